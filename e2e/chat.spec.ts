@@ -3,7 +3,7 @@ import { Chats } from '../sandbox/features/chat/chats.ts';
 import { findChromium } from '../scripts/chromium.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, openAs, test } from './fixtures';
 
-// A computer with a microphone, and room for the list beside the conversation.
+// A computer with a microphone, and a window wide enough for the list next to the conversation.
 test.use({
   viewport: { width: 1280, height: 800 },
   isMobile: false,
@@ -40,7 +40,7 @@ async function attach(page: Page, source: string) {
 const attachFile = (page: Page, source: string, file: Parameters<typeof chooseFiles>[2]) =>
   chooseFiles(page, () => attach(page, source), file);
 
-/** What each message says or holds, from top to bottom. */
+/** Returns the text or the kind of file of the last eight messages, from top to bottom. */
 const order = (page: Page) =>
   bubbles(page).evaluateAll((rows) =>
     rows
@@ -77,16 +77,16 @@ test('two people who exchange texts and files have the same messages, even after
   await recorder.getByRole('button', { name: 'Parar' }).click();
   await expect(bubbles(home).last().locator('audio')).toBeVisible();
 
-  // Nothing answers any more, neither calls nor the websocket.
+  // Neither the server's calls nor the websocket work any more.
   sandbox.faults.add({ call: '', status: 503 });
   sandbox.live.disconnect();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
-  // What is written next begins a line of its own.
+  // The next text that the user types begins on a new line.
   await expect(bar(home)).toHaveValue('Chegou?\n');
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
   sandbox.faults.clear();
-  // Written while nobody's websocket was back yet.
+  // This message is sent before the app has opened its websocket again.
   sandbox.get(Chats).post(1, sandbox.company.people[1], 'Cheguei agora');
 
   await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
@@ -115,7 +115,7 @@ test('messages that are pending when the app is closed are sent once, in order, 
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  // The first one arrives, though its answer is late.
+  // The first message arrives, but the response is late.
   sandbox.faults.add({ call: 'POST /chat/post', delay: 4_000 });
   for (const text of ['Um', 'Dois', 'Três']) await write(home, text);
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
@@ -136,12 +136,58 @@ test('if one of two messages with the same text fails, only that one is restored
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500, times: 1 });
+  const release = sandbox.faults.hold({ call: 'POST /chat/post', status: 503, times: 1 });
   for (const text of ['Sim', 'Sim']) await write(home, text);
+  release();
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
   await expect(bubbles(home).getByText('Sim', { exact: true })).toHaveCount(1);
   await expect(bar(home)).toHaveValue('Sim\n');
+});
+
+test('a message is sent once if the conversation failed to load, the response was lost and the app restarts', async ({
+  page: home,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /chat/1?', status: 503, times: 1 });
+  await conversation(home, 'Bruno Lima').click();
+  await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await loseResponse(home, '/chat/post');
+  await write(home, 'Uma vez');
+  await expect(bubbles(home).last()).toContainText('Uma vez');
+  await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  await expect(bar(home)).toHaveValue('');
+  await home.reload();
+  await openChat(home, 'Bruno Lima');
+  // Pending messages are sent within this time after a restart.
+  await home.waitForTimeout(4_000);
+  await expect(bubbles(home).getByText('Uma vez')).toHaveCount(1);
+  await expect(bar(home)).toHaveValue('');
+});
+
+test("with a server that returns stale data, the list shows a colleague's first message, and then the user's reply", async ({
+  page: home,
+  sandbox,
+  colleague,
+}) => {
+  const [ana, ...others] = sandbox.company.people;
+  const newcomer = others.at(-1)!;
+  sandbox.get(Chats).open(newcomer, [newcomer, ana]);
+  const newcomerPage = await colleague(newcomer.username, '/message');
+  await conversation(newcomerPage, 'Ana Souza').click();
+  await expect(conversation(home, 'Bruno Lima')).toBeVisible();
+  sandbox.faults.add({ behind: 2_000 });
+  await write(newcomerPage, 'Cheguei hoje');
+  const row = home.locator('app-conversation-row').first();
+  await expect(row).toContainText('Cheguei hoje');
+  await row.click();
+  await write(home, 'Boas-vindas!');
+  await expect(row).toContainText('Boas-vindas!');
+  // While stale lists arrive, the reply stays.
+  for (let i = 0; i < 20; i++) {
+    await home.waitForTimeout(200);
+    expect(await row.textContent()).toContain('Boas-vindas!');
+  }
 });
 
 test('a file that could not be sent stays in its conversation, where the user can try again', async ({
@@ -266,7 +312,7 @@ test('a second window does not send the pending messages of the first one, even 
   const other = await context.newPage();
   await other.goto(`${sandbox.url}/message`);
   await openChat(other, 'Bruno Lima');
-  // It would have taken over by now.
+  // By then, the second window would have sent the message too.
   await other.waitForTimeout(1_500);
   release();
   await expect(bubbles(other).last()).toContainText('Uma vez');
@@ -341,7 +387,7 @@ test('adding a member, renaming a group or leaving it succeeds when the server d
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Feijoada')).toBeVisible();
 
-  // Nor can anybody look at first.
+  // The check whether the user has left the group fails, too.
   await loseResponse(home, '/chat/*/status/EXCLUDED');
   sandbox.faults.add({ call: 'GET /chat/list', status: 503, times: 1 });
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
@@ -385,7 +431,7 @@ test.describe('on a phone', () => {
     await lookElsewhere(() => say(71, 75));
     const news = thread(home).getByRole('button', { name: 'Novas mensagens: 5' });
     await news.click({ trial: true });
-    // The list moves by itself while its rows come: a browser that is slow to tell of it does so after the tap.
+    // The list scrolls by itself while rows are added. A slow browser reports that only after the tap on the button.
     await news.evaluate((button: HTMLElement) => {
       const content = document.querySelector('page-message-detail ion-content');
       content?.shadowRoot?.querySelector('.inner-scroll')?.scrollBy({ top: -40, behavior: 'instant' });
@@ -403,7 +449,7 @@ test.describe('on a phone', () => {
   }) => {
     await openChat(home, 'Bruno Lima');
     const bubble = bubbles(home).last().locator('.bubble');
-    // The screen is still sliding in.
+    // Playwright waits here until the page has stopped sliding in.
     await bubble.click({ trial: true });
     const { x, y } = (await bubble.boundingBox())!;
     const touch = await home.context().newCDPSession(home);

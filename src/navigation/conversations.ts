@@ -7,7 +7,7 @@ import { Busy } from '../services/busy';
 import { recoverIfArrived } from '../services/until-reached';
 import { Navigation } from './navigation';
 
-/** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
+/** Reduces a user to the fields that all members of a conversation may see. The record may be a whole profile. */
 const participant = (user: UserTO): UserTO => {
   const { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team } = user;
   return { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team };
@@ -15,13 +15,13 @@ const participant = (user: UserTO): UserTO => {
 
 interface ConversationOptions {
   name?: string | null;
-  /** Lists the receivers before the signed-in user. */
+  /** Puts the signed-in user at the end of the list of participants instead of the beginning. */
   isReceiverFirst?: boolean;
-  /** What the user is told when the server refuses. */
+  /** The error that is displayed if the server rejects the request. */
   failure?: string;
 }
 
-/** The one place where conversations begin and end. */
+/** The server calls that create, list and leave conversations. */
 @Service()
 export class Conversations {
   private readonly api = inject(Api);
@@ -29,13 +29,13 @@ export class Conversations {
   private readonly account = inject(Account);
   private readonly navigation = inject(Navigation);
 
-  /** Opens the conversation between the signed-in user and the given one. */
+  /** Creates or finds the conversation between the signed-in user and another one, and opens its page. */
   async startConversation(user: UserTO, options?: ConversationOptions): Promise<void> {
     const chat = await this.create([user], { failure: 'Erro ao criar Conversa.', ...options });
     if (chat) await this.navigation.push('MessageDetailPage', { idChat: chat.id });
   }
 
-  /** The conversation of the signed-in user with the others; nothing when the server refuses. */
+  /** Creates a conversation behind a loading indicator. Returns undefined if the server has rejected it. */
   async create(others: readonly UserTO[], options: ConversationOptions = {}): Promise<ChatTO | undefined> {
     const chat = await this.busy.run(
       this.request(others, options),
@@ -44,21 +44,21 @@ export class Conversations {
     return chat.ok ? chat.value : undefined;
   }
 
-  /** All that the user takes part in, the liveliest first. */
+  /** Loads the user's conversations, the one with the latest message first. */
   list(): Observable<ChatTO[]> {
     return this.api.getList<ChatTO>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
   }
 
-  /** Takes a conversation off the user's list; a group is left. */
+  /** Removes a conversation from the user's list. If it is a group, the user leaves it. */
   exclude(id: number): Observable<unknown> {
     const isGone = (chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id);
-    // Whoever is out already is refused.
+    // After a lost response, a second attempt is rejected because the user has already left. So every error is checked.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
       .pipe(recoverIfArrived(this.list(), isGone, () => true));
   }
 
-  /** For a form, which waits for the answer itself. */
+  /** Creates a conversation without a loading indicator. Forms have their own. */
   request(
     others: readonly UserTO[],
     { name = null, isReceiverFirst = false }: ConversationOptions = {},

@@ -1,6 +1,6 @@
 import type { ChatPostTO, TypingTO } from './records';
 
-/** Over the websocket, numbers and flags may come as text, and fields may be missing. */
+/** A record from the websocket: numbers and booleans may be strings, and fields may be missing. */
 type Received<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
 
 const flag = (value: unknown): boolean => value === true || value === 'true';

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { MessageBar } from '../message-bar/message-bar';
 import type { CommentThread } from './comment-thread';
 
-/** The bar that writes into a thread of comments. It stands after the screen's `ion-content`. */
+/** The message bar for a `CommentThread`. Place it after the page's `ion-content`. */
 @Component({
   selector: 'app-comment-bar',
   imports: [MessageBar],

@@ -7,7 +7,7 @@ import { PersonNamePipe } from '../people/name-pipes';
 import { SpanHtml } from '../text/span-html';
 import { TranslationNote } from '../text/translation-note';
 
-/** What somebody said, with when and in which language. */
+/** A comment with its author, its age and a note if it has been translated. */
 @Component({
   selector: 'app-comment-row',
   imports: [Avatar, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslationNote],
@@ -61,7 +61,7 @@ import { TranslationNote } from '../text/translation-note';
 })
 export class CommentRow {
   readonly comment = input.required<CommentTO>();
-  /** The author's photo leads to their profile. */
+  /** If true, a click on the author's picture opens their profile. */
   readonly opensProfile = input(false);
 
   private readonly navigation = inject(Navigation);

@@ -11,7 +11,7 @@ import { getStaleReadsEnd } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
-import { CommentThread } from './comment-thread';
+import { type CommentSource, CommentThread } from './comment-thread';
 
 class NoObserver {
   observe = vi.fn();
@@ -24,38 +24,50 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 
 afterEach(() => void vi.restoreAllMocks());
 
-const settle = () => new Promise((resolve) => setTimeout(resolve));
+const ana = { id: 1 };
+const source: CommentSource = { list: () => ['/list'], create: '/create', remove: () => '/1' };
 
-async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
-  const answers: Subject<CommentTO>[] = [];
-  const [toast, withdraw] = [vi.fn(), vi.fn()];
+const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
+/** From now on, the server's responses are no longer considered stale. */
+const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getStaleReadsEnd());
+
+/** Displays the comments of a post. Comments added to `stored` are in the server's next response. */
+async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {
+  /** The responses to sent comments, in the order of sending. */
+  const responses: Subject<CommentTO>[] = [];
+  const [presentToast, withdrawToast] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
-  const post = () => (answers.push(new Subject()), answers.at(-1)!);
+  const post = () => (responses.push(new Subject()), responses.at(-1)!);
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
-      { provide: Api, useValue: { get: () => first ?? list(), getList: list, post } },
-      { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
+      { provide: Api, useValue: { get: () => firstResponse ?? list(), getList: list, post } },
+      { provide: Account, useValue: { loggedUser: () => ana } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
-      { provide: Messages, useValue: { presentToast: toast, translate: String, withdraw } },
+      { provide: Messages, useValue: { presentToast, translate: String, withdraw: withdrawToast } },
     ],
   });
   const fixture = TestBed.createComponent(CommentThread);
-  fixture.componentRef.setInput('source', { list: () => ['/list'], create: '/create', remove: () => '/1' });
+  fixture.componentRef.setInput('source', source);
   fixture.componentRef.setInput('id', 7);
   fixture.componentRef.setInput('count', stored.length);
   await fixture.whenStable();
   const page = fixture.nativeElement as HTMLElement;
-  const shown = async () => {
+  const readTexts = async () => {
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw };
+  return { fixture, comments: fixture.componentInstance, responses, readTexts, presentToast, withdrawToast };
 }
 
-it('replaces and removes each comment on its way by itself, one after the other', async () => {
-  const { comments, answers, shown } = await thread([{ id: 1, comment: 'old' }]);
+const loseResponse = async (response: Subject<CommentTO>) => {
+  response.error(new HttpErrorResponse({ status: 504 }));
+  await waitForPromises();
+};
+
+it('each pending comment is replaced by its stored one, or restored to the message field if it is rejected', async () => {
+  const { comments, responses, readTexts } = await openThread([{ id: 1, comment: 'old' }]);
   const send = (text: string) => {
     comments.write(text);
     void comments.doComment(text);
@@ -63,122 +75,117 @@ it('replaces and removes each comment on its way by itself, one after the other'
   send('first <i>');
   send('second');
   comments.write('third');
-  expect(await shown()).toEqual(['second', 'first <i>', 'old']);
+  expect(await readTexts()).toEqual(['second', 'first <i>', 'old']);
   expect(comments.total()).toBe(3);
 
-  answers[0].error(new Error('refused'));
-  await settle();
-  answers[1].next({ id: 2, comment: 'second, stored', user: { id: 1 } });
-  await settle();
-  expect(await shown()).toEqual(['second, stored', 'old']);
+  responses[0].error(new Error('rejected'));
+  await waitForPromises();
+  responses[1].next({ id: 2, comment: 'second, stored', user: ana });
+  await waitForPromises();
+  expect(await readTexts()).toEqual(['second, stored', 'old']);
   expect(comments.total()).toBe(2);
   expect(comments.draft()).toBe('first <i>\nthird');
 });
 
-it('keeps to what others write and take away, also of what was written here', async () => {
+it("a refresh adds and removes other people's comments, but keeps a new one that stale data lacks", async () => {
   const bruno = { id: 2 };
-  const all: CommentTO[] = [];
-  const { fixture, comments, answers, shown } = await thread(all);
-  const others = async (...change: [start: number, count: number, ...comments: CommentTO[]]) => {
-    all.splice(...change);
+  const stored: CommentTO[] = [];
+  const { fixture, comments, responses, readTexts } = await openThread(stored);
+  /** Changes the server's comments with `splice`, and refreshes the list by raising the counter. */
+  const changeAndRefresh = async (...change: [start: number, count: number, ...comments: CommentTO[]]) => {
+    stored.splice(...change);
     fixture.componentRef.setInput('count', (comments.count() ?? 0) + 10);
     await fixture.whenStable();
-    await settle();
-    return await shown();
+    await waitForPromises();
+    return await readTexts();
   };
-  expect(await others(0, 0, { id: 2, comment: 'two' }, { id: 1, comment: 'one', user: bruno })).toEqual([
-    'two',
-    'one',
-  ]);
+  const [one, two] = [
+    { id: 1, comment: 'one', user: bruno },
+    { id: 2, comment: 'two' },
+  ];
+  expect(await changeAndRefresh(0, 0, two, one)).toEqual(['two', 'one']);
   void comments.doComment('mine');
-  await settle();
-  const mine: CommentTO = { id: 3, comment: 'mine', user: { id: 1 } };
-  answers[0].next(mine);
-  await settle();
-  // The server lists it late.
-  expect(await shown()).toEqual(['mine', 'two', 'one']);
-  vi.spyOn(performance, 'now').mockReturnValue(getStaleReadsEnd());
-  expect(await others(0, 1, { id: 4, comment: 'four', user: bruno }, mine)).toEqual(['four', 'mine', 'one']);
-  expect(await others(1, 1)).toEqual(['four', 'one']);
+  await waitForPromises();
+  const mine: CommentTO = { id: 3, comment: 'mine', user: ana };
+  responses[0].next(mine);
+  await waitForPromises();
+  expect(await readTexts()).toEqual(['mine', 'two', 'one']);
+  letServerCatchUp();
+  const four = { id: 4, comment: 'four', user: bruno };
+  expect(await changeAndRefresh(0, 1, four, mine)).toEqual(['four', 'mine', 'one']);
+  expect(await changeAndRefresh(1, 1)).toEqual(['four', 'one']);
 });
 
-it('counts what was written here until the record that comes knows of it', async () => {
-  const { fixture, comments, answers } = await thread([{ id: 1, comment: 'old' }]);
-  fixture.componentRef.setInput('source', { ...comments.source(), paged: true });
+it('the total includes new comments until the counter of the post has been refreshed', async () => {
+  const { fixture, comments, responses } = await openThread([{ id: 1, comment: 'old' }]);
+  fixture.componentRef.setInput('source', { ...source, paged: true });
   await fixture.whenStable();
   void comments.doComment('one');
-  await settle();
-  answers[0].next({ id: 2, comment: 'one' });
-  await settle();
+  await waitForPromises();
+  responses[0].next({ id: 2, comment: 'one' });
+  await waitForPromises();
   void comments.doComment('two');
   expect(comments.total()).toBe(3);
   fixture.componentRef.setInput('count', 6);
   expect(comments.total()).toBe(7);
 });
 
-it('keeps a comment that is refused after its screen was left', async () => {
-  const { fixture, comments, answers, toast } = await thread([]);
+it('a comment that is rejected after the user has left the page is in its message field when the page opens again', async () => {
+  const { fixture, comments, responses, presentToast } = await openThread([]);
   void comments.doComment('late');
-  await settle();
+  await waitForPromises();
   fixture.destroy();
-  answers[0].error(new Error('refused'));
-  await settle();
-  const again = TestBed.createComponent(CommentThread);
-  again.componentRef.setInput('source', { list: () => ['/list'], create: '/create', remove: () => '/1' });
-  again.componentRef.setInput('id', 7);
-  expect(again.componentInstance.draft().trimEnd()).toBe('late');
-  expect(toast).toHaveBeenCalledOnce();
+  responses[0].error(new Error('rejected'));
+  await waitForPromises();
+  const reopened = TestBed.createComponent(CommentThread);
+  reopened.componentRef.setInput('source', source);
+  reopened.componentRef.setInput('id', 7);
+  expect(reopened.componentInstance.draft().trimEnd()).toBe('late');
+  expect(presentToast).toHaveBeenCalledOnce();
 });
 
-it('sends a comment without an answer again only if it has not arrived', async () => {
-  const ana = { id: 1 };
-  const stored: CommentTO[] = [{ id: 1, comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana }];
-  const { comments, answers, shown, withdraw } = await thread(stored);
-  for (const hasArrived of [false, true]) {
-    void comments.doComment('Oi, @rui');
-    await settle();
-    if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
-    await settle();
-    answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
-    await vi.waitFor(() => expect(comments.draft().trimEnd()).toBe(hasArrived ? '' : 'Oi, @rui'));
-    // The message of the failure is no longer true.
-    await vi.waitFor(() => expect(withdraw).toHaveBeenCalledTimes(hasArrived ? 2 : 0));
-  }
-  expect(answers).toHaveLength(2);
-  expect(await shown()).toHaveLength(2);
+it('a restored comment is removed from the message field, with its error, when the comment appears after all', async () => {
+  const mention: CommentTO = { comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana };
+  const stored: CommentTO[] = [{ id: 1, ...mention }];
+  const { fixture, comments, responses, readTexts, withdrawToast } = await openThread(stored);
+  void comments.doComment('Oi, @rui');
+  await waitForPromises();
+  await loseResponse(responses[0]);
+  expect(comments.draft().trimEnd()).toBe('Oi, @rui');
+  expect(withdrawToast).not.toHaveBeenCalled();
+  stored.unshift({ id: 2, ...mention });
+  letServerCatchUp();
+  fixture.componentRef.setInput('count', 10);
+  await vi.waitFor(() => expect(withdrawToast).toHaveBeenCalledOnce());
   expect(comments.draft()).toBe('');
+  expect(await readTexts()).toHaveLength(2);
 });
 
-it('the same comment three times without an answer stands there as often as it was sent', async () => {
-  const ana = { id: 1 };
+it('of three comments with the same text, those that the server has not received are restored', async () => {
   const stored: CommentTO[] = [];
-  const { comments, answers, shown } = await thread(stored);
+  const { comments, responses, readTexts } = await openThread(stored);
   for (let i = 0; i < 3; i++) void comments.doComment('ok');
-  // Two of them arrive, one of these with an answer.
-  for (let id = 1; id <= 3; id++) {
-    await settle();
-    const comment = { id, comment: 'ok', user: ana };
-    if (id < 3) stored.unshift(comment);
-    if (id === 1) answers[0].next(comment);
-    else answers[id - 1].error(new HttpErrorResponse({ status: 0 }));
-  }
-  await settle();
-  expect(await shown()).toEqual(['ok', 'ok']);
-  expect(comments.draft().trimEnd()).toBe('ok');
-  void comments.doComment('ok');
-  await settle();
-  expect(answers).toHaveLength(4);
+  await waitForPromises();
+  await loseResponse(responses[0]);
+  // The outbox waits until the server can't return stale data any more.
+  await vi.waitFor(() => expect(responses).toHaveLength(2), 5_000);
+  stored.unshift({ id: 2, comment: 'ok', user: ana });
+  // The response lacks the author.
+  responses[1].next({ id: 2, comment: 'ok' });
+  await vi.waitFor(() => expect(responses).toHaveLength(3));
+  await loseResponse(responses[2]);
+  expect(await readTexts()).toEqual(['ok']);
+  expect(comments.draft().trimEnd()).toBe('ok\nok');
 });
 
-it('takes no older comment with the same words, which was not on show yet, for what was sent', async () => {
-  const { comments, answers } = await thread([{ id: 1, comment: 'Parabéns!', user: { id: 1 } }], NEVER);
+it('an older comment with the same text is not mistaken for the new one, even if the list has not loaded yet', async () => {
+  const { comments, responses } = await openThread([{ id: 1, comment: 'Parabéns!', user: ana }], NEVER);
   void comments.doComment('Parabéns!');
-  await settle();
-  answers[0].error(new HttpErrorResponse({ status: 504 }));
-  await settle();
+  await waitForPromises();
+  await loseResponse(responses[0]);
   expect(comments.draft().trimEnd()).toBe('Parabéns!');
+  letServerCatchUp();
   void comments.doComment(comments.draft());
-  await settle();
-  expect(answers).toHaveLength(2);
+  await vi.waitFor(() => expect(responses).toHaveLength(2));
   expect(comments.draft()).toBe('');
 });

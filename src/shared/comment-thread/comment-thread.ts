@@ -35,20 +35,20 @@ import { CommentRow } from './comment-row';
 
 addIcons({ ellipsisHorizontal, trash });
 
-/** Where the comments of a kind of content are kept. */
+/** The server calls for the comments on one kind of content, such as articles. */
 export interface CommentSource {
-  /** The call for the comments of the content with the id, for `length` of them after the `first` ones. */
+  /** Returns the path and query that load `length` comments on a record, after the `first` newest ones. */
   list: (id: number, first: number, length: number) => [path: string, query?: Query];
-  /** The call hands out pages; else it answers with all comments. */
+  /** True if the server returns the comments in pages. Otherwise it returns all of them at once. */
   paged?: boolean;
-  /** Takes `{text, id}`. */
+  /** The path that a new comment is posted to, as `{text, id}`. The id is that of the record. */
   create: string;
   remove: (commentId: number) => string;
 }
 
 const PAGE_SIZE = 10;
 
-/** Most pods keep their comments alike, but call the size of a page differently. */
+/** Returns the server calls for comments that most pods have. `size` is the query parameter for the page size. */
 export const toComments = (pod: string, size = 'maxResults'): CommentSource => ({
   list: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
   paged: true,
@@ -60,8 +60,8 @@ const NOT_SENT = 'Erro ao inserir seu comentário';
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 /**
- * The comments at the end of a detail screen. The screen says where they are kept, and finds the thread
- * with `viewChild(CommentThread)`, for the bar to write into and to show how many there are:
+ * The comments at the end of a detail page, newest first. The page needs the component, found with
+ * `viewChild(CommentThread)`, for the message bar and for the total:
  *
  *     <app-comment-thread
  *       [source]="comments"
@@ -71,6 +71,9 @@ const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em 
  *     />
  *     ...
  *     <app-comment-bar [thread]="thread()" />
+ *
+ * `Outbox` sends new comments. They are displayed as pending until the server returns them. If one fails, its text is
+ * restored to the message field.
  */
 @Component({
   selector: 'app-comment-thread',
@@ -80,13 +83,13 @@ const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em 
 })
 export class CommentThread {
   readonly source = input.required<CommentSource>();
-  /** Of the content; nothing is loaded while it is missing. */
+  /** The id of the record with the comments. Nothing is loaded while it is missing. */
   readonly id = input<number>();
-  /** How many comments the content's record counts. */
+  /** The number of comments according to that record. */
   readonly count = input<number>();
-  /** A dialog's own title may say it already. */
+  /** The heading above the comments. A dialog whose title is "Comentários" passes an empty text. */
   readonly heading = input('Comentários');
-  /** May remove anybody's comments. */
+  /** The user has permission to delete all comments, not only their own. */
   readonly manager = input(false);
 
   private readonly api = inject(Api);
@@ -104,23 +107,23 @@ export class CommentThread {
     const { list, paged } = this.source();
     return id === undefined || (first && !paged) ? undefined : this.api.get(...list(id, first, length));
   });
-  /** What was commented on has been deleted. */
+  /** The record with the comments has been deleted. */
   readonly isGone = computed(() => {
     const error = this.stored.error();
     return this.stored.state() === 'failed' && isNotFound(error);
   });
-  private readonly place = computed(() => {
+  private readonly draftKey = computed(() => {
     const id = this.id();
-    // The screen may ask how many there are before it has said of what.
+    // Until the post or article has loaded, its id is missing.
     return id === undefined ? '' : `${this.source().create} ${id}`;
   });
-  /** The newest comments that are the user's own. */
+  /** The user's own comments in the newest page. `Outbox` looks for sent texts among them. */
   private readonly own = computed(() => {
     const rows = this.stored.rows();
     return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
   });
-  /** On their way, perhaps from a screen that was left. */
-  private readonly sending = this.outbox.watchPendingTexts(this.place, this.own);
+  /** Comments that are being sent, even if the user has left the page and come back. */
+  private readonly sending = this.outbox.watchPendingTexts(this.draftKey, this.own);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -131,7 +134,10 @@ export class CommentThread {
     }));
     return uniqueById([...sending.reverse(), ...this.stored.rows()]);
   });
-  /** The rows to draw. Pending comments have no id yet, but a key of their own, counted from the end. */
+  /**
+   * The rows for `*row`, which needs an id for each of them. A pending comment gets one from its position, counted from
+   * the end.
+   */
   protected readonly rows = {
     rows: computed(() =>
       this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
@@ -140,62 +146,62 @@ export class CommentThread {
     displayed: this.stored.displayed,
   };
 
-  /** The last comment written here has arrived. */
+  /** The last comment that the user has sent has arrived. Screen readers announce it. */
   protected readonly hasArrived = signal(false);
 
-  /** How many more there are than the record counts, until that is loaded anew. */
+  /** How many comments the user has added since the record was loaded. Its `count` doesn't include them. */
   private readonly added = linkedSignal({ source: this.count, computation: () => 0 });
   readonly total = computed(() => {
     const [count, { length }] = [this.count(), this.comments()];
     const isWhole = this.stored.state() === 'loaded' && !(this.source().paged && this.stored.hasMore());
     if (count === undefined || isWhole) return length;
-    // Others may have written since.
+    // The count may include newer comments by other people that have not loaded yet.
     return Math.max(length, count + this.added() + this.sending().length);
   });
 
-  /** What is being written. It outlives the screen. */
-  readonly draft = computed(() => this.drafts.read(this.place()));
+  /** The text in the message field. It is stored on the device. */
+  readonly draft = computed(() => this.drafts.read(this.draftKey()));
 
   private isLeft = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     whileVisible(() => this.stored.refresh());
-    // Perhaps it was sent from a screen that has been left.
+    // The comment may have been sent from a page that the user has left since.
     this.events.listen('commented', ({ place, comment }) => {
-      if (place !== this.place()) return;
+      if (place !== this.draftKey()) return;
       this.added.update((count) => count + 1);
       this.stored.change((rows) => uniqueById([comment, ...rows]));
     });
     effect(() => {
       const count = this.count() ?? 0;
-      // The content was loaded anew, and counts what others have written.
+      // If the refreshed record counts more comments than are displayed, other people have added some.
       untracked(() => {
         if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.refresh();
       });
     });
-    effect(() => void this.outbox.restoreInterrupted(this.place()));
+    effect(() => void this.outbox.restoreInterrupted(this.draftKey()));
     effect(() => {
-      if (this.outbox.removeArrived(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
+      if (this.outbox.removeArrived(this.draftKey(), this.own())) this.messages.withdraw(NOT_SENT);
     });
   }
 
   write(text: string): void {
-    this.drafts.write(this.place(), text);
+    this.drafts.write(this.draftKey(), text);
   }
 
   async doComment(text: string): Promise<void> {
     const id = this.id();
     if (!text || id === undefined) return;
-    const place = this.place();
+    const draftKey = this.draftKey();
     this.hasArrived.set(false);
     this.scrollToNewest();
-    const outcome = await this.outbox.send(place, text, {
+    const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
           tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
-          map((page) => this.ownOf(page)),
+          map(() => this.ownOf(this.stored.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
       canTypeMeanwhile: true,
@@ -203,17 +209,20 @@ export class CommentThread {
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
-      if (comment) this.events.publish('commented', { place, comment });
+      // The response may lack the author. The outbox must recognise the comment as the user's own. Otherwise it mistakes it
+      // for the next one with the same text.
+      const user = comment?.user ?? this.account.loggedUser();
+      if (comment) this.events.publish('commented', { place: draftKey, comment: { ...comment, user } });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
       return;
     }
-    // Of what was commented on and is gone, the screen says so itself.
+    // If the record has been deleted, the page itself displays that.
     if (this.isLeft || !isNotFound(outcome.error))
       void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
   }
 
-  /** The user's own comments, as they are looked for. */
+  /** Returns the user's own comments in the form that `Outbox` needs. */
   private ownOf(comments: readonly CommentTO[]) {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwn(comment))
@@ -240,7 +249,7 @@ export class CommentThread {
     this.added.update((count) => count - 1);
   }
 
-  /** The screen's end; of a long thread its beginning, where new comments stand. */
+  /** Scrolls to the newest comments, which are at the top of the component. */
   private scrollToNewest(): void {
     setTimeout(() => {
       if (!this.isLeft) this.host.scrollIntoView({ behavior: 'smooth' });

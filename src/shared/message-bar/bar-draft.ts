@@ -9,7 +9,7 @@ import { Outbox, type OwnMessage } from './outbox';
 interface BarOptions<Thread> {
   /** The key under which the draft is stored. It names the record that the text belongs to. */
   place: () => string;
-  /** The thread that the text is added to, once it has loaded. */
+  /** Returns the record or the list that the text is added to, or undefined until it has loaded. */
   thread: () => Thread | undefined;
   loadThread: () => Observable<Thread>;
   getOwnMessages: (thread: Thread) => readonly OwnMessage[];

@@ -181,7 +181,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       noClip: 'Erro ao gravar o vídeo',
       quality: 70,
     });
-    // The user can go on with a text about the file.
+    // While the file is being sent, the user can type a text about it.
     if (upload) this.bar()?.focus();
     await this.thread.uploads.add(upload);
   }

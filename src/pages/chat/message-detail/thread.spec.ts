@@ -5,10 +5,11 @@ import {
   type TestRequest,
 } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
 import { readChatPost } from '../../../records/chat-records';
-import type { PodTO } from '../../../records/records';
+import type { ChatPostTO, PodTO } from '../../../records/records';
+import { STALE_READS_MS } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
@@ -17,7 +18,10 @@ import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';
 
-const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
+const waitForPromises = () =>
+  vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
+/** After this time, the outbox trusts the server's lists to contain every message that has arrived. */
+const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_READS_MS + 100);
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
 /** Creates the messages with the ids from `from` to `to`. */
@@ -212,6 +216,7 @@ it('texts without a response are restored to the message field in their order, b
 it.each([false, true])(
   'a restored text is sent again only if its message has not arrived (arrived: %s)',
   async (isThere) => {
+    vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
     const before = threads.open(7);
     void before.refresh();
@@ -224,7 +229,7 @@ it.each([false, true])(
     const thread = threads.open(7);
     expect(thread.draft().trimEnd()).toBe('Oi');
     void thread.send('Oi');
-    await waitForPromises();
+    await waitForFreshData();
     expect(takeSendRequests()).toHaveLength(0);
     await respondWithPage(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
     expect(takeSendRequests()).toHaveLength(isThere ? 0 : 1);
@@ -268,6 +273,7 @@ it('a message without a response is restored to the message field after 20 secon
 });
 
 it('after a reload, pending messages are sent, except those that have already arrived', async () => {
+  vi.useFakeTimers();
   await store.set('chat:7', { id: 7, posts: createPosts(1, 2) });
   const before = await openLoadedThread(createPosts(1, 2));
   for (const text of ['a', 'b', 'c']) void before.send(text);
@@ -280,6 +286,7 @@ it('after a reload, pending messages are sent, except those that have already ar
   await waitForPromises();
   void thread.send('d');
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
+  await waitForFreshData();
   const posts = [...createPosts(1, 2), post(3, { content: 'a', myPost: true })];
   await respondWithPage(0, posts);
   for (const [i, content] of ['b', 'c', 'd'].entries()) {
@@ -304,21 +311,52 @@ it('stored messages are displayed even if the server has failed before they were
   expect(ids(thread)).toEqual([1, 2, 3]);
 });
 
-it('of several restored messages with the same text, only those that have not arrived are sent again', async () => {
+it.each([
+  ['first and second', [0, 1]],
+  ['first and third', [0, 2]],
+  ['second and third', [1, 2]],
+])(
+  'of three messages with the same text, the %s are restored if the server has not received them',
+  async (_case, lost) => {
+    vi.useFakeTimers();
+    const thread = await openLoadedThread();
+    for (let i = 0; i < 3; i++) void thread.send('ok');
+    const posts: ChatPostTO[] = [];
+    const respondWithPages = async () => {
+      for (const call of server.match((call) => call.url.endsWith('/chat/7')))
+        if (!call.cancelled) call.flush({ id: 7, posts });
+      await waitForPromises();
+    };
+    for (let i = 0; i < 3; i++) {
+      await waitForFreshData();
+      await respondWithPages();
+      const [call] = takeSendRequests();
+      if (lost.includes(i)) call.error(new ProgressEvent('error'));
+      else {
+        posts.push(post(i + 1, { content: 'ok', myPost: true }));
+        call.flush('');
+        thread.receive(posts[0], true);
+      }
+      await waitForPromises();
+      await respondWithPages();
+    }
+    expect(texts(thread)).toEqual(['ok']);
+    expect(thread.draft().trimEnd()).toBe('ok\nok');
+  },
+);
+
+it('if restored texts are sent again together, those that have arrived are left out', async () => {
+  vi.useFakeTimers();
   const thread = await openLoadedThread();
-  for (let i = 0; i < 3; i++) void thread.send('ok');
+  for (const text of ['a', 'b', 'c']) void thread.send(text);
   for (let i = 0; i < 3; i++) {
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
   }
-  expect(thread.draft().trimEnd()).toBe('ok\nok\nok');
-  void thread.send('ok\nok\nok');
-  await waitForPromises();
-  const copies = [1, 2].map((id) => post(id, { content: 'ok', myPost: true }));
-  await respondWithPage(0, copies);
-  expect(takeSendRequests().map(({ request }): unknown => request.body)).toEqual([
-    { chatId: 7, content: 'ok', attachment: {} },
-  ]);
+  void thread.send(thread.draft());
+  await waitForFreshData();
+  await respondWithPage(0, [post(1, { content: 'b', myPost: true })]);
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a\nc' }]);
 });
 
 it('older messages are loaded even if they were requested before the newest page had arrived', async () => {
@@ -332,20 +370,44 @@ it('older messages are loaded even if they were requested before the newest page
   expect(ids(thread)).toHaveLength(40);
 });
 
-it('an older message with the same text is not mistaken for the new one, even if it loads after sending', async () => {
+describe('a message in a conversation that has failed to load', () => {
   // The last one was sent from another device, and this one doesn't know it yet.
   const posts = [...createPosts(1, 2), post(5, { content: 'Ok', myPost: true })];
-  const thread = createThread();
-  void thread.send('Ok');
-  await waitForPromises();
-  expectPageRequest(0).error(new ProgressEvent('error'));
-  await waitForPromises();
-  void thread.refresh();
-  await respondWithPage(0, posts);
-  await loseResponse(takeSendRequests()[0]);
-  void thread.refresh();
-  await respondWithPage(0, posts);
-  expect(thread.draft().trimEnd()).toBe('Ok');
+  const sendAfterFailure = async () => {
+    const thread = createThread();
+    void thread.refresh();
+    expectPageRequest(0).error(new ProgressEvent('error'));
+    await waitForPromises();
+    void thread.send('Ok');
+    await waitForPromises();
+    return thread;
+  };
+
+  it.each([
+    [
+      'is displayed once if it has arrived without a response',
+      [post(6, { content: 'Ok', myPost: true })],
+      '',
+    ],
+    ['is restored to the message field if only an older one has the same text', [], 'Ok'],
+  ])('%s', async (_case, arrived, draft) => {
+    const thread = await sendAfterFailure();
+    await respondWithPage(0, posts);
+    takeSendRequests()[0].error(new ProgressEvent('error'));
+    await waitForPromises();
+    await respondWithPage(0, [...posts, ...arrived]);
+    expect(texts(thread)).toEqual(['m1', 'm2', 'Ok', ...arrived.map(({ content }) => content)]);
+    expect(thread.draft().trimEnd()).toBe(draft);
+  });
+
+  it('is not sent while the conversation still does not load, as it could not be recognised there', async () => {
+    const thread = await sendAfterFailure();
+    expectPageRequest(0).error(new ProgressEvent('error'));
+    await waitForPromises();
+    expect(takeSendRequests()).toHaveLength(0);
+    expect(thread.draft().trimEnd()).toBe('Ok');
+    expect(toasts).toHaveLength(1);
+  });
 });
 
 async function attachFile(thread: Thread) {

@@ -105,11 +105,7 @@ export class Thread extends Transcript {
       getOwnMessages: () => (this.state() === 'loaded' ? this.ownMessages() : undefined),
       loadOwnMessages: () => this.loadOwnMessages(),
       canTypeMeanwhile: true,
-      send: (content) => {
-        // Until the conversation has loaded, the new message can't be recognised in it: the response must do.
-        const hasLoaded = this.state() === 'loaded';
-        return this.sendPost({ content }, () => !hasLoaded || !this.pendingTexts().includes(content));
-      },
+      send: (content, isSent) => this.sendPost({ content }, () => this.ownMessages().some(isSent)),
     });
     this.ownMessageAdded.next();
     const outcome = await sending;

@@ -4,14 +4,14 @@ import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular/
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 'ionicons/icons';
-import { defer, map, Observable } from 'rxjs';
+import { debounceTime, defer, map, Observable, Subject } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import { isBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
+import { AppEvents, getStaleReadsEnd, STALE_READS_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
@@ -70,8 +70,13 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly range = signal<Segment>('conversations');
   private readonly isOpen = signal(false);
 
-  /** Messages that have arrived since the list was requested. The response may lack them, so they are added to it. */
-  private receivedSinceRequest: ChatPostTO[] = [];
+  /** Emits when the list is reloaded right after a change. The response may be stale, so a refresh follows later. */
+  private readonly reloadedAfterChange = new Subject<void>();
+  /**
+   * The latest messages from the websocket. They are added to each response with the list, which may lack them because the
+   * server returns stale data.
+   */
+  private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storedAs: CHAT_LIST_KEY,
   });
@@ -94,6 +99,9 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     refreshOnReturn(this.items);
     // Without a websocket, new messages can only be found by refreshing the list.
     whileVisible(() => this.socket.isOpen() || this.items.refresh());
+    this.reloadedAfterChange
+      .pipe(debounceTime(STALE_READS_MS), takeUntilDestroyed())
+      .subscribe(() => this.items.refresh());
     this.subscribeToEvents();
     // Keeps the menu's counter equal to the sum of the list's badges.
     effect(() => {
@@ -184,18 +192,23 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 
   private receive(post: ChatPostTO): void {
-    this.receivedSinceRequest.push(post);
+    this.recentPosts.push({ post, staleReadsEnd: getStaleReadsEnd() });
     this.setTypingLabel(post.chatId, undefined);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
-    if (chat) this.items.change((chats) => addPost(chats, post, userId));
+    this.items.change((chats) => addPost(chats, post, userId));
     // If the user has written on another device, they may have read the earlier messages there. Only the server knows.
-    if (!chat || (chat.unreadedPosts && isBy(post, userId))) this.items.reload();
+    if (!chat || (chat.unreadedPosts && isBy(post, userId))) this.reloadAfterChange();
   }
 
   /** Repeats a pending request for the list: its response may be from before the change. */
   private repeatPendingRequest(): void {
-    if (this.items.state() === 'loading') this.items.reload();
+    if (this.items.state() === 'loading') this.reloadAfterChange();
+  }
+
+  private reloadAfterChange(): void {
+    this.items.reload();
+    this.reloadedAfterChange.next();
   }
 
   private setTypingLabel(chatId: number, label: string | undefined): void {
@@ -207,13 +220,14 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private getChatList(): Observable<ChatTO[]> {
     return defer(() => {
-      this.receivedSinceRequest = [];
+      const now = performance.now();
+      this.recentPosts = this.recentPosts.filter(({ staleReadsEnd }) => staleReadsEnd > now);
       return this.conversations.list();
     }).pipe(
       map((chats) => {
         const userId = this.account.loggedUser()?.id;
         return [
-          ...this.receivedSinceRequest.reduce((rows, post) => addPost(rows, post, userId), readChats(chats)),
+          ...this.recentPosts.reduce((rows, { post }) => addPost(rows, post, userId), readChats(chats)),
         ];
       }),
     );
