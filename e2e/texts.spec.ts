@@ -121,6 +121,34 @@ for (const { screen, params, record } of [
     expect(record(sandbox).description).toBe(`${link}<ul><li>Caneta</li></ul><p>${mention} hoje</p>`);
   });
 
+test('pasted cells replace the text of selected cells, and a corrected e-mail address leads to itself', async ({
+  open,
+}) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const paste = (html: string) =>
+    text.evaluate((field, html) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', html);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    }, html);
+  await text.click();
+  await paste(
+    '<table><tr><th>A</th><th>B</th></tr><tr><td>1</td><td>2</td></tr></table><p><a href="mailto:rh@exemplo.or">rh@exemplo.or</a></p>',
+  );
+  await page.keyboard.type('g');
+  await expect(text.locator('a')).toHaveAttribute('href', 'mailto:rh@exemplo.org');
+
+  await text.evaluate((field) => {
+    const [first, last] = [...field.querySelectorAll('td p')];
+    getSelection()!.setBaseAndExtent(first, 0, last, 1);
+  });
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  await paste('<table><tr><td>3</td><td>4</td></tr><tr><td>5</td><td>6</td></tr></table>');
+  await expect(text.locator('tr')).toHaveText(['AB', '34', '56']);
+  await expect(text.locator('table')).toHaveCount(1);
+});
+
 test('the arrow of the search, tapped twice, leaves the screen beneath it open', async ({ open }) => {
   const page = await open('NewsDetail', { id: 1 });
   const hashtag = page.locator('page-news-detail .hashtag').first();

@@ -78,6 +78,17 @@ const format = (name: string, tags: string, style: string, values: RegExp): Mark
 const other = (tags: string, priority: number): MarkSpec =>
   element('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: tagOf }] });
 
+/**
+ * A link and the scheme that its text leaves out of its address, such as "mailto:". Empty if the text is the whole address,
+ * `null` if it is something else.
+ */
+export function readLink(link: HTMLElement) {
+  const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
+  const [scheme = null] =
+    (text && address.endsWith(text) && /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))) || [];
+  return { ...tagOf(link), scheme };
+}
+
 const isEnd = ({ nextSibling, parentElement }: Element) =>
   !nextSibling && !!parentElement?.matches(`${BLOCKS}, ${PLACES}`);
 
@@ -119,7 +130,10 @@ export const schema = new Schema({
   marks: {
     // Around a link, and further down within it: in a coloured text it keeps its own colour, unless its words have one.
     other: other('*', 10),
-    link: element('a', {}),
+    link: element('a', {
+      attrs: { html: {}, scheme: { default: null } },
+      parseDOM: [{ tag: 'a', getAttrs: readLink }],
+    }),
     mention: element(MENTION, { inclusive: false }),
     within: other(`:is(a, ${MENTION}) *`, 11),
     bold: format('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),

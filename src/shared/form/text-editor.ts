@@ -32,7 +32,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { cleanPasted, elementOf, schema } from './rich-text';
+import { cleanPasted, elementOf, readLink, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
@@ -91,11 +91,13 @@ export const formats = [
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
-/** A link to the address, with the other attributes of the link that it replaces. */
-function linkTo(href: string, former?: Mark): Mark {
+/** A link with that address and text. It keeps the other attributes of the link that it replaces. */
+function linkTo(href: string, text: string, former?: Mark): Mark {
   const link = former ? elementOf(former) : document.createElement('a');
-  Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
-  return marks.link.create({ html: link.outerHTML });
+  if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
+  link.setAttribute('href', href);
+  link.textContent = text;
+  return marks.link.create(readLink(link));
 }
 
 /** Sets a link on the chosen words, or writes its address. What is typed next follows it. */
@@ -106,7 +108,7 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    change.addMark(from, end, linkTo(href));
+    change.addMark(from, end, linkTo(href, change.doc.textBetween(from, end)));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
@@ -260,47 +262,72 @@ class AcrossCells extends TextSelection {
   }
 }
 
-const countCells = (doc: Node, from: number, to: number): number => {
-  let count = 0;
-  doc.nodesBetween(from, to, ({ type }) => void (type === nodes.cell && count++));
-  return count;
-};
-
-/**
- * If all cells of a table are selected, from the first one to the last: the selected range with the whole table. A pasted
- * table takes its place.
- */
-function rangeWithTable({ doc, selection }: EditorState): { from: number; to: number } | undefined {
-  if (!(selection instanceof AcrossCells)) return undefined;
-  let { from, to } = selection;
+/** The selected range, extended to each table whose cells are all selected. */
+function rangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
+  const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
     const table = around(nodes.table, $edge);
     if (!table) continue;
     const end = table.pos + table.node.nodeSize;
-    const selected = countCells(doc, Math.max(from, table.pos), Math.min(to, end));
-    if (selected === countCells(doc, table.pos, end))
-      [from, to] = [Math.min(from, table.pos), Math.max(to, end)];
+    const [first, last] = [Selection.near(doc.resolve(table.pos)), Selection.near(doc.resolve(end), -1)];
+    if (selection.from > first.from || selection.to < last.to) continue;
+    range.from = Math.min(range.from, table.pos);
+    range.to = Math.max(range.to, end);
   }
-  return from < selection.from || to > selection.to ? { from, to } : undefined;
+  return range;
 }
 
-const hasTable = ({ content }: Slice) => content.content.some(({ type }) => type === nodes.table);
+/** Pasted cells replace the text of selected cells, or of an empty cell and those after and below it. */
+const takesCells = ({ selection }: EditorState): boolean =>
+  selection instanceof AcrossCells || around(nodes.cell, selection.$from)?.node.content.size === 2;
+
+/** Writes the pasted rows over those of the table, from the first selected cell on. Adds the rows that the table lacks. */
+function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
+  const [table, cell] = [around(nodes.table, $from), around(nodes.cell, $from)];
+  if (!table || !cell) return undefined;
+  const column = tr.doc.resolve(cell.pos).index();
+  const rows: { node: Node; end: number }[] = [];
+  table.node.descendants((node, pos) => {
+    const end = table.pos + 1 + pos + node.nodeSize;
+    if (node.type === nodes.row && end > cell.pos) rows.push({ node, end });
+    return node.type !== nodes.row;
+  });
+  const last = rows.at(-1)!;
+  let cursor = 0;
+  content.descendants((pasted) => {
+    if (pasted.type !== nodes.row) return true;
+    const row = rows.shift();
+    const { node, end } = row ?? last;
+    const cells = node.children.map((cell) => (row ? cell : cell.type.createAndFill(cell.attrs)!));
+    pasted.children.forEach((cell, i) =>
+      cells.splice(column + i, 1, (cells.at(column + i) ?? cell).copy(cell.content)),
+    );
+    const to = tr.mapping.map(end);
+    const from = row ? to - node.nodeSize : to;
+    tr.replaceWith(from, to, node.copy(Fragment.from(cells)));
+    cursor = from + 1 + Fragment.from(cells.slice(0, column + pasted.childCount)).size;
+    return false;
+  });
+  return tr.setSelection(Selection.near(tr.doc.resolve(cursor), -1));
+}
 
 /** What is pasted takes the form that its place has. */
 function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
-  const range = rangeWithTable(state);
   const place = state.selection.$from;
   const lines: Node[] = [];
   content.descendants((node) => void (node.isTextblock && lines.push(node)));
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
-  // A single cell is copied for what stands in it.
-  if (isTorn || (hasTable(slice) && (lines.length === 1 || (!range && around(nodes.cell, place)))))
-    return new Slice(Fragment.from(lines), 1, 1);
+  const hasTable = content.content.some(({ type }) => type === nodes.table);
+  if (isTorn || hasTable) {
+    // A single cell is copied for what stands in it.
+    if (lines.length > 1 && takesCells(state)) return slice;
+    if (isTorn || lines.length === 1 || around(nodes.cell, place))
+      return new Slice(Fragment.from(lines), 1, 1);
+  }
   // Who pastes a table goes on below it.
-  if (last?.type === nodes.table && !(range && state.doc.nodeAt(range.to)?.isBlock))
-    return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
+  if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
   if (!around(nodes.list, place)) {
     // Joined with the words before the cursor, the first of several items would lose its number.
     const isJoined = first?.type === nodes.list && first.childCount > 1 && place.parentOffset > 0;
@@ -309,6 +336,27 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   if (content.content.some(({ type }) => type !== nodes.line)) return slice;
   const items = lines.filter(({ childCount }) => childCount).map((line) => nodes.item.create(null, line));
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
+}
+
+/** A pasted table replaces a table whose cells are all selected. Otherwise its cells go into those that are selected. */
+function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
+  const types = slice.content.content.map(({ type }) => type);
+  const { from, to } = rangeWithTables(state);
+  const isWhole = from < state.selection.from || to > state.selection.to;
+  if (isWhole && types.includes(nodes.table)) {
+    const change = state.tr.replaceRange(from, to, slice);
+    const end = change.mapping.map(to);
+    if (!change.doc.resolve(end).nodeAfter) change.insert(end, nodes.line.create());
+    return change.setSelection(Selection.near(change.doc.resolve(end)));
+  }
+  return types.every(({ spec }) => spec.isolating) && takesCells(state) ? fillCells(state, slice) : undefined;
+}
+
+/** Pasted items come into a list as such, and not as a list of their own. */
+function pasteItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
+  if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return undefined;
+  tr.replace(selection.from, selection.to, slice);
+  return tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.to)), -1));
 }
 
 const linkOf = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
@@ -325,45 +373,25 @@ function leaveLink(view: EditorView, from: number, to: number, text: string, wri
 /** Finds the same addresses as the server does in plain text: the sign that ends a sentence is not part of them. */
 const ADDRESS = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
-/**
- * The scheme that a link's text leaves out of its address, such as "mailto:". Empty if the text is the whole address, and
- * `undefined` if the text is something else.
- */
-function missingScheme(link: Mark, line: Node): string | undefined {
-  const parts = line.children.filter((part) => link.isInSet(part.marks));
-  const text = parts.map(({ textContent }) => textContent).join('');
-  const address = elementOf(link).getAttribute('href') ?? '';
-  if (!text || !address.endsWith(text)) return undefined;
-  return /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))?.[0];
-}
-
 /** Typed and pasted addresses become links. A link whose text is its address follows each change of the text. */
 const addressLinks = new Plugin({
-  appendTransaction: ([change], before, { doc, tr }) => {
+  appendTransaction: ([change], _, { doc, tr }) => {
     const range = isHistoryTransaction(change) ? null : change.changedRange();
     if (!range) return null;
-    const oldLine = before.doc.resolve(range.from).parent;
     doc.nodesBetween(range.from, range.to, (line, pos) => {
       if (!line.isTextblock) return;
-      const start = pos + 1;
-      const isOutdated = (link: Mark) =>
-        missingScheme(link, oldLine) !== undefined && missingScheme(link, line) === undefined;
       line.forEach((part, offset) => {
-        const link = linkOf(part);
-        if (!link || !isOutdated(link)) return;
-        const [from, to] = [start + offset, start + offset + part.nodeSize];
-        tr.removeMark(from, to, link);
-        // An address without its scheme, or a phone number.
-        const [scheme, text] = [missingScheme(link, oldLine), part.textContent];
-        if (scheme && /^\S*[\d.@]\S*$/.test(text)) tr.addMark(from, to, linkTo(scheme + text, link));
+        const [from, text, link] = [pos + 1 + offset, part.textContent, linkOf(part)];
+        // Such as an e-mail address or a phone number.
+        if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
+        if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
+          tr.addMark(from, from + text.length, linkTo(`${link.attrs.scheme}${text}`, text, link));
       });
       for (const { 0: address, index } of line.textBetween(0, line.content.size, '', ' ').matchAll(ADDRESS)) {
-        const [from, to] = [start + index, start + index + address.length];
+        const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
         const link = linkOf(doc.nodeAt(from));
-        // A pasted link may show a shortened address.
-        const isPasted = !!link && !oldLine.children.some((part) => link.isInSet(part.marks));
-        const isChanged = (from < range.to && to > range.from) || (!!link && isOutdated(link));
-        if (isChanged && !isPasted) tr.addMark(from, to, linkTo(address, link));
+        if (link ? link.attrs.scheme === '' : from < range.to && to > range.from)
+          tr.addMark(from, to, linkTo(address, address, link));
       }
     });
     return tr.docChanged ? tr : null;
@@ -378,8 +406,10 @@ const manners = new Plugin({
       // A blank line separates paragraphs. In a list, each line becomes an item.
       const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, place) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
-      const nodeOf = (part: string) =>
-        part === '\n' ? nodes.break.create() : schema.text(part, place.marks());
+      // Beside a link, pasted text is not part of it.
+      const isInLink = linkOf(place.nodeBefore) && linkOf(place.nodeAfter);
+      const formats = isInLink ? place.marks() : marks.link.removeFromSet(place.marks());
+      const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
       return new Slice(Fragment.from(lines), 1, 1);
     },
@@ -392,17 +422,9 @@ const manners = new Plugin({
     },
     handleTextInput: leaveLink,
     handlePaste: (view, _event, slice) => {
-      const { selection, tr } = view.state;
-      const range = hasTable(slice) ? rangeWithTable(view.state) : undefined;
-      // Items come into a list as such, and not as a list of their own.
-      const isList = slice.content.firstChild?.type === nodes.list && !!around(nodes.list, selection.$from);
-      if (!range && !isList) return false;
-      const { from, to } = range ?? selection;
-      if (range) tr.replaceRange(from, to, slice);
-      else tr.replace(from, to, slice);
-      const end = tr.doc.resolve(tr.mapping.map(to));
-      view.dispatch(tr.setSelection(Selection.near(end, range ? 1 : -1)).scrollIntoView());
-      return true;
+      const change = pasteCells(view.state, slice) ?? pasteItems(view.state, slice);
+      if (change) view.dispatch(change.scrollIntoView());
+      return !!change;
     },
     handleDOMEvents: {
       copy: takePicture,
@@ -410,12 +432,9 @@ const manners = new Plugin({
       // The browser would write what is composed in a link's place beside it, and then once more.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
-        const { nodeAfter, parent } = selection.$from;
-        const link = linkOf(nodeAfter);
-        if (selection.empty || !nodeAfter || !link) return;
-        const isAddress = missingScheme(link, parent) !== undefined;
-        const formats = isAddress ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
-        view.dispatch(tr.deleteSelection().setStoredMarks(formats));
+        const { nodeAfter } = selection.$from;
+        if (!selection.empty && nodeAfter && linkOf(nodeAfter))
+          view.dispatch(tr.deleteSelection().setStoredMarks(nodeAfter.marks));
       },
       // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
