@@ -3,7 +3,7 @@ import type { Person } from './seed/people.ts';
 
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
-/** Typed text as the server's markup: people, keywords and addresses in it can be tapped. */
+/** Converts typed text to the HTML that the server stores, in which mentions, hashtags and addresses can be tapped. */
 export const richText = (company: Company, text: string): string =>
   text
     .replace(/[&<>"]/g, (sign) => escaped[sign])
@@ -19,7 +19,6 @@ export const richText = (company: Company, text: string): string =>
     })
     .replaceAll('\n', '<br>');
 
-/** Whom the typed text names. */
 export const findMentions = (company: Company, text: string): Person[] => {
   const ids = richText(company, text).matchAll(/"directory-mention (\d+)"/g);
   return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.findPerson(id) ?? []);

@@ -8,19 +8,22 @@ import {
 } from 'prosemirror-model';
 import { escapeHtml, harmlessBody, safeHtml } from '../text/safe-html';
 
-/** Elements that are a line, or hold lines. */
+/** Block elements that hold text or other blocks. */
 const BOXES =
   'address, article, aside, center, dd, details, div, dl, dt, figcaption, figure, footer, header, main, nav, section, summary';
 const BLOCKS = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${BOXES}`;
-/** Elements with lines, or with text that is in none. */
+/** Elements that hold blocks, or text without a paragraph around it. */
 const PLACES = `li, td, th, blockquote, ${BOXES}`;
 const MENTION = 'span:is(.directory-mention, .hashtag, .more-description)';
 
-/** Formats that a style says, too. */
+/**
+ * Styles that the editor reads as marks. They are removed from the stored tag: otherwise the user could not switch the
+ * format off.
+ */
 const STYLED =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;
 
-/** An element's tag stays as others have written it, whether the editor knows it or not. */
+/** Returns the element's tag with all its attributes, but without its content. */
 const tagOf = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(PLACES) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
@@ -33,7 +36,10 @@ export const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
   return holder.content.firstElementChild as HTMLElement;
 };
 
-/** Long texts have few different ones, and to read each anew would take as long as all the rest. */
+/**
+ * Elements by their tag's HTML. A long text repeats few tags, and parsing each occurrence would double its loading
+ * time.
+ */
 const known = new Map<unknown, HTMLElement>();
 
 const element = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
@@ -50,7 +56,7 @@ const element = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => 
 
 const block = (tags: string, spec: NodeSpec) => element(tags, { group: 'block', ...spec });
 
-/** Is shown, moved and deleted as a whole. */
+/** A node without editable content. The editor displays, moves and deletes it as a whole. */
 const thing = (tags: string, spec: NodeSpec): NodeSpec => ({
   attrs: { html: {} },
   parseDOM: [{ tag: tags, priority: 60, getAttrs: ({ outerHTML }) => ({ html: outerHTML }) }],
@@ -60,7 +66,10 @@ const thing = (tags: string, spec: NodeSpec): NodeSpec => ({
 
 const NONE = /^(normal|[1-5]00|none|start)$/;
 
-/** A format that styles can give, too, or take away from its own element and from words within it. */
+/**
+ * A mark that is read from a tag or a style. A style such as `font-weight: normal` removes the mark from the text
+ * inside.
+ */
 const format = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
   element(tags, {
     parseDOM: [
@@ -74,13 +83,13 @@ const format = (name: string, tags: string, style: string, values: RegExp): Mark
     ],
   } satisfies MarkSpec);
 
-/** Whatever else others have put around words. */
+/** A mark for all other inline elements, such as `<span>` or `<font>`. */
 const other = (tags: string, priority: number): MarkSpec =>
   element('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: tagOf }] });
 
 /**
- * A link and the scheme that its text leaves out of its address, such as "mailto:". Empty if the text is the whole address,
- * `null` if it is something else.
+ * Returns the attributes of a link's mark. If the link's text is its address, `scheme` is the part of the address that
+ * the text leaves out, such as "mailto:", or an empty string. For any other text `scheme` is `null`.
  */
 export function readLink(link: HTMLElement) {
   const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
@@ -92,7 +101,20 @@ export function readLink(link: HTMLElement) {
 const isEnd = ({ nextSibling, parentElement }: Element) =>
   !nextSibling && !!parentElement?.matches(`${BLOCKS}, ${PLACES}`);
 
-/** Every kind of element that a text can hold; the first that fits takes it. */
+/**
+ * Users also edit texts from other editors, with elements, classes and styles that this editor doesn't know. All of
+ * them must survive:
+ * - Each node and mark stores its element's tag with all attributes in `attrs.html`, and writes the same tag back.
+ * - Unknown blocks become a `box`, or a `line` if they hold only text. Unknown inline elements become an `other` mark,
+ *   or a `within` mark inside links and mentions. Pictures, videos and empty anchors become a `thing`.
+ * - Text without a paragraph gets a `line` in the editor. `data-bare` marks the element around it, and `writeBlock`
+ *   removes the line's tag again.
+ * - `readText` remembers the original HTML of the outermost blocks. `writeText` returns it for each block that has not
+ *   changed.
+ *
+ * Two things must always be true: a change in one block leaves the HTML of all others as it was, and correcting a word
+ * keeps the markup around it. If several nodes or marks match an element, the first one takes it.
+ */
 export const schema = new Schema({
   nodes: {
     doc: { content: 'block+' },
@@ -118,7 +140,7 @@ export const schema = new Schema({
       group: 'inline',
       selectable: false,
       linebreakReplacement: true,
-      // The last one of a line only holds it open.
+      // A `<br>` at the end of a block displays no line break.
       parseDOM: [{ tag: 'br', getAttrs: (br) => !isEnd(br) && null }],
       toDOM: () => ['br'],
     },
@@ -128,7 +150,8 @@ export const schema = new Schema({
     ),
   },
   marks: {
-    // Around a link, and further down within it: in a coloured text it keeps its own colour, unless its words have one.
+    // `other` lies around a link and `within` inside it. A link in coloured text keeps its own colour, unless the
+    // link's text has one.
     other: other('*', 10),
     link: element('a', {
       attrs: { html: {}, scheme: { default: null } },
@@ -146,17 +169,19 @@ const reader = Reader.fromSchema(schema);
 const writer = DOMSerializer.fromSchema(schema);
 const bodyOf = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
-/** Other sites' players, which the app does not show: the text has their address, all that other windows know. */
+/**
+ * The HTML of embedded players, by the `data-player` attribute in the text. The editor displays only a player's
+ * address. A window that doesn't know the player writes the address as text.
+ */
 const players = new Map<string, string>();
 
-/** The outermost elements of texts as they came: those that nobody changes go back so. */
+/** The original HTML of the outermost blocks. */
 const came = new WeakMap<Node, string>();
-/** Tells them while the text is cleaned. */
+/** Numbers the outermost blocks, to find their original HTML after the text has been sanitised. */
 const CAME = 'data-came';
 
 const isBlock = (part: ChildNode): part is HTMLElement => part instanceof HTMLElement && part.matches(BLOCKS);
 
-/** A text from the server. */
 export function readText(html: string): Node {
   const body = bodyOf(html);
   const originals = [...body.childNodes].filter(isBlock).map((block, i) => {
@@ -174,11 +199,11 @@ export function readText(html: string): Node {
   const blocks: Node[] = [];
   let from = 0;
   safe.childNodes.forEach((part, i) => {
-    // Text and inline elements side by side share a line.
+    // Text and inline elements between two blocks share a line.
     if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
     const id = isBlock(part) && part.getAttribute(CAME);
     if (id) part.removeAttribute(CAME);
-    // Each block is parsed by itself, so that it can't get the original of another one.
+    // Each block is parsed by itself. Otherwise a block could get the original HTML of another one.
     const { children } = reader.parse(safe, { from, to: i + 1 });
     from = i + 1;
     if (isBlock(part) && children.length === 1)
@@ -188,7 +213,7 @@ export function readText(html: string): Node {
   return schema.nodes.doc.createAndFill(null, blocks)!;
 }
 
-/** One of the text's outermost elements as HTML. */
+/** Writes one of the outermost blocks as HTML. */
 function writeBlock(block: Node): string {
   const sheet = elementOf({ attrs: { html: '<div></div>' } });
   sheet.append(writer.serializeNode(block));
@@ -203,23 +228,25 @@ function writeBlock(block: Node): string {
     line.append(document.createElement('br'));
   for (const player of sheet.querySelectorAll<HTMLElement>('[data-player]'))
     player.outerHTML = players.get(player.dataset.player!) ?? player.innerHTML;
-  // Browsers show one space of several.
+  // Browsers display several ordinary spaces as one.
   return sheet.innerHTML.replace(/<pre.*?<\/pre>| (?= [^<>]*(?:<|$))/gs, (part) =>
     part === ' ' ? '&nbsp;' : part,
   );
 }
 
-/** The text as HTML that looks the same in `spanHTML`; without text and pictures it is empty. */
+/** Returns HTML that looks the same in `spanHTML`, or an empty string if nothing in it is visible. */
 export function writeText(text: Node): string {
   const html = text.children
     .map((block) => came.get(block) ?? writeBlock(block))
     .join('')
-    // The last lines are those that the writer could have gone on in.
+    // Empty lines at the end are not part of the text.
     .replace(/(<p><br><\/p>)+$/, '');
   return text.textContent.trim() || /<(img|hr|table|video|audio|iframe)\b/.test(html) ? html : '';
 }
 
-/** The styles that pasted text keeps. In everything else it looks like the text around it. */
+/**
+ * Styles that pasted text keeps. Fonts, colours and all others are removed, so that it looks like the text around it.
+ */
 const KEPT_STYLES = [
   'font-weight',
   'font-style',
@@ -231,14 +258,14 @@ const KEPT_STYLES = [
 ];
 
 const keptStyle = ({ localName, style, parentElement }: HTMLElement): string => {
-  // A value such as "normal" changes something only within formatted text.
+  // A value such as "normal" has an effect only inside formatted text.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
   return (
     KEPT_STYLES.map((name) => [name, style.getPropertyValue(name)])
-      // Headings are bold by themselves.
+      // Headings are bold without a style. They keep only their alignment.
       .filter(([name]) => name === 'text-align' || !/^h\d$/.test(localName))
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
-      // A line that never wraps would leave a phone's screen.
+      // A line that never wraps would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
       .filter(([, value]) => isWithin || !NONE.test(value))
       .map((part) => part.join(': '))
@@ -248,7 +275,10 @@ const keptStyle = ({ localName, style, parentElement }: HTMLElement): string => 
 
 type List = HTMLOListElement | HTMLUListElement;
 
-/** An empty list whose first item will show the bullet or number, or `undefined` if no list can show it. */
+/**
+ * Creates an empty list whose first item displays the given bullet or number. Returns `undefined` for numbers that no
+ * list can display, such as "1.1.".
+ */
 function beginList(sign: string): List | undefined {
   if (/^[^\dA-Z]?$/.test(sign)) return document.createElement('ul');
   const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(sign) ?? [];
@@ -260,16 +290,16 @@ function beginList(sign: string): List | undefined {
   return list;
 }
 
-/** Whether the next item of the list above would show the number that the new list begins with. */
+/** Whether the new list continues the numbers of the list above. Then its items are added to that list. */
 const continues = (above: List | undefined, list: List): above is List =>
   above?.localName === list.localName &&
   above.type === list.type &&
   (!('start' in above && 'start' in list) || above.start + above.childElementCount === list.start);
 
 /**
- * Word processors copy a list as paragraphs, each beginning with its bullet or number. They become a list that shows the
- * same numbers. No list can show "1.1." or "Art. 2º": all numbers of such a list stay in the text as they were written,
- * because sentences refer to them.
+ * Word processors copy a list as paragraphs, each beginning with its bullet or number. These paragraphs become a list
+ * with the same numbers. HTML lists can't display numbers such as "1.1." or "Art. 2º". If a list has one, all its
+ * numbers stay in the text, because other sentences refer to them.
  */
 function makeLists(body: HTMLElement): void {
   const lines = [...body.querySelectorAll('[style*="mso-list:Ignore"]')].flatMap((sign) => {
@@ -278,9 +308,9 @@ function makeLists(body: HTMLElement): void {
     const text = sign.textContent.trim();
     return line ? { sign, line, id, level: Number(level), text, list: beginList(text) } : [];
   });
-  /** Lists with a number that only text can show. */
+  /** The ids of lists whose numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
-  /** The lists that the previous line is in, by level. */
+  /** The lists that contain the previous line, by level. */
   const open: (List | undefined)[] = [];
   for (const { sign, line, id, level, text, list } of lines) {
     if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {
@@ -307,16 +337,17 @@ export function cleanPasted(html: string): string {
   const body = bodyOf(safeHtml(html));
   const own = body.querySelector<HTMLElement>('[data-pm-slice]');
   if (own) {
-    // What comes from such a text keeps its looks, but the editor would trust the elements that it names.
+    // Text copied from this editor keeps its styles. The list of surrounding elements is removed, because the editor
+    // would insert them without sanitising them.
     own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
     return body.innerHTML;
   }
   makeLists(body);
-  // Here they would mean something else.
+  // The classes of other pages may have a different style in this app.
   for (const element of body.querySelectorAll(`[class]:not(${MENTION}, .wikipage)`))
     element.removeAttribute('class');
   for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
-    // Some word processors wrap all that is copied from them into bold letters that are none.
+    // Some word processors wrap everything that is copied in a `<b>` element with a normal font weight.
     if (element.matches('font') || (element.matches('b') && NONE.test(element.style.fontWeight)))
       element.replaceWith(...element.childNodes);
     element.style.cssText = keptStyle(element);

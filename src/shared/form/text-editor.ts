@@ -36,31 +36,34 @@ import { cleanPasted, elementOf, readLink, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
-/** Whether the words at the cursor, or some of those that are chosen, have the format. */
+/** Whether the text at the cursor, or a part of the selected text, has the format. */
 const hasMark =
   (type: MarkType) =>
   ({ selection: { empty, $from, from, to }, storedMarks, doc }: EditorState): boolean =>
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
-/** The innermost element of a kind around a place. */
+/** Finds the innermost node of the type that contains the position. */
 function around(type: NodeType, $place: ResolvedPos) {
   for (let { depth } = $place; depth; depth--)
     if ($place.node(depth).type === type) return { node: $place.node(depth), pos: $place.before(depth) };
   return undefined;
 }
 
-/** The beginning of its tag tells a list with numbers from one with dots. */
+/** Returns the first letters of a list's tag: `<ul` or `<ol`. */
 const kindOf = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
-/** Lists of one kind that come to stand side by side are one: else its numbers would begin anew. */
+/**
+ * Joins neighbouring lists of the same kind after a change. Otherwise the numbers of the second list would begin at 1
+ * again.
+ */
 const joinLists = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && kindOf(list) === kindOf(next));
 
 const listFormat = (html: string) => {
-  /** The first of the chosen lines speaks for all. */
+  /** The toolbar's button shows the state of the first selected line. */
   const isOn = ({ selection }: EditorState) =>
     kindOf(around(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
-  /** Makes each line an item, its list one of the other kind, or the items lines again. */
+  /** Turns the selected lines into list items, changes the kind of their list, or turns items back into lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
     const move = isOn(state) ? liftListItem(nodes.item) : wrapInList(nodes.list, { html });
@@ -80,7 +83,7 @@ const listFormat = (html: string) => {
 
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
-/** Without a sign, the name's first letter stands for it, in each language. */
+/** The toolbar's buttons. A button without a `sign` displays the first letter of its translated name. */
 export const formats = [
   { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
   { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
@@ -91,7 +94,7 @@ export const formats = [
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
-/** A link with that address and text. It keeps the other attributes of the link that it replaces. */
+/** Creates a link with this address and text. The other attributes of a replaced link are kept. */
 function linkTo(href: string, text: string, former?: Mark): Mark {
   const link = former ? elementOf(former) : document.createElement('a');
   if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
@@ -100,7 +103,10 @@ function linkTo(href: string, text: string, former?: Mark): Mark {
   return marks.link.create(readLink(link));
 }
 
-/** Sets a link on the chosen words, or writes its address. What is typed next follows it. */
+/**
+ * Turns the selected text into a link. Without a selection, inserts the address as a link. Text typed afterwards is not
+ * part of the link.
+ */
 export const addLink =
   (href: string): Command =>
   (state, dispatch) => {
@@ -113,7 +119,7 @@ export const addLink =
     return true;
   };
 
-/** Takes away the links that are chosen, or the one at the cursor. */
+/** Removes the links in the selection, or the link at the cursor. */
 export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr }, dispatch) => {
   const link = marks.link.isInSet($from.marks());
   dispatch?.(empty ? tr.removeMark($from.start(), $from.end(), link) : tr.removeMark(from, to, marks.link));
@@ -125,20 +131,23 @@ const lineBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** An empty item ends the list. */
+/** Backspace in an empty list item turns the item into a line. */
 const leaveItem: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.node(-1).childCount === 1 && liftEmptyBlock(state, dispatch);
 };
 
-/** The text of a line goes up into the list above it, and does not become an item of its own. */
+/**
+ * Backspace at the start of a line below a list appends the line's text to the last item. ProseMirror's own command
+ * would add an item.
+ */
 const joinItem: Command = (state, dispatch, view) => {
   const { $from } = state.selection;
   const above = $from.depth && state.doc.resolve($from.before()).nodeBefore;
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
-/** The picture that was clicked. Chosen as a whole, it would give way to what is written next. */
+/** The position of the clicked picture. The picture is not selected, because typing would replace it. */
 const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
   state: {
     init: () => undefined,
@@ -168,7 +177,7 @@ const dropPicture: Command = (state, dispatch) => {
   return place !== undefined;
 };
 
-/** Copies the clicked picture, or cuts it out. */
+/** Copies or cuts the clicked picture. */
 function takePicture(view: EditorView, event: ClipboardEvent): void {
   const place = clicked.getState(view.state);
   if (place === undefined) return;
@@ -178,7 +187,7 @@ function takePicture(view: EditorView, event: ClipboardEvent): void {
   if (event.type === 'cut') dropPicture(view.state, view.dispatch);
 }
 
-/** A table that holds nothing goes as a whole. */
+/** Backspace and Delete in an empty table delete the whole table. */
 const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   const table = around(nodes.table, $from);
   const things = ({ isInline }: Node) => (isInline ? '-' : '');
@@ -187,7 +196,7 @@ const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   return true;
 };
 
-/** An empty line goes as a whole, and the one below keeps its form. */
+/** Delete in an empty line removes the line. The line below keeps its format, for example as a heading. */
 const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
   tr.deleteRange($from.before(), $from.after());
@@ -196,13 +205,13 @@ const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   return true;
 };
 
-/** At its end, an empty line leads out of a list, a quote or the like. */
+/** Enter in an empty line at the end of a quote, list item or other box moves the line out of the box. */
 const leaveBox: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
-/** A new line looks like the one before it, unless that is a heading or a caption. */
+/** Enter begins a line with the same format as the one before, except after a heading or a caption. */
 const newLine: Command = (state, dispatch) =>
   chainCommands(
     splitListItem(nodes.item),
@@ -218,7 +227,7 @@ const newLine: Command = (state, dispatch) =>
         const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
         const html = (attrs.html as string)
           .replace(/^<(summary|figcaption).*/s, '<p></p>')
-          // Links lead to the old line.
+          // The id stays with the old line, because links refer to it.
           .replace(/ id="[^"]*"/, '');
         change.setNodeAttribute($new.before(), 'html', html);
         const formats = state.storedMarks ?? ($to.parentOffset ? $from.marks() : []);
@@ -233,7 +242,7 @@ const keys: Record<string, Command> = {
   'Mod-u': toggleMark(marks.underline),
   'Mod-z': undo,
   'Mod-y': redo,
-  // Where nothing is left to do again, a small "z" would undo.
+  // ProseMirror tries the command without Shift, which is undo, if this one returns false.
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: newLine,
   'Shift-Enter': lineBreak,
@@ -241,7 +250,10 @@ const keys: Record<string, Command> = {
   Delete: joinLists(chainCommands(dropPicture, dropTable, dropLine, joinTextblockForward, baseKeymap.Delete)),
 };
 
-/** Words that are chosen across a cell's edge: without them, the cells stay as they are. */
+/**
+ * A text selection with its ends in different cells, or with one end outside the table. Deleting or replacing the
+ * selected text keeps the cells.
+ */
 class AcrossCells extends TextSelection {
   override readonly ranges = this.lines();
 
@@ -262,7 +274,7 @@ class AcrossCells extends TextSelection {
   }
 }
 
-/** The selected range, extended to each table whose cells are all selected. */
+/** Returns the selected range. Tables whose cells are all selected are included as a whole. */
 function rangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
   const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
@@ -277,11 +289,17 @@ function rangeWithTables({ doc, selection }: EditorState): { from: number; to: n
   return range;
 }
 
-/** Pasted cells replace the text of selected cells, or of an empty cell and those after and below it. */
+/**
+ * Whether pasted cells replace the text of existing cells: if several cells are selected, or if the cursor is in an
+ * empty cell.
+ */
 const takesCells = ({ selection }: EditorState): boolean =>
   selection instanceof AcrossCells || around(nodes.cell, selection.$from)?.node.content.size === 2;
 
-/** Writes the pasted rows over those of the table, from the first selected cell on. Adds the rows that the table lacks. */
+/**
+ * Replaces the text of the table's cells with that of the pasted cells, beginning at the first selected cell. Adds
+ * missing rows and cells.
+ */
 function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
   const [table, cell] = [around(nodes.table, $from), around(nodes.cell, $from)];
   if (!table || !cell) return undefined;
@@ -311,7 +329,7 @@ function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice
   return tr.setSelection(Selection.near(tr.doc.resolve(cursor), -1));
 }
 
-/** What is pasted takes the form that its place has. */
+/** Adapts pasted content to the position of the cursor. */
 function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
@@ -321,15 +339,15 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
   const hasTable = content.content.some(({ type }) => type === nodes.table);
   if (isTorn || hasTable) {
-    // A single cell is copied for what stands in it.
+    // `pasteCells` inserts several cells. A single cell is pasted as text.
     if (lines.length > 1 && takesCells(state)) return slice;
     if (isTorn || lines.length === 1 || around(nodes.cell, place))
       return new Slice(Fragment.from(lines), 1, 1);
   }
-  // Who pastes a table goes on below it.
+  // The user can continue typing in a new line below the pasted table.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
   if (!around(nodes.list, place)) {
-    // Joined with the words before the cursor, the first of several items would lose its number.
+    // Joined with the text before the cursor, the first of several items would lose its number.
     const isJoined = first?.type === nodes.list && first.childCount > 1 && place.parentOffset > 0;
     return isJoined ? new Slice(content, 0, openEnd) : slice;
   }
@@ -338,7 +356,10 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
 }
 
-/** A pasted table replaces a table whose cells are all selected. Otherwise its cells go into those that are selected. */
+/**
+ * A pasted table replaces a table whose cells are all selected. Otherwise pasted cells replace the text of the selected
+ * cells.
+ */
 function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
   const types = slice.content.content.map(({ type }) => type);
   const { from, to } = rangeWithTables(state);
@@ -352,7 +373,7 @@ function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
   return types.every(({ spec }) => spec.isolating) && takesCells(state) ? fillCells(state, slice) : undefined;
 }
 
-/** Pasted items come into a list as such, and not as a list of their own. */
+/** Pasted list items are added to the list around the cursor, not as a new list inside an item. */
 function pasteItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
   if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return undefined;
   tr.replace(selection.from, selection.to, slice);
@@ -361,7 +382,10 @@ function pasteItems({ selection, tr }: EditorState, slice: Slice): Transaction |
 
 const linkOf = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
-/** A link goes on with the letters of its last word; what else is typed at its edges stands beside it. */
+/**
+ * Letters and digits typed at the end of a link become part of the link. Any other text typed at its start or end does
+ * not.
+ */
 function leaveLink(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
   const [before, after] = [!!linkOf(nodeBefore), !!linkOf(nodeAfter)];
@@ -370,10 +394,13 @@ function leaveLink(view: EditorView, from: number, to: number, text: string, wri
   return true;
 }
 
-/** Finds the same addresses as the server does in plain text: the sign that ends a sentence is not part of them. */
+/** Finds the same addresses as the server does in plain text. Punctuation at the end is not part of an address. */
 const ADDRESS = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
-/** Typed and pasted addresses become links. A link whose text is its address follows each change of the text. */
+/**
+ * Typed and pasted addresses become links. If a link's text is its own address, the link's target changes together with
+ * the text.
+ */
 const addressLinks = new Plugin({
   appendTransaction: ([change], _, { doc, tr }) => {
     const range = isHistoryTransaction(change) ? null : change.changedRange();
@@ -382,7 +409,7 @@ const addressLinks = new Plugin({
       if (!line.isTextblock) return;
       line.forEach((part, offset) => {
         const [from, text, link] = [pos + 1 + offset, part.textContent, linkOf(part)];
-        // Such as an e-mail address or a phone number.
+        // For example an e-mail address or a phone number.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
           tr.addMark(from, from + text.length, linkTo(`${link.attrs.scheme}${text}`, text, link));
@@ -406,7 +433,7 @@ const manners = new Plugin({
       // A blank line separates paragraphs. In a list, each line becomes an item.
       const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, place) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
-      // Beside a link, pasted text is not part of it.
+      // Text pasted before or after a link is not part of the link.
       const isInLink = linkOf(place.nodeBefore) && linkOf(place.nodeAfter);
       const formats = isInLink ? place.marks() : marks.link.removeFromSet(place.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
@@ -429,14 +456,15 @@ const manners = new Plugin({
     handleDOMEvents: {
       copy: takePicture,
       cut: takePicture,
-      // The browser would write what is composed in a link's place beside it, and then once more.
+      // When a composed word replaces a selected link, the browser would insert the word twice. So the old text is
+      // deleted first, and the new word gets its format.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
         if (!selection.empty && nodeAfter && linkOf(nodeAfter))
           view.dispatch(tr.deleteSelection().setStoredMarks(nodeAfter.marks));
       },
-      // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
+      // On-screen keyboards may not report the Backspace key. The browser's own deletion would break lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
         const isDone = keys.Backspace(view.state, (change) => view.dispatch(change), view);
@@ -446,7 +474,7 @@ const manners = new Plugin({
   },
 });
 
-/** Undoing takes back a word at a time, however fast it was typed. */
+/** Undo removes one word at a time, however fast the user has typed. */
 export const byWords = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
