@@ -26,7 +26,7 @@ import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 import { readText, schema, writeText } from './rich-text';
-import { addLink, byWords, formats, hasLink, plugins, removeLink } from './text-editor';
+import { addLink, byWords, hasLink, plugins, removeLink, toolbarFormats } from './text-editor';
 
 addIcons({ link, list });
 
@@ -135,7 +135,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   private came?: { value: string; doc: Node };
   private pause?: ReturnType<typeof setTimeout>;
 
-  protected readonly formats = formats;
+  protected readonly formats = toolbarFormats;
   protected readonly hasLink = hasLink;
 
   constructor() {

@@ -42,7 +42,7 @@ export const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
  */
 const known = new Map<unknown, HTMLElement>();
 
-const element = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
+const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
   parseDOM: [{ tag: tags, getAttrs: tagOf }],
   toDOM: (part: Pick<Node, 'attrs'>) => {
     const tag = known.get(part.attrs.html) ?? elementOf(part);
@@ -54,7 +54,8 @@ const element = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => 
   ...spec,
 });
 
-const block = (tags: string, spec: NodeSpec) => element(tags, { group: 'block', ...spec });
+const createBlockSpec = (tags: string, spec: NodeSpec) =>
+  createElementSpec(tags, { group: 'block', ...spec });
 
 /** A node without editable content. The editor displays, moves and deletes it as a whole. */
 const thing = (tags: string, spec: NodeSpec): NodeSpec => ({
@@ -71,7 +72,7 @@ const NONE = /^(normal|[1-5]00|none|start)$/;
  * inside.
  */
 const format = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
-  element(tags, {
+  createElementSpec(tags, {
     parseDOM: [
       { tag: tags, getAttrs: (tag) => !NONE.test(tag.style.getPropertyValue(style)) && tagOf(tag) },
       { style, getAttrs: (value: string) => values.test(value) && null },
@@ -85,7 +86,7 @@ const format = (name: string, tags: string, style: string, values: RegExp): Mark
 
 /** A mark for all other inline elements, such as `<span>` or `<font>`. */
 const other = (tags: string, priority: number): MarkSpec =>
-  element('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: tagOf }] });
+  createElementSpec('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: tagOf }] });
 
 /**
  * Returns the attributes of a link's mark. If the link's text is its address, `scheme` is the part of the address that
@@ -105,8 +106,8 @@ const isEnd = ({ nextSibling, parentElement }: Element) =>
  * Users also edit texts from other editors, with elements, classes and styles that this editor doesn't know. All of
  * them must survive:
  * - Each node and mark stores its element's tag with all attributes in `attrs.html`, and writes the same tag back.
- * - Unknown blocks become a `box`, or a `line` if they hold only text. Unknown inline elements become an `other` mark,
- *   or a `within` mark inside links and mentions. Pictures, videos and empty anchors become a `thing`.
+ * - Unknown blocks become a `box`, or a `line` if they hold only text. Unknown inline elements become a `wrapper` mark,
+ *   or an `innerWrapper` mark inside links and mentions. Pictures, videos and empty anchors become an `embed`.
  * - Text without a paragraph gets a `line` in the editor. `data-bare` marks the element around it, and `writeBlock`
  *   removes the line's tag again.
  * - `readText` remembers the original HTML of the outermost blocks. `writeText` returns it for each block that has not
@@ -119,21 +120,25 @@ export const schema = new Schema({
   nodes: {
     doc: { content: 'block+' },
     text: { group: 'inline' },
-    line: block('p', {
+    line: createBlockSpec('p', {
       content: 'inline*',
       parseDOM: [{ tag: `p, ${BOXES}`, getAttrs: (box) => !box.querySelector(BLOCKS) && tagOf(box) }],
     }),
-    heading: block('h1, h2, h3, h4, h5, h6', { content: 'inline*', defining: true }),
-    code: block('pre', { content: 'inline*', whitespace: 'pre' }),
-    list: block('ul, ol', { content: 'item+' }),
-    item: element('li', { content: 'block+', defining: true }),
-    table: block('table', { content: 'caption? columns* rows+', isolating: true, selectable: false }),
-    caption: element('caption', { content: 'inline*' }),
+    heading: createBlockSpec('h1, h2, h3, h4, h5, h6', { content: 'inline*', defining: true }),
+    code: createBlockSpec('pre', { content: 'inline*', whitespace: 'pre' }),
+    list: createBlockSpec('ul, ol', { content: 'item+' }),
+    item: createElementSpec('li', { content: 'block+', defining: true }),
+    table: createBlockSpec('table', {
+      content: 'caption? columns* rows+',
+      isolating: true,
+      selectable: false,
+    }),
+    caption: createElementSpec('caption', { content: 'inline*' }),
     columns: thing('colgroup', {}),
-    rows: element('tbody, thead, tfoot', { content: 'row+', isolating: true }),
-    row: element('tr', { content: 'cell*', isolating: true }),
-    cell: element('td, th', { content: 'block+', isolating: true }),
-    box: block(`blockquote, ${BOXES}`, { content: 'block+' }),
+    rows: createElementSpec('tbody, thead, tfoot', { content: 'row+', isolating: true }),
+    row: createElementSpec('tr', { content: 'cell*', isolating: true }),
+    cell: createElementSpec('td, th', { content: 'block+', isolating: true }),
+    box: createBlockSpec(`blockquote, ${BOXES}`, { content: 'block+' }),
     rule: thing('hr', { group: 'block' }),
     break: {
       inline: true,
@@ -144,21 +149,21 @@ export const schema = new Schema({
       parseDOM: [{ tag: 'br', getAttrs: (br) => !isEnd(br) && null }],
       toDOM: () => ['br'],
     },
-    thing: thing(
+    embed: thing(
       'img, picture, video, audio, svg, math, map, meter, progress, wbr, :is(a, span, i):is([id], [name], [class]):empty, [data-player]',
       { inline: true, group: 'inline', selectable: false },
     ),
   },
   marks: {
-    // `other` lies around a link and `within` inside it. A link in coloured text keeps its own colour, unless the
+    // `wrapper` lies around a link and `innerWrapper` inside it. A link in coloured text keeps its own colour, unless the
     // link's text has one.
-    other: other('*', 10),
-    link: element('a', {
+    wrapper: other('*', 10),
+    link: createElementSpec('a', {
       attrs: { html: {}, scheme: { default: null } },
       parseDOM: [{ tag: 'a', getAttrs: readLink }],
     }),
-    mention: element(MENTION, { inclusive: false }),
-    within: other(`:is(a, ${MENTION}) *`, 11),
+    mention: createElementSpec(MENTION, { inclusive: false }),
+    innerWrapper: other(`:is(a, ${MENTION}) *`, 11),
     bold: format('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
     italic: format('italic', 'i, em', 'font-style', /^italic$/),
     underline: format('underline', 'u', 'text-decoration', /^underline$/),

@@ -43,9 +43,10 @@ const hasMark =
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
 /** Finds the innermost node of the type that contains the position. */
-function around(type: NodeType, $place: ResolvedPos) {
-  for (let { depth } = $place; depth; depth--)
-    if ($place.node(depth).type === type) return { node: $place.node(depth), pos: $place.before(depth) };
+function around(type: NodeType, $position: ResolvedPos) {
+  for (let { depth } = $position; depth; depth--)
+    if ($position.node(depth).type === type)
+      return { node: $position.node(depth), pos: $position.before(depth) };
   return undefined;
 }
 
@@ -84,7 +85,7 @@ const listFormat = (html: string) => {
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
 /** The toolbar's buttons. A button without a `sign` displays the first letter of its translated name. */
-export const formats = [
+export const toolbarFormats = [
   { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
   { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
   { name: 'Sublinhado', sign: '', look: 'underline', ...wordFormat(marks.underline) },
@@ -151,37 +152,37 @@ const joinItem: Command = (state, dispatch, view) => {
 const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
   state: {
     init: () => undefined,
-    apply: (change, place) =>
-      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : place,
+    apply: (change, position) =>
+      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : position,
   },
   props: {
     handleClickOn: (view, _place, { type }, before) => {
       const { doc, tr } = view.state;
-      if (type === nodes.thing)
+      if (type === nodes.embed)
         view.dispatch(tr.setSelection(TextSelection.create(doc, before + 1)).setMeta(clicked, before));
-      return type === nodes.thing;
+      return type === nodes.embed;
     },
     decorations: (state) => {
-      const place = clicked.getState(state);
-      if (place === undefined) return null;
+      const position = clicked.getState(state);
+      if (position === undefined) return null;
       return DecorationSet.create(state.doc, [
-        Decoration.node(place, place + 1, { class: 'ProseMirror-selectednode' }),
+        Decoration.node(position, position + 1, { class: 'ProseMirror-selectednode' }),
       ]);
     },
   },
 });
 
 const dropPicture: Command = (state, dispatch) => {
-  const place = clicked.getState(state);
-  if (place !== undefined) dispatch?.(state.tr.delete(place, place + 1));
-  return place !== undefined;
+  const position = clicked.getState(state);
+  if (position !== undefined) dispatch?.(state.tr.delete(position, position + 1));
+  return position !== undefined;
 };
 
 /** Copies or cuts the clicked picture. */
 function takePicture(view: EditorView, event: ClipboardEvent): void {
-  const place = clicked.getState(view.state);
-  if (place === undefined) return;
-  const { dom } = view.serializeForClipboard(view.state.doc.slice(place, place + 1));
+  const position = clicked.getState(view.state);
+  if (position === undefined) return;
+  const { dom } = view.serializeForClipboard(view.state.doc.slice(position, position + 1));
   event.clipboardData?.setData('text/html', dom.innerHTML);
   event.preventDefault();
   if (event.type === 'cut') dropPicture(view.state, view.dispatch);
@@ -190,8 +191,8 @@ function takePicture(view: EditorView, event: ClipboardEvent): void {
 /** Backspace and Delete in an empty table delete the whole table. */
 const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   const table = around(nodes.table, $from);
-  const things = ({ isInline }: Node) => (isInline ? '-' : '');
-  if (!table || table.node.textBetween(0, table.node.content.size, '', things)) return false;
+  const toSign = ({ isInline }: Node) => (isInline ? '-' : '');
+  if (!table || table.node.textBetween(0, table.node.content.size, '', toSign)) return false;
   dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
   return true;
 };
@@ -200,8 +201,8 @@ const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
 const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
   tr.deleteRange($from.before(), $from.after());
-  const $place = tr.doc.resolve(tr.mapping.map($from.before(), -1));
-  dispatch?.(tr.setSelection(Selection.near($place)).scrollIntoView());
+  const $position = tr.doc.resolve(tr.mapping.map($from.before(), -1));
+  dispatch?.(tr.setSelection(Selection.near($position)).scrollIntoView());
   return true;
 };
 
@@ -333,7 +334,7 @@ function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice
 function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
-  const place = state.selection.$from;
+  const position = state.selection.$from;
   const lines: Node[] = [];
   content.descendants((node) => void (node.isTextblock && lines.push(node)));
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
@@ -341,14 +342,14 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   if (isTorn || hasTable) {
     // `pasteCells` inserts several cells. A single cell is pasted as text.
     if (lines.length > 1 && takesCells(state)) return slice;
-    if (isTorn || lines.length === 1 || around(nodes.cell, place))
+    if (isTorn || lines.length === 1 || around(nodes.cell, position))
       return new Slice(Fragment.from(lines), 1, 1);
   }
   // The user can continue typing in a new line below the pasted table.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  if (!around(nodes.list, place)) {
+  if (!around(nodes.list, position)) {
     // Joined with the text before the cursor, the first of several items would lose its number.
-    const isJoined = first?.type === nodes.list && first.childCount > 1 && place.parentOffset > 0;
+    const isJoined = first?.type === nodes.list && first.childCount > 1 && position.parentOffset > 0;
     return isJoined ? new Slice(content, 0, openEnd) : slice;
   }
   if (content.content.some(({ type }) => type !== nodes.line)) return slice;
@@ -408,11 +409,18 @@ const addressLinks = new Plugin({
     doc.nodesBetween(range.from, range.to, (line, pos) => {
       if (!line.isTextblock) return;
       line.forEach((part, offset) => {
-        const [from, text, link] = [pos + 1 + offset, part.textContent, linkOf(part)];
+        const [from, to, text, link] = [
+          pos + 1 + offset,
+          pos + 1 + offset + part.nodeSize,
+          part.textContent,
+          linkOf(part),
+        ];
+        // On-screen keyboards write the words after an address into its link.
+        if (link?.attrs.scheme === '' && text.replace(ADDRESS, '')) tr.removeMark(from, to, link);
         // For example an e-mail address or a phone number.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
-          tr.addMark(from, from + text.length, linkTo(`${link.attrs.scheme}${text}`, text, link));
+          tr.addMark(from, to, linkTo(`${link.attrs.scheme}${text}`, text, link));
       });
       for (const { 0: address, index } of line.textBetween(0, line.content.size, '', ' ').matchAll(ADDRESS)) {
         const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
@@ -429,13 +437,13 @@ const manners = new Plugin({
   props: {
     transformPastedHTML: cleanPasted,
     transformPasted: fitPasted,
-    clipboardTextParser: (text, place) => {
+    clipboardTextParser: (text, position) => {
       // A blank line separates paragraphs. In a list, each line becomes an item.
-      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, place) ? '\n' : /\n\s*\n/);
+      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
       // Text pasted before or after a link is not part of the link.
-      const isInLink = linkOf(place.nodeBefore) && linkOf(place.nodeAfter);
-      const formats = isInLink ? place.marks() : marks.link.removeFromSet(place.marks());
+      const isInLink = linkOf(position.nodeBefore) && linkOf(position.nodeAfter);
+      const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
       return new Slice(Fragment.from(lines), 1, 1);
@@ -461,8 +469,10 @@ const manners = new Plugin({
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
-        if (!selection.empty && nodeAfter && linkOf(nodeAfter))
-          view.dispatch(tr.deleteSelection().setStoredMarks(nodeAfter.marks));
+        const link = linkOf(nodeAfter);
+        if (selection.empty || !nodeAfter || !link) return;
+        const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
+        view.dispatch(tr.deleteSelection().setStoredMarks(formats));
       },
       // On-screen keyboards may not report the Backspace key. The browser's own deletion would break lists and tables.
       beforeinput: (view, event) => {
