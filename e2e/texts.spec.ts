@@ -4,10 +4,10 @@ import { Albums } from '../sandbox/features/photo-book/albums.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
-test.describe('with nothing but the app itself to stop scripts', () => {
+test.describe('without a content security policy', () => {
   test.use({ bypassCSP: true });
 
-  test('no post can run anything, and its older links still work', async ({ page, sandbox }) => {
+  test('posts run no scripts, and the links in older posts still work', async ({ page, sandbox }) => {
     const posts = strings
       .filter((text) => /[<&:]/.test(text))
       .map((text, id) => ({
@@ -43,7 +43,7 @@ test.describe('with nothing but the app itself to stop scripts', () => {
   });
 });
 
-test('a comment mentions colleagues, found by touch or with the keys alone', async ({ home }) => {
+test('a comment can mention colleagues, chosen by touch or with the keyboard', async ({ home }) => {
   await home.getByText('Escreva um comentário...').first().click();
   const field = home.locator('page-nuvra-detail').getByRole('textbox');
   await field.pressSequentially('Oi @bru');
@@ -67,7 +67,7 @@ test('a comment mentions colleagues, found by touch or with the keys alone', asy
   await expect(field).toHaveValue('Oi @bruno.lima e @carla m@ana.souza ');
 });
 
-test('what is typed while the search opens is searched for', async ({ home }) => {
+test('text typed while the search page opens appears in the search field', async ({ home }) => {
   await openMenu(home);
   await home.locator('ion-menu').getByRole('button', { name: 'Pesquisar' }).click();
   await home.keyboard.type('bom dia');
@@ -75,7 +75,10 @@ test('what is typed while the search opens is searched for', async ({ home }) =>
   await home.locator('page-search ion-item').first().waitFor();
 });
 
-test('a hashtag searches for its word, and a result opens above the search', async ({ home, sandbox }) => {
+test('a tapped hashtag is searched for, and a result opens above the search page', async ({
+  home,
+  sandbox,
+}) => {
   await home.locator('.hashtag', { hasText: '#bomdia' }).first().click();
   const search = home.locator('page-search');
   await expect(search.getByRole('searchbox')).toHaveValue('bomdia');
@@ -104,7 +107,7 @@ for (const { screen, params, record } of [
     record: (sandbox: Sandbox) => sandbox.get(Albums).find(1),
   },
 ])
-  test(`${screen}: a letter added to a description leaves what others have put into it`, async ({
+  test(`${screen}: correcting a word in a description keeps its links, lists and mentions`, async ({
     open,
     sandbox,
   }) => {
@@ -121,7 +124,35 @@ for (const { screen, params, record } of [
     expect(record(sandbox).description).toBe(`${link}<ul><li>Caneta</li></ul><p>${mention} hoje</p>`);
   });
 
-test('the arrow of the search, tapped twice, leaves the screen beneath it open', async ({ open }) => {
+test('pasted cells replace the text of selected cells, and correcting an e-mail address changes its link', async ({
+  open,
+}) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const paste = (html: string) =>
+    text.evaluate((field, html) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', html);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    }, html);
+  await text.click();
+  await paste(
+    '<table><tr><th>A</th><th>B</th></tr><tr><td>1</td><td>2</td></tr></table><p><a href="mailto:rh@exemplo.or">rh@exemplo.or</a></p>',
+  );
+  await page.keyboard.type('g');
+  await expect(text.locator('a')).toHaveAttribute('href', 'mailto:rh@exemplo.org');
+
+  await text.evaluate((field) => {
+    const [first, last] = [...field.querySelectorAll('td p')];
+    getSelection()!.setBaseAndExtent(first, 0, last, 1);
+  });
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  await paste('<table><tr><td>3</td><td>4</td></tr><tr><td>5</td><td>6</td></tr></table>');
+  await expect(text.locator('tr')).toHaveText(['AB', '34', '56']);
+  await expect(text.locator('table')).toHaveCount(1);
+});
+
+test('a double tap on the close button of the search leaves the page below it open', async ({ open }) => {
   const page = await open('NewsDetail', { id: 1 });
   const hashtag = page.locator('page-news-detail .hashtag').first();
   await hashtag.click();
@@ -133,10 +164,10 @@ test('the arrow of the search, tapped twice, leaves the screen beneath it open',
   await expect(search).toBeVisible();
 });
 
-test.describe('in a company that has just begun to use the app', () => {
+test.describe('in a company that has just started to use the app', () => {
   test.use({ company: { welcome: true } });
 
-  test('people see the welcome slides once', async ({ home }) => {
+  test('a user sees the welcome slides only once', async ({ home }) => {
     const slides = home.locator('page-welcome-screen');
     const shown = slides.locator('.swiper-slide-active');
     await shown.getByText('Próximo').click();
@@ -151,7 +182,10 @@ test.describe('in a company that has just begun to use the app', () => {
   });
 });
 
-test('no text of an article is cut off on a phone, however it was laid out', async ({ open, page }) => {
+test("a phone displays an article's whole text, whatever widths and margins it has", async ({
+  open,
+  page,
+}) => {
   const text = 'Do armazém até a loja. '.repeat(10);
   const parts = [
     `<p style="margin-left: 36pt; text-indent: -18pt">${text}</p>`,
@@ -183,7 +217,7 @@ test('no text of an article is cut off on a phone, however it was laid out', asy
   expect(cut).toEqual([]);
 });
 
-test('the title of birthdays and the months of payslips read the same in English', async ({
+test('the pages of birthdays and payslips stay in Portuguese when the app is in English', async ({
   open,
   sandbox,
 }) => {

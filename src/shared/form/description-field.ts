@@ -7,8 +7,9 @@ import { FormDialog } from './form-dialog';
 import { RichTextField } from './rich-text-field';
 
 /**
- * What a record says of itself: a plain text, unless somebody has put more into it, such as links or pictures, which
- * would not survive there. The form reads it with `editedText` and sends it `withMarkup`.
+ * A record's description: a plain text field, or a rich text field if the stored description has markup that a plain
+ * one would delete, such as links or pictures. The form reads the value with `editedText` and sends it with
+ * `withMarkup`.
  */
 @Component({
   selector: 'app-description-field',
@@ -26,7 +27,7 @@ export class DescriptionField {
   readonly field = input.required<FieldTree<string>>();
 
   private readonly dialog = inject(FormDialog);
-  /** What was typed may look like markup: only the record tells. */
+  /** Only the stored description decides: plain text that the user types may look like markup. */
   protected readonly isRich = computed(() => {
     const record: { description?: string } = (this.dialog.isReady() && this.dialog.edition?.stored) || {};
     return isRich(record.description ?? '');

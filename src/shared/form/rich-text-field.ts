@@ -26,18 +26,24 @@ import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 import { readText, schema, writeText } from './rich-text';
-import { addLink, byWords, formats, hasLink, plugins, removeLink } from './text-editor';
+import { addLink, byWords, hasLink, plugins, removeLink, toolbarFormats } from './text-editor';
 
 addIcons({ link, list });
 
-/** The form looks at the whole text: a text as long as this is told to it when the writer pauses. */
+/**
+ * From this number of characters on, the form's value is updated only when the user pauses. Validating a long text
+ * after each keystroke would be slow.
+ */
 const LONG = 10_000;
 const PAUSE = 400;
 
-/** What stays in sight around the line that is written: the buttons above it, and a finger's breadth below. */
+/** Pixels that stay visible around the cursor. The toolbar covers the top of the field. */
 const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
 
-/** As wide as a reader sees it: a picture travels within the text, and servers take no endless ones. */
+/**
+ * Pasted pictures are scaled down to this width, the widest that articles display. They are sent as part of the text,
+ * and servers limit its size.
+ */
 const WIDEST = 1280;
 
 async function pictureMarkup(file: File): Promise<string> {
@@ -46,13 +52,18 @@ async function pictureMarkup(file: File): Promise<string> {
   return `<img src="${canvas.toDataURL('image/jpeg', 0.8)}" alt="">`;
 }
 
-/** Where a link leads: to a page, or to whom one writes or calls. */
+/**
+ * Returns the link for a typed web address, e-mail address or phone number, or `undefined` if the text is none of
+ * these.
+ */
 function linkAddress(typed: string): string | undefined {
   const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
   return /^(mailto|tel):./i.test(address) ? address : typedAddress(address);
 }
 
-/** Rich text as HTML. What others have written into a text stays as it came where nobody changes it. */
+/**
+ * A form field for rich text. Its value is HTML. Markup from other editors is kept wherever the user changes nothing.
+ */
 @Component({
   selector: 'app-rich-text-field',
   imports: [ui, TranslatePipe],
@@ -77,7 +88,7 @@ function linkAddress(typed: string): string | undefined {
         [attr.aria-required]="required()"
         (blur)="tell()"
       ></div>
-      <!-- The Tab key leads from the field before into the text. -->
+      <!-- CSS displays the toolbar above the text. It comes last here so that the Tab key reaches the text first. -->
       <div role="toolbar" [attr.aria-label]="'Formatação' | translate" (mousedown)="$event.preventDefault()">
         @for (format of formats; track format.name) {
           <button
@@ -115,13 +126,16 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly state = signal(EditorState.create({ schema }));
   private editor?: EditorView;
-  /** What the editor holds, as it was told to the form. */
+  /** The HTML that the field has passed to the form. The editor is not reset when the form returns the same HTML. */
   private written?: string;
-  /** A text that came, and how the editor holds it. */
+  /**
+   * The last value that the form has set, and its parsed document. If the user undoes all changes, the form gets
+   * exactly this value back.
+   */
   private came?: { value: string; doc: Node };
   private pause?: ReturnType<typeof setTimeout>;
 
-  protected readonly formats = formats;
+  protected readonly formats = toolbarFormats;
   protected readonly hasLink = hasLink;
 
   constructor() {
@@ -180,7 +194,8 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
         scrollMargin: SIGHT,
         handlePaste: (_, { clipboardData }, { content, size }) => {
           const pictures = [...(clipboardData?.files ?? [])].filter((file) => fileKind(file) === 'image');
-          // A picture may come with its address, too, which ends some day; words come with a picture of them.
+          // Browsers copy a picture together with its address, which may expire, so the file is used. Word processors
+          // copy text together with a picture of the text, so the text is used.
           if (!pictures.length || content.textBetween(0, size)) return false;
           void this.busy
             .run(Promise.all(pictures.map(pictureMarkup)), 'Não foi possível ler a imagem')

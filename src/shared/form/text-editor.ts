@@ -32,35 +32,39 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { cleanPasted, elementOf, schema } from './rich-text';
+import { cleanPasted, elementOf, readLink, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
-/** Whether the words at the cursor, or some of those that are chosen, have the format. */
+/** Whether the text at the cursor, or a part of the selected text, has the format. */
 const hasMark =
   (type: MarkType) =>
   ({ selection: { empty, $from, from, to }, storedMarks, doc }: EditorState): boolean =>
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
-/** The innermost element of a kind around a place. */
-function around(type: NodeType, $place: ResolvedPos) {
-  for (let { depth } = $place; depth; depth--)
-    if ($place.node(depth).type === type) return { node: $place.node(depth), pos: $place.before(depth) };
+/** Finds the innermost node of the type that contains the position. */
+function around(type: NodeType, $position: ResolvedPos) {
+  for (let { depth } = $position; depth; depth--)
+    if ($position.node(depth).type === type)
+      return { node: $position.node(depth), pos: $position.before(depth) };
   return undefined;
 }
 
-/** The beginning of its tag tells a list with numbers from one with dots. */
+/** Returns the first letters of a list's tag: `<ul` or `<ol`. */
 const kindOf = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
-/** Lists of one kind that come to stand side by side are one: else its numbers would begin anew. */
+/**
+ * Joins neighbouring lists of the same kind after a change. Otherwise the numbers of the second list would begin at 1
+ * again.
+ */
 const joinLists = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && kindOf(list) === kindOf(next));
 
 const listFormat = (html: string) => {
-  /** The first of the chosen lines speaks for all. */
+  /** The toolbar's button shows the state of the first selected line. */
   const isOn = ({ selection }: EditorState) =>
     kindOf(around(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
-  /** Makes each line an item, its list one of the other kind, or the items lines again. */
+  /** Turns the selected lines into list items, changes the kind of their list, or turns items back into lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
     const move = isOn(state) ? liftListItem(nodes.item) : wrapInList(nodes.list, { html });
@@ -80,8 +84,8 @@ const listFormat = (html: string) => {
 
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
-/** Without a sign, the name's first letter stands for it, in each language. */
-export const formats = [
+/** The toolbar's buttons. A button without a `sign` displays the first letter of its translated name. */
+export const toolbarFormats = [
   { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
   { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
   { name: 'Sublinhado', sign: '', look: 'underline', ...wordFormat(marks.underline) },
@@ -91,14 +95,19 @@ export const formats = [
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
-/** A link to the address, with the other attributes of the link that it replaces. */
-function linkTo(href: string, former?: Mark): Mark {
+/** Creates a link with this address and text. The other attributes of a replaced link are kept. */
+function linkTo(href: string, text: string, former?: Mark): Mark {
   const link = former ? elementOf(former) : document.createElement('a');
-  Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
-  return marks.link.create({ html: link.outerHTML });
+  if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
+  link.setAttribute('href', href);
+  link.textContent = text;
+  return marks.link.create(readLink(link));
 }
 
-/** Sets a link on the chosen words, or writes its address. What is typed next follows it. */
+/**
+ * Turns the selected text into a link. Without a selection, inserts the address as a link. Text typed afterwards is not
+ * part of the link.
+ */
 export const addLink =
   (href: string): Command =>
   (state, dispatch) => {
@@ -106,12 +115,12 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    change.addMark(from, end, linkTo(href));
+    change.addMark(from, end, linkTo(href, change.doc.textBetween(from, end)));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
 
-/** Takes away the links that are chosen, or the one at the cursor. */
+/** Removes the links in the selection, or the link at the cursor. */
 export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr }, dispatch) => {
   const link = marks.link.isInSet($from.marks());
   dispatch?.(empty ? tr.removeMark($from.start(), $from.end(), link) : tr.removeMark(from, to, marks.link));
@@ -123,84 +132,87 @@ const lineBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** An empty item ends the list. */
+/** Backspace in an empty list item turns the item into a line. */
 const leaveItem: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.node(-1).childCount === 1 && liftEmptyBlock(state, dispatch);
 };
 
-/** The text of a line goes up into the list above it, and does not become an item of its own. */
+/**
+ * Backspace at the start of a line below a list appends the line's text to the last item. ProseMirror's own command
+ * would add an item.
+ */
 const joinItem: Command = (state, dispatch, view) => {
   const { $from } = state.selection;
   const above = $from.depth && state.doc.resolve($from.before()).nodeBefore;
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
-/** The picture that was clicked. Chosen as a whole, it would give way to what is written next. */
+/** The position of the clicked picture. The picture is not selected, because typing would replace it. */
 const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
   state: {
     init: () => undefined,
-    apply: (change, place) =>
-      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : place,
+    apply: (change, position) =>
+      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : position,
   },
   props: {
     handleClickOn: (view, _place, { type }, before) => {
       const { doc, tr } = view.state;
-      if (type === nodes.thing)
+      if (type === nodes.embed)
         view.dispatch(tr.setSelection(TextSelection.create(doc, before + 1)).setMeta(clicked, before));
-      return type === nodes.thing;
+      return type === nodes.embed;
     },
     decorations: (state) => {
-      const place = clicked.getState(state);
-      if (place === undefined) return null;
+      const position = clicked.getState(state);
+      if (position === undefined) return null;
       return DecorationSet.create(state.doc, [
-        Decoration.node(place, place + 1, { class: 'ProseMirror-selectednode' }),
+        Decoration.node(position, position + 1, { class: 'ProseMirror-selectednode' }),
       ]);
     },
   },
 });
 
 const dropPicture: Command = (state, dispatch) => {
-  const place = clicked.getState(state);
-  if (place !== undefined) dispatch?.(state.tr.delete(place, place + 1));
-  return place !== undefined;
+  const position = clicked.getState(state);
+  if (position !== undefined) dispatch?.(state.tr.delete(position, position + 1));
+  return position !== undefined;
 };
 
-/** Copies the clicked picture, or cuts it out. */
+/** Copies or cuts the clicked picture. */
 function takePicture(view: EditorView, event: ClipboardEvent): void {
-  const place = clicked.getState(view.state);
-  if (place === undefined) return;
-  const { dom } = view.serializeForClipboard(view.state.doc.slice(place, place + 1));
+  const position = clicked.getState(view.state);
+  if (position === undefined) return;
+  const { dom } = view.serializeForClipboard(view.state.doc.slice(position, position + 1));
   event.clipboardData?.setData('text/html', dom.innerHTML);
   event.preventDefault();
   if (event.type === 'cut') dropPicture(view.state, view.dispatch);
 }
 
-/** A table that holds nothing goes as a whole. */
+/** Backspace and Delete in an empty table delete the whole table. */
 const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   const table = around(nodes.table, $from);
-  const things = ({ isInline }: Node) => (isInline ? '-' : '');
-  if (!table || table.node.textBetween(0, table.node.content.size, '', things)) return false;
+  const toSign = ({ isInline }: Node) => (isInline ? '-' : '');
+  if (!table || table.node.textBetween(0, table.node.content.size, '', toSign)) return false;
   dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
   return true;
 };
 
-/** An empty line goes as a whole, and the one below keeps its form. */
+/** Delete in an empty line removes the line. The line below keeps its format, for example as a heading. */
 const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
   tr.deleteRange($from.before(), $from.after());
-  const $place = tr.doc.resolve(tr.mapping.map($from.before(), -1));
-  dispatch?.(tr.setSelection(Selection.near($place)).scrollIntoView());
+  const $position = tr.doc.resolve(tr.mapping.map($from.before(), -1));
+  dispatch?.(tr.setSelection(Selection.near($position)).scrollIntoView());
   return true;
 };
 
-/** At its end, an empty line leads out of a list, a quote or the like. */
+/** Enter in an empty line at the end of a quote, list item or other box moves the line out of the box. */
 const leaveBox: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
-/** A new line looks like the one before it, unless that is a heading or a caption. */
+/** Enter begins a line with the same format as the one before, except after a heading or a caption. */
 const newLine: Command = (state, dispatch) =>
   chainCommands(
     splitListItem(nodes.item),
@@ -216,7 +228,7 @@ const newLine: Command = (state, dispatch) =>
         const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
         const html = (attrs.html as string)
           .replace(/^<(summary|figcaption).*/s, '<p></p>')
-          // Links lead to the old line.
+          // The id stays with the old line, because links refer to it.
           .replace(/ id="[^"]*"/, '');
         change.setNodeAttribute($new.before(), 'html', html);
         const formats = state.storedMarks ?? ($to.parentOffset ? $from.marks() : []);
@@ -231,7 +243,7 @@ const keys: Record<string, Command> = {
   'Mod-u': toggleMark(marks.underline),
   'Mod-z': undo,
   'Mod-y': redo,
-  // Where nothing is left to do again, a small "z" would undo.
+  // ProseMirror tries the command without Shift, which is undo, if this one returns false.
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: newLine,
   'Shift-Enter': lineBreak,
@@ -239,7 +251,10 @@ const keys: Record<string, Command> = {
   Delete: joinLists(chainCommands(dropPicture, dropTable, dropLine, joinTextblockForward, baseKeymap.Delete)),
 };
 
-/** Words that are chosen across a cell's edge: without them, the cells stay as they are. */
+/**
+ * A text selection with its ends in different cells, or with one end outside the table. Deleting or replacing the
+ * selected text keeps the cells.
+ */
 class AcrossCells extends TextSelection {
   override readonly ranges = this.lines();
 
@@ -260,50 +275,81 @@ class AcrossCells extends TextSelection {
   }
 }
 
-const countCells = (doc: Node, from: number, to: number): number => {
-  let count = 0;
-  doc.nodesBetween(from, to, ({ type }) => void (type === nodes.cell && count++));
-  return count;
-};
-
-/**
- * If all cells of a table are selected, from the first one to the last: the selected range with the whole table. A pasted
- * table takes its place.
- */
-function rangeWithTable({ doc, selection }: EditorState): { from: number; to: number } | undefined {
-  if (!(selection instanceof AcrossCells)) return undefined;
-  let { from, to } = selection;
+/** Returns the selected range. Tables whose cells are all selected are included as a whole. */
+function rangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
+  const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
     const table = around(nodes.table, $edge);
     if (!table) continue;
     const end = table.pos + table.node.nodeSize;
-    const selected = countCells(doc, Math.max(from, table.pos), Math.min(to, end));
-    if (selected === countCells(doc, table.pos, end))
-      [from, to] = [Math.min(from, table.pos), Math.max(to, end)];
+    const [first, last] = [Selection.near(doc.resolve(table.pos)), Selection.near(doc.resolve(end), -1)];
+    if (selection.from > first.from || selection.to < last.to) continue;
+    range.from = Math.min(range.from, table.pos);
+    range.to = Math.max(range.to, end);
   }
-  return from < selection.from || to > selection.to ? { from, to } : undefined;
+  return range;
 }
 
-const hasTable = ({ content }: Slice) => content.content.some(({ type }) => type === nodes.table);
+/**
+ * Whether pasted cells replace the text of existing cells: if several cells are selected, or if the cursor is in an
+ * empty cell.
+ */
+const takesCells = ({ selection }: EditorState): boolean =>
+  selection instanceof AcrossCells || around(nodes.cell, selection.$from)?.node.content.size === 2;
 
-/** What is pasted takes the form that its place has. */
+/**
+ * Replaces the text of the table's cells with that of the pasted cells, beginning at the first selected cell. Adds
+ * missing rows and cells.
+ */
+function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
+  const [table, cell] = [around(nodes.table, $from), around(nodes.cell, $from)];
+  if (!table || !cell) return undefined;
+  const column = tr.doc.resolve(cell.pos).index();
+  const rows: { node: Node; end: number }[] = [];
+  table.node.descendants((node, pos) => {
+    const end = table.pos + 1 + pos + node.nodeSize;
+    if (node.type === nodes.row && end > cell.pos) rows.push({ node, end });
+    return node.type !== nodes.row;
+  });
+  const last = rows.at(-1)!;
+  let cursor = 0;
+  content.descendants((pasted) => {
+    if (pasted.type !== nodes.row) return true;
+    const row = rows.shift();
+    const { node, end } = row ?? last;
+    const cells = node.children.map((cell) => (row ? cell : cell.type.createAndFill(cell.attrs)!));
+    pasted.children.forEach((cell, i) =>
+      cells.splice(column + i, 1, (cells.at(column + i) ?? cell).copy(cell.content)),
+    );
+    const to = tr.mapping.map(end);
+    const from = row ? to - node.nodeSize : to;
+    tr.replaceWith(from, to, node.copy(Fragment.from(cells)));
+    cursor = from + 1 + Fragment.from(cells.slice(0, column + pasted.childCount)).size;
+    return false;
+  });
+  return tr.setSelection(Selection.near(tr.doc.resolve(cursor), -1));
+}
+
+/** Adapts pasted content to the position of the cursor. */
 function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
-  const range = rangeWithTable(state);
-  const place = state.selection.$from;
+  const position = state.selection.$from;
   const lines: Node[] = [];
   content.descendants((node) => void (node.isTextblock && lines.push(node)));
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
-  // A single cell is copied for what stands in it.
-  if (isTorn || (hasTable(slice) && (lines.length === 1 || (!range && around(nodes.cell, place)))))
-    return new Slice(Fragment.from(lines), 1, 1);
-  // Who pastes a table goes on below it.
-  if (last?.type === nodes.table && !(range && state.doc.nodeAt(range.to)?.isBlock))
-    return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  if (!around(nodes.list, place)) {
-    // Joined with the words before the cursor, the first of several items would lose its number.
-    const isJoined = first?.type === nodes.list && first.childCount > 1 && place.parentOffset > 0;
+  const hasTable = content.content.some(({ type }) => type === nodes.table);
+  if (isTorn || hasTable) {
+    // `pasteCells` inserts several cells. A single cell is pasted as text.
+    if (lines.length > 1 && takesCells(state)) return slice;
+    if (isTorn || lines.length === 1 || around(nodes.cell, position))
+      return new Slice(Fragment.from(lines), 1, 1);
+  }
+  // The user can continue typing in a new line below the pasted table.
+  if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
+  if (!around(nodes.list, position)) {
+    // Joined with the text before the cursor, the first of several items would lose its number.
+    const isJoined = first?.type === nodes.list && first.childCount > 1 && position.parentOffset > 0;
     return isJoined ? new Slice(content, 0, openEnd) : slice;
   }
   if (content.content.some(({ type }) => type !== nodes.line)) return slice;
@@ -311,9 +357,36 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
 }
 
+/**
+ * A pasted table replaces a table whose cells are all selected. Otherwise pasted cells replace the text of the selected
+ * cells.
+ */
+function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
+  const types = slice.content.content.map(({ type }) => type);
+  const { from, to } = rangeWithTables(state);
+  const isWhole = from < state.selection.from || to > state.selection.to;
+  if (isWhole && types.includes(nodes.table)) {
+    const change = state.tr.replaceRange(from, to, slice);
+    const end = change.mapping.map(to);
+    if (!change.doc.resolve(end).nodeAfter) change.insert(end, nodes.line.create());
+    return change.setSelection(Selection.near(change.doc.resolve(end)));
+  }
+  return types.every(({ spec }) => spec.isolating) && takesCells(state) ? fillCells(state, slice) : undefined;
+}
+
+/** Pasted list items are added to the list around the cursor, not as a new list inside an item. */
+function pasteItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
+  if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return undefined;
+  tr.replace(selection.from, selection.to, slice);
+  return tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.to)), -1));
+}
+
 const linkOf = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
-/** A link goes on with the letters of its last word; what else is typed at its edges stands beside it. */
+/**
+ * Letters and digits typed at the end of a link become part of the link. Any other text typed at its start or end does
+ * not.
+ */
 function leaveLink(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
   const [before, after] = [!!linkOf(nodeBefore), !!linkOf(nodeAfter)];
@@ -322,48 +395,38 @@ function leaveLink(view: EditorView, from: number, to: number, text: string, wri
   return true;
 }
 
-/** Finds the same addresses as the server does in plain text: the sign that ends a sentence is not part of them. */
+/** Finds the same addresses as the server does in plain text. Punctuation at the end is not part of an address. */
 const ADDRESS = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
 /**
- * The scheme that a link's text leaves out of its address, such as "mailto:". Empty if the text is the whole address, and
- * `undefined` if the text is something else.
+ * Typed and pasted addresses become links. If a link's text is its own address, the link's target changes together with
+ * the text.
  */
-function missingScheme(link: Mark, line: Node): string | undefined {
-  const parts = line.children.filter((part) => link.isInSet(part.marks));
-  const text = parts.map(({ textContent }) => textContent).join('');
-  const address = elementOf(link).getAttribute('href') ?? '';
-  if (!text || !address.endsWith(text)) return undefined;
-  return /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))?.[0];
-}
-
-/** Typed and pasted addresses become links. A link whose text is its address follows each change of the text. */
 const addressLinks = new Plugin({
-  appendTransaction: ([change], before, { doc, tr }) => {
+  appendTransaction: ([change], _, { doc, tr }) => {
     const range = isHistoryTransaction(change) ? null : change.changedRange();
     if (!range) return null;
-    const oldLine = before.doc.resolve(range.from).parent;
     doc.nodesBetween(range.from, range.to, (line, pos) => {
       if (!line.isTextblock) return;
-      const start = pos + 1;
-      const isOutdated = (link: Mark) =>
-        missingScheme(link, oldLine) !== undefined && missingScheme(link, line) === undefined;
       line.forEach((part, offset) => {
-        const link = linkOf(part);
-        if (!link || !isOutdated(link)) return;
-        const [from, to] = [start + offset, start + offset + part.nodeSize];
-        tr.removeMark(from, to, link);
-        // An address without its scheme, or a phone number.
-        const [scheme, text] = [missingScheme(link, oldLine), part.textContent];
-        if (scheme && /^\S*[\d.@]\S*$/.test(text)) tr.addMark(from, to, linkTo(scheme + text, link));
+        const [from, to, text, link] = [
+          pos + 1 + offset,
+          pos + 1 + offset + part.nodeSize,
+          part.textContent,
+          linkOf(part),
+        ];
+        // On-screen keyboards write the words after an address into its link.
+        if (link?.attrs.scheme === '' && text.replace(ADDRESS, '')) tr.removeMark(from, to, link);
+        // For example an e-mail address or a phone number.
+        if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
+        if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
+          tr.addMark(from, to, linkTo(`${link.attrs.scheme}${text}`, text, link));
       });
       for (const { 0: address, index } of line.textBetween(0, line.content.size, '', ' ').matchAll(ADDRESS)) {
-        const [from, to] = [start + index, start + index + address.length];
+        const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
         const link = linkOf(doc.nodeAt(from));
-        // A pasted link may show a shortened address.
-        const isPasted = !!link && !oldLine.children.some((part) => link.isInSet(part.marks));
-        const isChanged = (from < range.to && to > range.from) || (!!link && isOutdated(link));
-        if (isChanged && !isPasted) tr.addMark(from, to, linkTo(address, link));
+        if (link ? link.attrs.scheme === '' : from < range.to && to > range.from)
+          tr.addMark(from, to, linkTo(address, address, link));
       }
     });
     return tr.docChanged ? tr : null;
@@ -374,12 +437,14 @@ const manners = new Plugin({
   props: {
     transformPastedHTML: cleanPasted,
     transformPasted: fitPasted,
-    clipboardTextParser: (text, place) => {
+    clipboardTextParser: (text, position) => {
       // A blank line separates paragraphs. In a list, each line becomes an item.
-      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, place) ? '\n' : /\n\s*\n/);
+      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
-      const nodeOf = (part: string) =>
-        part === '\n' ? nodes.break.create() : schema.text(part, place.marks());
+      // Text pasted before or after a link is not part of the link.
+      const isInLink = linkOf(position.nodeBefore) && linkOf(position.nodeAfter);
+      const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
+      const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
       return new Slice(Fragment.from(lines), 1, 1);
     },
@@ -392,32 +457,24 @@ const manners = new Plugin({
     },
     handleTextInput: leaveLink,
     handlePaste: (view, _event, slice) => {
-      const { selection, tr } = view.state;
-      const range = hasTable(slice) ? rangeWithTable(view.state) : undefined;
-      // Items come into a list as such, and not as a list of their own.
-      const isList = slice.content.firstChild?.type === nodes.list && !!around(nodes.list, selection.$from);
-      if (!range && !isList) return false;
-      const { from, to } = range ?? selection;
-      if (range) tr.replaceRange(from, to, slice);
-      else tr.replace(from, to, slice);
-      const end = tr.doc.resolve(tr.mapping.map(to));
-      view.dispatch(tr.setSelection(Selection.near(end, range ? 1 : -1)).scrollIntoView());
-      return true;
+      const change = pasteCells(view.state, slice) ?? pasteItems(view.state, slice);
+      if (change) view.dispatch(change.scrollIntoView());
+      return !!change;
     },
     handleDOMEvents: {
       copy: takePicture,
       cut: takePicture,
-      // The browser would write what is composed in a link's place beside it, and then once more.
+      // When a composed word replaces a selected link, the browser would insert the word twice. So the old text is
+      // deleted first, and the new word gets its format.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
-        const { nodeAfter, parent } = selection.$from;
+        const { nodeAfter } = selection.$from;
         const link = linkOf(nodeAfter);
         if (selection.empty || !nodeAfter || !link) return;
-        const isAddress = missingScheme(link, parent) !== undefined;
-        const formats = isAddress ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
+        const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
         view.dispatch(tr.deleteSelection().setStoredMarks(formats));
       },
-      // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
+      // On-screen keyboards may not report the Backspace key. The browser's own deletion would break lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
         const isDone = keys.Backspace(view.state, (change) => view.dispatch(change), view);
@@ -427,7 +484,7 @@ const manners = new Plugin({
   },
 });
 
-/** Undoing takes back a word at a time, however fast it was typed. */
+/** Undo removes one word at a time, however fast the user has typed. */
 export const byWords = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 

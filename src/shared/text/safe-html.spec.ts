@@ -2,14 +2,17 @@ import { expect, it } from 'vitest';
 import { editedText, isOfTyped, typedText, withMarkup } from './safe-html';
 
 it.each([
-  ['as it was typed', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
-  ['as markup', 'Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7<br><br>Até já'],
+  ['unchanged', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
+  ['as HTML', 'Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7<br><br>Até já'],
   ['as paragraphs', '<p>Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7</p><br><p>Até já</p>'],
-])('a text that the server hands back %s can be edited and is recognised', (_, stored) => {
-  const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
-  expect(typedText(stored)).toBe(text);
-  expect(isOfTyped(stored, text)).toBe(true);
-});
+])(
+  'typed text that the server returns %s is edited as it was typed and recognised as the same text',
+  (_, stored) => {
+    const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
+    expect(typedText(stored)).toBe(text);
+    expect(isOfTyped(stored, text)).toBe(true);
+  },
+);
 
 it.each([
   ['Um &lt;b&gt;<br>Dois', 'Um <b>\nDois'],
@@ -22,7 +25,7 @@ it.each([
   ['<p>Um</p><p>Dois</p>'],
   ['Um <span class="directory-mention 2">Bruno</span>'],
   ['<p><img src="/a.png"></p>'],
-])('%s is edited as plain text only where nothing is lost by it', (stored, text = stored) => {
+])('%s is edited as plain text only if a plain text field can hold all of it', (stored, text = stored) => {
   expect(editedText(stored)).toBe(text);
   expect(withMarkup(text, stored)).toBe(stored);
   expect(withMarkup('', stored)).toBe('');

@@ -30,7 +30,7 @@ function show(code: string) {
   fixture.componentRef.setInput('code', code);
   fixture.detectChanges();
   const element = fixture.nativeElement as HTMLElement;
-  /** Taps the element and answers whether the browser was kept from following it. */
+  /** Taps the element. Returns whether the browser was prevented from following it. */
   const tap = (selector: string) => {
     const event = new MouseEvent('click', { bubbles: true, cancelable: true });
     element.querySelector(selector)!.dispatchEvent(event);
@@ -55,13 +55,13 @@ it.each([
   ['<a class="wikipage" href="#/wikiList">x</a>', ['root', 'WikiListPage', {}]],
   ['<a class="wikipage" href="https://a.example/b">x</a>', ['outside', 'https://a.example/b']],
   ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
-])('a tap on %s', async (code, target) => {
+])('a tap on %s opens the page or address that it refers to', async (code, target) => {
   const { tap, opened } = show(code);
   expect(tap('b, a, i:not(:has(b))')).toBe(true);
   await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
 });
 
-it('what leads somewhere takes the keys, too', () => {
+it('the Enter key opens a focused hashtag', () => {
   const { element, opened } = show('<i class="hashtag">#férias</i>');
   const word = element.querySelector<HTMLElement>('[role=link]')!;
   expect(word.tabIndex).toBe(0);
@@ -69,7 +69,7 @@ it('what leads somewhere takes the keys, too', () => {
   expect(opened).toEqual([['push', 'SearchPage', { searchTerm: 'férias' }]]);
 });
 
-it('leaves plain links to the browser, in a window of their own', () => {
+it('the browser opens links to websites and e-mail addresses in a new window', () => {
   const { element, tap, opened } = show(
     '<a href="https://a.example/">x</a> <a href="mailto:rh@a.example">y</a>',
   );
@@ -78,7 +78,7 @@ it('leaves plain links to the browser, in a window of their own', () => {
   expect(element.querySelector('a')).toMatchObject({ target: '_blank', rel: 'noopener noreferrer' });
 });
 
-it('a table of contents leads to its chapters, within the text', () => {
+it('an entry in a table of contents scrolls to its chapter within the text', () => {
   const { element, tap, opened } = show(
     '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',
   );
@@ -89,14 +89,14 @@ it('a table of contents leads to its chapters, within the text', () => {
   expect(opened).toEqual([]);
 });
 
-it('puts "Leia Mais" in place of the rest of the line', () => {
+it('a shortened text shows "Leia Mais" in place of the rest of its line', () => {
   const { element } = show(
     'Início <span ng-click="open(); lightbox(7)">mais</span> resto\n<p>Outra linha</p>',
   );
   expect(element.textContent).toBe('Início  ...Leia Mais\nOutra linha');
 });
 
-it('keeps markup from lying over the screen', () => {
+it('an element in a text cannot be positioned over the page', () => {
   const { element } = show(
     '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
   );
@@ -108,6 +108,6 @@ it.each([
   ['1 < 2', '1 &lt; 2'],
   ['<p>Olá,\n&lt;nome&gt;</p>', '<p>Olá,\n&lt;nome&gt;</p>'],
   ['Olá,\n&lt;nome&gt;', 'Olá,\n&lt;nome&gt;'],
-])('shows text that came as typed or as markup: %s', (code, shown) => {
+])('typed text and HTML from the server are both displayed with all characters: %s', (code, shown) => {
   expect(show(code).element.querySelector('.activity-description')!.innerHTML).toBe(shown);
 });

@@ -4,17 +4,20 @@ import { Navigation } from '../../navigation/navigation';
 import { TargetRouter } from '../../navigation/target-router';
 import { markupOf, safeHtml } from './safe-html';
 
-/** The beginning of a longer text: the class that newer texts use takes the place of the click attribute. */
+/**
+ * Older texts end in a click attribute where the server has shortened them. Replaces the rest of that line with "Leia
+ * Mais" and the class that newer texts use.
+ */
 const shortenText = (html: string): string =>
   html.replace(
     /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
     (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
   );
 
-/** What leads somewhere without being a link. */
+/** Elements that open a page when tapped, although they are not links. */
 const TAPPED = '.hashtag, .directory-mention, .more-description';
 
-/** Scrolls to the part of the text that an entry of its table of contents names. */
+/** Scrolls to the chapter that an entry in the text's table of contents refers to. */
 function showPlace(text: HTMLElement, name: string): void {
   const places = [...text.querySelectorAll('[id], a[name]')];
   places
@@ -22,7 +25,7 @@ function showPlace(text: HTMLElement, name: string): void {
     ?.scrollIntoView({ behavior: 'smooth' });
 }
 
-/** Shows rich text from the server; taps on hashtags, mentions, "Leia Mais" and links into the app open screens. */
+/** Displays rich text from the server. Taps on hashtags, mentions, "Leia Mais" and links into the app open pages. */
 @Component({
   selector: 'spanHTML',
   template: '<div class="activity-description" [innerHTML]="description()"></div>',
@@ -50,7 +53,7 @@ function showPlace(text: HTMLElement, name: string): void {
         color: var(--ion-color-primary);
         cursor: pointer;
       }
-      /* Editors and other pages leave widths of their own. */
+      /* Texts from other editors have fixed widths, which may be wider than the page. */
       .activity-description :not(td, th, tr, tbody, thead) {
         max-width: 100% !important;
         min-width: 0 !important;
@@ -59,7 +62,7 @@ function showPlace(text: HTMLElement, name: string): void {
       :is([style*='line-height'], [style*='font:']) {
         line-height: inherit !important;
       }
-      /* To the left of its box nobody can scroll. */
+      /* A negative margin would move text beyond the left edge, where users can't scroll to. */
       :is([style*='margin-left:-'], [style*='margin-left: -']) {
         margin-left: 0 !important;
       }
@@ -77,7 +80,7 @@ function showPlace(text: HTMLElement, name: string): void {
         :is(ul, ol)[style*='padding'] {
           padding-inline-start: 3ch !important;
         }
-        /* It belongs to a margin that is gone. */
+        /* The indent only makes sense with the margin, which is removed above. */
         [style*='text-indent'] {
           text-indent: 0 !important;
         }
@@ -85,7 +88,7 @@ function showPlace(text: HTMLElement, name: string): void {
       img {
         height: auto !important;
       }
-      /* What does not fit would be cut off. */
+      /* Text that doesn't wrap would be cut off at the edge. */
       [style*='nowrap']:not(td, th) {
         white-space: normal !important;
       }
@@ -108,7 +111,7 @@ export class SpanHtml {
   private readonly sanitizer = inject(DomSanitizer);
 
   protected readonly description = computed(() =>
-    // The framework's own cleaning would also take inline styles away.
+    // Angular's own sanitizer would also remove inline styles.
     this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(markupOf(this.code() ?? '')))),
   );
 
@@ -124,7 +127,7 @@ export class SpanHtml {
   }
 
   protected catchTaps(event: Event): void {
-    // The tap may have met a bold or slanted part of it.
+    // The tapped element may be a bold or italic part of a hashtag or mention.
     const tapped = event.target as HTMLAnchorElement;
     const {
       classList,
@@ -146,10 +149,10 @@ export class SpanHtml {
     }
     const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
     if (!link) return;
-    // The browser follows the link; what the text stands in must not open as well.
+    // The browser follows the link. A card that contains the text must not open as well.
     event.stopPropagation();
     if (!link.getAttribute('href')?.startsWith('#')) return;
-    // What is in the app already needs no window of its own.
+    // Links to a page of the app or to a chapter need no new window.
     event.preventDefault();
     if (link.hash.startsWith('#/')) void this.targets.openPageLink(link.hash);
     else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));

@@ -6,7 +6,7 @@ interface Translated {
   originalLanguage?: string;
 }
 
-/** Says that the server has translated a text, and from which language. */
+/** Displays the original language of a text that the server has translated. */
 @Component({
   selector: 'app-translation-note',
   imports: [TranslatePipe],
