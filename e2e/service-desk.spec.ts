@@ -1,15 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/features/service-desk/desk.ts';
-import {
-  chooseFiles,
-  demoUsers,
-  expect,
-  filePath,
-  loseResponse,
-  readStoredDrafts,
-  test,
-} from './fixtures';
+import { chooseFiles, demoUsers, expect, filePath, loseResponse, readStoredDrafts, test } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();

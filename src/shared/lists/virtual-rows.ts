@@ -12,22 +12,29 @@ import {
   inject,
   Injector,
   input,
+  type Signal,
   signal,
   TemplateRef,
   untracked,
   ViewContainerRef,
+  type WritableSignal,
 } from '@angular/core';
-import type { PagedList } from './paged-list';
 
 interface Context<R> {
   $implicit: R;
   index: number;
 }
 
+/** The parts of a `PagedList` that are used here. Other lists may have only some of them. */
+interface RowSource<R> {
+  rows(): readonly R[];
+  key?(row: R): unknown;
+  readonly displayed?: WritableSignal<{ start: number; end: number } | undefined>;
+  readonly scrollToTopRequests?: Signal<number>;
+}
+
 /** A `PagedList`, a `SearchList`, or rows that a page has put together. */
-type Rows<R> =
-  | ({ rows(): readonly R[] } & Partial<Pick<PagedList<R>, 'key' | 'displayed' | 'scrollToTopRequests'>>)
-  | readonly R[];
+type Rows<R> = RowSource<R> | readonly R[];
 
 /**
  * Draws a list of any length, with rows of any height. Only rows near the viewport are in the DOM:
