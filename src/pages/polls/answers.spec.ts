@@ -19,7 +19,7 @@ it.each([
   [unsaid, 5, true],
   [fewer, [5], false],
   [fewer, [5, 6], true],
-  // The question was another one when it was answered.
+  // These drafts were written before the question was changed.
   [one, 5, false],
   [one, 'Massa', false],
   [many, [1, 2, 7], false],
@@ -30,7 +30,7 @@ it.each([
   expect(isAnswered(question, {})).toBe(false);
 });
 
-it('sends one entry for each text and each option that is still there, in the order in which they were ticked', () => {
+it('sends one entry for each typed answer and each selected option, in the order of selection', () => {
   const ticked = [5, 6, 1, 5, 5].reduce<number[]>(toggle, []);
   expect(answerBody(9, [text, one, many], { 1: ' Mais salada ', 2: 4, 3: ticked })).toEqual({
     answerObject: [

@@ -46,7 +46,7 @@ function open(...ids: number[]) {
   };
 }
 
-it('finds an unticked entry again, and shows a ticked one only once', () => {
+it('a search finds a deselected entry again, and does not repeat a selected one', () => {
   const page = open(1, 2);
   page.tick(0, false);
   page.search('equipe');
@@ -59,7 +59,7 @@ it('finds an unticked entry again, and shows a ticked one only once', () => {
   expect(page.result()).toEqual([2, 3]);
 });
 
-it('keeps what is on show while there is nothing to search for', () => {
+it('keeps the selected entries when the search text is blank', () => {
   const page = open(1);
   page.search('  ');
   expect(page.shown()).toEqual([1]);

@@ -23,7 +23,10 @@ interface Entry {
 
 const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 
-/** Sets whom a publication is for; hands back the ticked entries, or nothing when cancelled. */
+/**
+ * Dialog in which an author selects the audience of a publication. Returns the selected entries, or nothing if the
+ * author cancels.
+ */
 @Component({
   selector: 'page-form-update-entity',
   imports: [ui, DialogHeader, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
@@ -63,7 +66,7 @@ export class FormUpdateEntityPage {
     });
   }
 
-  /** What was not ticked makes room for what is found now. */
+  /** Starts a search. The selected entries stay in the list, and the results replace all others. */
   protected onInput(text: string): void {
     this.foundNone.set(false);
     if (!text.trim()) {

@@ -26,7 +26,10 @@ import { PollForm } from './poll-form';
 
 addIcons({ checkmarkCircle, pieChart, timerOutline });
 
-/** One poll or quiz: to answer while it is open, and then what came of it. */
+/**
+ * A poll or quiz. The form is displayed while the user can answer, then whether they have answered, or their score in
+ * the quiz.
+ */
 @Component({
   selector: 'page-poll-detail',
   imports: [
@@ -70,7 +73,10 @@ export class PollDetail {
       this.isInDoubt = false;
     },
   });
-  /** The answers may have got through although the server's word on them did not. */
+  /**
+   * True while the poll reloads after its answers could not be sent. If the server then returns it as answered, they
+   * have arrived although the response was lost.
+   */
   private isInDoubt = false;
 
   protected readonly isOpen = computed(() => {
@@ -112,12 +118,15 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /** Only now has the user dealt with what the notice told of. */
+  /** Marks the poll's notification as read. It stays unread until the user has answered. */
   private settle(id: number): void {
     this.readMarks.mark('POLL', 'poll', id);
   }
 
-  /** Whoever asks in a work group, or has created it, may end the poll there. */
+  /**
+   * True if the poll belongs to a work group, and the user is its author or has created the group. They can end and
+   * delete it.
+   */
   private isOwn({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;
     return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);

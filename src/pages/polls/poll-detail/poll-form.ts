@@ -33,7 +33,7 @@ import type { PollQuestionTO, PollTO } from '../records';
 
 const INCOMPLETE = 'Responda todas as perguntas';
 
-/** The questions of an open poll, and the button that sends the answers. */
+/** The questions of an open poll, with a button that sends the answers. */
 @Component({
   selector: 'app-poll-form',
   imports: [ui, TranslatePipe],
@@ -43,7 +43,7 @@ const INCOMPLETE = 'Responda todas as perguntas';
 export class PollForm {
   readonly poll = input.required<PollTO>();
   readonly sent = output();
-  /** Perhaps the poll has ended meanwhile. */
+  /** Emits when the answers could not be sent, for example because the poll has just ended. */
   readonly refused = output();
 
   private readonly api = inject(Api);
@@ -53,7 +53,7 @@ export class PollForm {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
-  /** They wait on the device until the server has them. */
+  /** The draft key of the answers. They are stored on the device until the server has accepted them. */
   private readonly place = computed(() => `poll ${this.poll().id}`);
   private readonly answers = computed(() => JSON.parse(this.drafts.read(this.place()) || '{}') as Answers);
   private readonly isChecked = signal(false);

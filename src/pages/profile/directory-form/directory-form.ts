@@ -37,7 +37,10 @@ import {
 
 const EMAIL_PAUSE = 400;
 
-/** People edit their own profile. */
+/**
+ * The form in which users edit their own profile. Photos and interests are saved at once, all other fields with the
+ * button "Salvar".
+ */
 @Component({
   selector: 'page-directory-form',
   imports: [ui, formUi, DateField, KeywordField, ProfilePhotos, RichTextField, TranslatePipe],
@@ -45,9 +48,9 @@ const EMAIL_PAUSE = 400;
   templateUrl: './directory-form.html',
 })
 export class DirectoryFormPage {
-  /** The whole profile. */
+  /** The complete profile, because saving replaces all of it on the server. */
   readonly selectedUser = input.required<FullUserTO>();
-  /** In the profile's language. */
+  /** Their names are in the language that the profile had when the form was opened. */
   readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
@@ -66,7 +69,7 @@ export class DirectoryFormPage {
   protected readonly today = today();
 
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
-  /** Changes of photos and interests are saved at once. */
+  /** Photos and interests are not part of `form`, because they are saved at once. */
   protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(
     this.selectedUser,
   );
@@ -109,7 +112,7 @@ export class DirectoryFormPage {
   });
   protected readonly written = this.form().value;
 
-  /** The countries in the language that has been chosen since. */
+  /** The same countries in the language that the user has selected in this form. */
   private readonly translated = signal<CountryTO[] | undefined>(undefined);
   protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
   protected readonly states = computed(() => this.countryOf(this.written().country)?.states ?? []);
@@ -125,7 +128,7 @@ export class DirectoryFormPage {
 
     change(() => this.written().preferredLocale)
       .pipe(
-        // The profile's own came with it.
+        // Loading the profile also changes this field, but the countries are then already in its language.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),
@@ -144,7 +147,7 @@ export class DirectoryFormPage {
 
     merge(
       change(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
-      // What could not be checked is checked again.
+      // If the check itself fails, the field is marked as wrong. Pressing "Salvar" then repeats the check.
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
@@ -171,7 +174,7 @@ export class DirectoryFormPage {
     if (isMine) this.events.publish('updateLoggedUser');
   };
 
-  /** Only a community's people may belong to a company without belonging to one of its units. */
+  /** Another company has other units and departments, so a new company clears both. Communities don't use them. */
   protected async openCompanies(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.written().companyTO?.id) return;
@@ -212,7 +215,7 @@ export class DirectoryFormPage {
     this.form().markAsDirty();
   }
 
-  /** Why the address can't be taken, if so. */
+  /** Emits an error message if the email address is taken or could not be checked. */
   private checkEmail() {
     const { email } = this.written();
     if (!email || email === this.selectedUser().email) return of(undefined);
@@ -222,7 +225,9 @@ export class DirectoryFormPage {
     );
   }
 
-  /** A language that was only tried goes with the form. */
+  /**
+   * The app displays a selected language at once. If the form is closed without saving, the previous language returns.
+   */
   private endPreview(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';
     inject(DestroyRef).onDestroy(() => {

@@ -24,7 +24,7 @@ type Kind = 'photoS3' | 'photoBackgroundS3';
 
 const FAILURE = 'Erro ao enviar imagem';
 
-/** The profile's photo and cover; a new one is stored as soon as it is chosen. */
+/** The profile's photo and cover picture. A new picture is uploaded and saved as soon as it is selected. */
 @Component({
   selector: 'app-profile-photos',
   imports: [ui, ProfileCard, TranslatePipe, UploadRows],
@@ -113,7 +113,10 @@ export class ProfilePhotos {
     return new UploadList<unknown>((upload) => this.dialog.waitFor(this.store(upload, kind, to)));
   }
 
-  /** Afterwards the profile has the picture's address, perhaps even where the answer to the upload got lost. */
+  /**
+   * Uploads a picture, then reads its address from the profile. That also finds the picture if only the response to the
+   * upload was lost.
+   */
   private async store(upload: Upload<unknown>, kind: Kind, to: string): Promise<boolean> {
     const { ok } = await upload.send({ path: to, failure: FAILURE, isPart: true });
     const profile = await firstValueFrom(
@@ -121,10 +124,10 @@ export class ProfilePhotos {
     ).catch(() => undefined);
     if (profile) {
       this.show(kind, profile[kind]);
-      // It holds from now on, also when the form is closed without being saved.
+      // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
       this.account.setPhoto(profile.photoS3);
     }
-    // The server has it, though not yet said where.
+    // The picture is saved, but its address could not be loaded. Until then the local file is displayed.
     else if (ok) this.show(kind, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }

@@ -18,7 +18,13 @@ import type { FullUserTO } from '../../people/records';
 
 const DIFFERENT = 'A senha inserida é diferente da cadastrada';
 
-/** Changes the user's own password, and signs in with it. */
+/**
+ * Changes the user's password, then signs in with the new one.
+ *
+ * The server first checks the current password. If the response to an earlier attempt was lost, the password may
+ * already be changed, and the current one is then wrong. In that case the new password is checked: if it is valid, the
+ * change has succeeded.
+ */
 @Component({
   selector: 'page-directory-update-password',
   imports: [ui, formUi, FormRoot, NewPasswordFields, PersonNamePipe, ProfileCard, TranslatePipe],
@@ -36,9 +42,11 @@ export class DirectoryUpdatePasswordPage {
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
 
-  /** What the server did not take for the current password. */
+  /**
+   * The password that the server has last rejected as the current one. The field shows an error until its text changes.
+   */
   private readonly refused = signal<string | undefined>(undefined);
-  /** The last try had no answer: the new password may hold already. */
+  /** True after an attempt without a response: the new password may already be valid. */
   private isUncertain = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
@@ -83,7 +91,7 @@ export class DirectoryUpdatePasswordPage {
     await this.login(next.password);
   };
 
-  /** The app then starts anew with the new session. */
+  /** Signing in reloads the whole app with the new session. */
   private async login(password: string): Promise<void> {
     const signedIn = await this.busy.run(
       this.auth.login({
@@ -93,7 +101,7 @@ export class DirectoryUpdatePasswordPage {
       }),
     );
     if (signedIn.ok) return this.navigation.close();
-    // The password is changed already: the login screen takes it.
+    // The password is already changed, so the user can sign in with it on the login page.
     await this.auth.logout();
   }
 }

@@ -19,14 +19,17 @@ import type { FullUserTO } from '../../people/records';
 
 const PAGE = 20;
 
-/** The user's interests. Each change is saved at once. */
+/** Dialog in which users edit their interests. Each change is saved at once. */
 @Component({
   selector: 'page-directory-update-tags',
   imports: [ui, DialogHeader, InfiniteScrollLoader, ListStatus, RemoveButton, TranslatePipe],
   templateUrl: './directory-update-tags.html',
 })
 export class DirectoryUpdateTagsPage {
-  /** The opener's own list: it has every saved change, however this dialog is left. */
+  /**
+   * The array of the page that opened this dialog. Each saved change is written into this array, so it is kept however
+   * the dialog is closed.
+   */
   readonly userKeywords = input<KeywordTO[]>([]);
 
   private readonly account = inject(Account);
@@ -38,7 +41,7 @@ export class DirectoryUpdateTagsPage {
 
   protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
   protected readonly search = signal('');
-  /** What is searched for, and the name of a keyword to create. */
+  /** The search text. If no interest has this name, the user can create one. */
   protected readonly newName = computed(() => this.search().trim());
   protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start, length) =>
     this.service.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),

@@ -11,7 +11,9 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
-/** Words in the type names of contents; the first that a name holds decides. */
+/**
+ * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
+ */
 const kinds: [word: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
@@ -23,7 +25,7 @@ const kinds: [word: string, kind: TargetKind][] = [
   ['BlogPost', 'blogPost'],
 ];
 
-/** The newest contents of one kind that carry a keyword. */
+/** The newest content of one type that has a certain keyword. */
 @Component({
   selector: 'page-keyword-result',
   imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],
@@ -55,7 +57,7 @@ const kinds: [word: string, kind: TargetKind][] = [
     p {
       color: var(--ion-color-primary);
     }
-    /* The whole row leads to one place. */
+    /* A tap on a link in the title opens the row's content, not the link. */
     spanHTML {
       font-weight: 600;
       pointer-events: none;

@@ -32,7 +32,7 @@ import { ui } from '../../../shared/ui';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
 
-/** What the history says of each step, before its day. */
+/** The text for each status in the task's history. A date follows it. */
 const taken: Partial<Record<TaskStatus, string>> = {
   OPEN: 'Abriu em',
   INPROGRESS: 'Iniciou em',
@@ -40,7 +40,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
   CLOSED: 'Encerrou em',
 };
 
-/** One task, with the steps that its people may take. */
+/** A task, with buttons for the steps that the signed-in user can take next. */
 @Component({
   selector: 'page-task-detail',
   imports: [
@@ -68,7 +68,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
 })
 export class TaskDetailPage {
   readonly id = input<number | string>();
-  /** Wins over the id; what it tells of the task shows at once. */
+  /** Any record of the task. Its fields are displayed until the task has loaded. Its id has priority over `id`. */
   readonly selectedTask = input<TaskTO>();
 
   private readonly account = inject(Account);
@@ -111,7 +111,8 @@ export class TaskDetailPage {
   }
 
   protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
-    // The server takes the next step, whichever that is: a task begun on another device would be finished.
+    // `assignChangeStatus` moves a task to the next status, whatever the current one is. If the user has already
+    // started the task on another device, the button "Iniciar" would finish it.
     const request = this.api
       .get<TaskTO>(path`/task/${id}`)
       .pipe(
@@ -142,7 +143,7 @@ export class TaskDetailPage {
     await this.navigation.openModal('TaskFormPage', { id });
   }
 
-  /** A file belongs to the task only once the server has been told; a second try goes on with what is missing. */
+  /** Uploads a file, then adds it to the task with a second call. A retry repeats only what has not succeeded yet. */
   private async attach(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
     const stored = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });

@@ -8,7 +8,10 @@ import { Messages } from '../../../services/messages';
 import { recoverIfArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */
+/**
+ * Dialog that searches for people to add to a work group. For a group that does not exist yet, it returns the selected
+ * person to the form.
+ */
 @Component({
   selector: 'page-work-group-add-user',
   imports: [UserSearchPicker],
@@ -38,7 +41,7 @@ export class WorkGroupAddUserPage {
     });
   }
 
-  /** Answers whether the person is new to the group. */
+  /** Emits false if the person is already a member. */
   private addUserToGroup(groupId: number, { id }: UserTO): Observable<boolean> {
     const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
     const adding = this.api

@@ -41,7 +41,10 @@ export class WorkGroupForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly isTaken = signal(false);
-  /** The server has refused a group of this name. */
+  /**
+   * The group name that the server has last rejected. If a response was lost instead, the name may be taken by the new
+   * group itself, and is then no error.
+   */
   private readonly refused = signal('');
   protected readonly form = this.dialog.edit({
     value: empty,
@@ -63,7 +66,8 @@ export class WorkGroupForm {
       this.api.send('POST', '/group/workgroup/', group).pipe(
         tap({
           error: (error) => {
-            // Another group may have taken the name. Without an answer it may be this one.
+            // Another group may have taken the name. If only the response was lost, the new group itself may have taken
+            // it.
             if (isUnreachable(error)) return;
             this.refused.set(group.name);
             this.refusals.next();
@@ -112,7 +116,7 @@ export class WorkGroupForm {
     this.group.update((group) => ({ ...group, users: change(group.users) }));
   }
 
-  /** Whether the name is free; one that could not be checked counts as free. */
+  /** Emits true if the name is free or could not be checked. */
   private checkGroupName() {
     return this.api
       .get<boolean>('/group/checkName', { name: this.group().name })
