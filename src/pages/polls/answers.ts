@@ -48,7 +48,7 @@ export function answerTo(question: PollQuestionTO, answers: Answers): Answer {
 export const toggle = (ticked: readonly number[], id: number): number[] =>
   ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id];
 
-/** Several options can be selected: `maxAnswers` is then the minimum, and there is no maximum. */
+/** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isAnswered(question: PollQuestionTO, answers: Answers): boolean {
   const answer = answerTo(question, answers);
   return typeof answer === 'object'

@@ -80,7 +80,7 @@ export class OrganisationPicker<Row> {
   protected readonly navigation = inject(Navigation);
 
   protected readonly list = new SearchList((text) => this.kind().find(text));
-  /** Only after a search that succeeded without results: after a failed search, the entry may exist. */
+  /** True only after a successful search without results: after a failed search, the entry may exist. */
   protected readonly canCreate = computed(
     () =>
       this.kind().create !== undefined &&

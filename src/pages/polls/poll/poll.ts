@@ -53,8 +53,8 @@ export class Poll {
   protected readonly picture = pollPicture;
 
   /**
-   * The server's list mixes open and closed polls, so each page of closed polls has its own offset in that list. The
-   * index is the page number.
+   * For each page of closed polls, the offset in the server's list at which the page begins. The server's list also
+   * contains open polls, so the offsets can't be calculated.
    */
   private readonly starts = [0];
 

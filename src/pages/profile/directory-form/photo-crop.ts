@@ -34,7 +34,7 @@ const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   '-': [0, 0, -0.1],
 };
 
-/** Returns the element's width. Until the dialog is displayed, the element has none. */
+/** Waits until the dialog is displayed, because the element has no width before, and returns its width. */
 const widthOf = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {

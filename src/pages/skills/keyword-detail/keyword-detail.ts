@@ -119,7 +119,7 @@ export class KeywordDetail {
   });
 
   constructor() {
-    // Meanwhile, colleagues may have added this interest to their profiles or removed it.
+    // Colleagues may have added or removed this interest while the user was on another page.
     refreshOnReturn(this.people);
   }
 
@@ -128,10 +128,7 @@ export class KeywordDetail {
     this.recount();
   }
 
-  /**
-   * Loads the content counts. They are loaded again only while there are none, because content may have been added
-   * meanwhile.
-   */
+  /** Loads how much content each pod has. Once the server has returned any content, the numbers are not reloaded. */
   protected recount(): void {
     if (this.range() !== 'content') return;
     if (!this.isCounted()) this.isCounted.set(true);

@@ -59,8 +59,8 @@ export class WorkGroupDetail {
       this.name.set(group?.name || ' ');
       if (!group) this.isGone.set(true);
     });
-    // The user may have been removed from the group, or may have just joined while the server still returned stale
-    // data. The group's record tells, once the server has had time to update.
+    // Either the user has been removed from the group, or they have just joined and the server still has stale data. To
+    // find out, the group is loaded again after the time in which the server may return stale data.
     this.events
       .on('forbidden')
       .pipe(
