@@ -45,8 +45,8 @@ export function answerTo(question: PollQuestionTO, answers: Answers): Answer {
   }
 }
 
-export const toggle = (ticked: readonly number[], id: number): number[] =>
-  ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id];
+export const toggle = (selectedIds: readonly number[], id: number): number[] =>
+  selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
 
 /** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isAnswered(question: PollQuestionTO, answers: Answers): boolean {

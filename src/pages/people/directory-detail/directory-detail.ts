@@ -145,10 +145,13 @@ export class DirectoryDetail {
    * dialog is closed without a result.
    */
   protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
-    const edited: KeywordTO[] | undefined = await this.navigation.openModal('DirectoryUpdateTagsPage', {
-      userKeywords,
-    });
-    const keywords = [...(edited ?? userKeywords)];
+    const editedKeywords: KeywordTO[] | undefined = await this.navigation.openModal(
+      'DirectoryUpdateTagsPage',
+      {
+        userKeywords,
+      },
+    );
+    const keywords = [...(editedKeywords ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
     this.detail.change((profile) => ({ ...profile, keywords, keywordsId }));
   }
@@ -168,10 +171,13 @@ export class DirectoryDetail {
    */
   private async openForm(
     page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
-    others: { countries?: Observable<CountryTO[]> } = {},
+    extraRequests: { countries?: Observable<CountryTO[]> } = {},
   ): Promise<void> {
     const selectedUser = this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`);
-    const loaded = await this.busy.run(forkJoin({ selectedUser, ...others }), 'Não foi possível carregar');
+    const loaded = await this.busy.run(
+      forkJoin({ selectedUser, ...extraRequests }),
+      'Não foi possível carregar',
+    );
     if (!loaded.ok) return;
     await this.navigation.openModal(page, loaded.value);
   }

@@ -7,7 +7,7 @@ import type { FullUserTO } from '../records';
 import { hrSections, workFields } from './profile-fields';
 
 /** Returns the text that the profile displays for a field: its value, then the note about missing data. */
-const shown = (user: Partial<FullUserTO>, title: string, label: string) => {
+const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
   const section = hrSections({ id: 1, ...user }, 'Matrícula').find((section) => section.title === title);
   const field = section?.fields.find((field) => field.label === label);
   return [field?.value, field?.note].filter(Boolean).join(' / ');
@@ -37,15 +37,15 @@ it.each<[string, Partial<FullUserTO>, string, string]>([
   ['Carteira de Identidade', { erpRg: { dataEmissao: 1552176000000 } }, 'Emissão', '10/03/2019'],
   ['Carteira de Identidade', { erpRg: { dataEmissao: 'ontem' } }, 'Emissão', 'Não informado'],
 ])('section "%s" displays %j as "%s: %s"', (title, user, label, text) => {
-  expect(shown(user, title, label)).toBe(text);
+  expect(findDisplayedText(user, title, label)).toBe(text);
 });
 
 it.each([
   ['pt-BR', 'pt-br', '05/mai'],
   ['en-US', 'en-gb', 'May/05'],
   ['es-ES', 'es', '05/may'],
-])('displays a birthday in the date format of the locale %s', (preferredLocale, dates, text) => {
-  dayjs.locale(dates);
+])('displays a birthday in the date format of the locale %s', (preferredLocale, dayjsLocale, text) => {
+  dayjs.locale(dayjsLocale);
   const fields = workFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
   expect(fields.at(-1)?.value).toBe(text);
 });

@@ -48,16 +48,16 @@ function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): strin
 }
 
 /** Company and contact data. The email address and mobile number are private: only some users may see them. */
-export function workFields(user: FullUserTO, isPrivate: boolean): Field[] {
+export function workFields(user: FullUserTO, includesPrivateData: boolean): Field[] {
   return [
     field('Empresa', user.company, !user.company, 'Não informada'),
     ...optional('Unidade', user.companyDepartment),
     ...optional('Departamento', user.department),
     ...optional('Time', user.team),
-    ...(isPrivate ? [field('Email', user.email)] : []),
+    ...(includesPrivateData ? [field('Email', user.email)] : []),
     ...optional('Telefone Corporativo', user.telephoneNumber),
     ...optional('Ramal', user.telephone_extension),
-    ...(isPrivate ? optional('Telefone Celular', user.mobileNumber) : []),
+    ...(includesPrivateData ? optional('Telefone Celular', user.mobileNumber) : []),
     ...optional('Aniversário', day(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM')),
   ];
 }
@@ -79,7 +79,7 @@ export function personalSection(user: FullUserTO, codeLabel: string, showCpf: bo
 
 /** Data from the company's HR system. If the company has one, these sections replace `personalSection`. */
 export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
-  const person = user.erpDadosPessoais ?? {};
+  const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};
   const rg = user.erpRg ?? {};
   const cnh = user.erpCnh ?? {};
@@ -87,16 +87,19 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
   const voter = user.erpTituloEleitor ?? {};
   const passport = user.erpPassaporte ?? {};
   const district = new PersonNamePipe().transform(address.tipoBairro) ?? '';
-  const polls = [voter.zona && `Zona ${voter.zona}`, voter.secaoEleitoral && `Seção ${voter.secaoEleitoral}`];
+  const zoneAndSection = [
+    voter.zona && `Zona ${voter.zona}`,
+    voter.secaoEleitoral && `Seção ${voter.secaoEleitoral}`,
+  ];
   return [
     {
       title: 'Corporativo',
       fields: [
         field(codeLabel, user.externalCode),
-        field('Estado Civil', person.estadoCivil),
-        field('Sexo', person.sexo),
-        field('Grau de Instrução', person.grauInstrucao),
-        field('CPF', person.cpf),
+        field('Estado Civil', personalData.estadoCivil),
+        field('Sexo', personalData.sexo),
+        field('Grau de Instrução', personalData.grauInstrucao),
+        field('CPF', personalData.cpf),
       ],
     },
     {
@@ -139,7 +142,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
       title: 'Título de Eleitor',
       fields: [
         field('Número', voter.numero),
-        field('Zona / Seção', polls.filter(Boolean).join(' / ')),
+        field('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
         field('Emissão', day(voter.dataEmissao)),
         field('Emissor', voter.uf),
       ],

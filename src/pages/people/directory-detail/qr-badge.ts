@@ -55,9 +55,9 @@ export class QrBadge {
 
   constructor() {
     effect((onCleanup) => {
-      const address = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
-      this.address.set(address);
-      if (address) onCleanup(() => URL.revokeObjectURL(address));
+      const objectUrl = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
+      this.address.set(objectUrl);
+      if (objectUrl) onCleanup(() => URL.revokeObjectURL(objectUrl));
     });
   }
 

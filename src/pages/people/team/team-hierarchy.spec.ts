@@ -3,7 +3,7 @@ import type { TeamTO } from '../../../records/records';
 import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
 const team = (id: number, teamParentId?: number): TeamTO => ({ id, name: `Team ${id}`, teamParentId });
-const shape = ({ id, children }: TeamHierarchyNode): unknown => [id, ...children.map(shape)];
+const toNestedIds = ({ id, children }: TeamHierarchyNode): unknown => [id, ...children.map(toNestedIds)];
 
 it.each([
   [
@@ -27,5 +27,5 @@ it.each([
     [1, [2, [3]]],
   ],
 ])('the tree of teams %s', (_, teams, expected) => {
-  expect(shape(teamHierarchy(team(1), teams))).toEqual(expected);
+  expect(toNestedIds(teamHierarchy(team(1), teams))).toEqual(expected);
 });

@@ -12,15 +12,15 @@ export interface TeamHierarchyNode {
 /** Returns the root team with its subteams at any depth. Teams of other hierarchies are left out. */
 export function teamHierarchy(root: TeamTO, teams: readonly TeamTO[]): TeamHierarchyNode {
   // Parent ids may form a circle. Adding each team only once prevents an endless recursion.
-  const seen = new Set([root.id]);
-  const build = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({
+  const addedIds = new Set([root.id]);
+  const toNode = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({
     id,
     name,
     ...(manager && { manager }),
     parentId: teamParentId,
     children: teams
-      .filter((team) => team.teamParentId === id && !seen.has(team.id) && seen.add(team.id))
-      .map(build),
+      .filter((team) => team.teamParentId === id && !addedIds.has(team.id) && addedIds.add(team.id))
+      .map(toNode),
   });
-  return build(root);
+  return toNode(root);
 }

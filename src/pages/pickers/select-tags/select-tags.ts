@@ -49,8 +49,8 @@ export class SelectTags {
   }
 
   protected onChangeTag(changed: KeywordTO, checked: boolean): void {
-    const others = this.chosen().filter(({ id }) => id !== changed.id);
-    this.chosen.set(checked ? [...others, changed] : others);
+    const otherKeywords = this.chosen().filter(({ id }) => id !== changed.id);
+    this.chosen.set(checked ? [...otherKeywords, changed] : otherKeywords);
     this.currentKeywords().splice(0, Infinity, ...this.chosen());
   }
 

@@ -6,9 +6,9 @@ import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
 function resultOf(answers: readonly PollAnswerTO[]) {
-  const options = answers.map(({ text, percent }, place) => ({
+  const options = answers.map(({ text, percent }, index) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
-    colour: colourAt(place),
+    colour: colourAt(index),
   }));
   const counts = answers.map(({ count }) => count ?? 0);
   const chart: ChartConfiguration = {

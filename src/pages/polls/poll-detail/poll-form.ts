@@ -86,25 +86,25 @@ export class PollForm {
   }
 
   protected setCheckboxValue(question: PollQuestionTO, id: number): void {
-    const ticked = answerTo(question, this.answers());
-    this.set(question, toggle(typeof ticked === 'object' ? ticked : [], id));
+    const selectedIds = answerTo(question, this.answers());
+    this.set(question, toggle(typeof selectedIds === 'object' ? selectedIds : [], id));
   }
 
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
-    const missing = questions.findIndex((question) => !isAnswered(question, answers));
-    if (missing >= 0) {
+    const firstUnanswered = questions.findIndex((question) => !isAnswered(question, answers));
+    if (firstUnanswered >= 0) {
       this.isChecked.set(true);
       void this.messages.presentToast(INCOMPLETE, 'danger');
-      await this.list()?.show(missing);
+      await this.list()?.show(firstUnanswered);
       return showMissing(this.host);
     }
     this.messages.withdraw(INCOMPLETE);
     const body = answerBody(id, questions, answers);
-    const now = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
+    const latestPoll = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
-      .pipe(recoverIfArrived(now, ({ answered }) => answered === true));
+      .pipe(recoverIfArrived(latestPoll, ({ answered }) => answered === true));
     const { ok } = await this.busy.run(request, errorMessageOr('Não foi possível enviar as respostas'));
     if (!ok) return this.refused.emit();
     this.drafts.write(`poll ${id}`, '');

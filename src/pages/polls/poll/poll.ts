@@ -88,14 +88,14 @@ export class Poll {
    */
   private closed(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    const page = Math.ceil(offset / PAGE_SIZE);
-    let first = this.starts[page];
-    return this.ask(false, first).pipe(
+    const pageIndex = Math.ceil(offset / PAGE_SIZE);
+    let serverOffset = this.starts[pageIndex];
+    return this.ask(false, serverOffset).pipe(
       expand((polls) =>
-        polls.length && !polls.some(isClosed) ? this.ask(false, (first += PAGE_SIZE)) : EMPTY,
+        polls.length && !polls.some(isClosed) ? this.ask(false, (serverOffset += PAGE_SIZE)) : EMPTY,
       ),
       last(),
-      tap(() => (this.starts[page + 1] = first + PAGE_SIZE)),
+      tap(() => (this.starts[pageIndex + 1] = serverOffset + PAGE_SIZE)),
       map((polls) => polls.filter(isClosed)),
     );
   }

@@ -89,12 +89,12 @@ export class DirectoryFormPage {
         const message = this.emailProblem();
         return message ? { kind: 'taken', message } : undefined;
       });
-      const isName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+      const isValidName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
       validate(fields.firstName, ({ value }) =>
-        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
+        isValidName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
       );
       validate(fields.lastName, ({ value }) =>
-        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
+        isValidName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
       );
     },
     record: {
@@ -102,10 +102,10 @@ export class DirectoryFormPage {
       load: (id) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
       read: writtenOf,
     },
-    send: (written, user = this.selectedUser()) =>
+    send: (formValue, user = this.selectedUser()) =>
       this.api.put<{ token?: string } | null>(
         '/directory/',
-        profileToSave(user, written, this.countryOf(written.country)),
+        profileToSave(user, formValue, this.countryOf(formValue.country)),
       ),
     arrived: () => 'harmless',
     failure: 'Erro ao atualizar perfil',
@@ -123,10 +123,10 @@ export class DirectoryFormPage {
   private isSaved = false;
 
   constructor() {
-    const change = <Value>(read: () => Value) =>
+    const whenChanged = <Value>(read: () => Value) =>
       toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
 
-    change(() => this.written().preferredLocale)
+    whenChanged(() => this.written().preferredLocale)
       .pipe(
         // Loading the profile also changes this field, but the countries are then already in its language.
         filter(() => this.form.preferredLocale().dirty()),
@@ -138,23 +138,23 @@ export class DirectoryFormPage {
       )
       .subscribe((countries) => this.translated.set(countries));
 
-    change(() => this.written().country).subscribe((code) => {
+    whenChanged(() => this.written().country).subscribe((code) => {
       if (!this.form.country().dirty() || this.states().includes(this.written().state)) return;
       const { countryTO, state = '' } = this.selectedUser();
-      const isKnown = code === countryTO?.code || this.states().includes(state);
-      this.form.state().value.set(isKnown ? state : '');
+      const isStoredStateValid = code === countryTO?.code || this.states().includes(state);
+      this.form.state().value.set(isStoredStateValid ? state : '');
     });
 
     merge(
-      change(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
+      whenChanged(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
       // If the check itself fails, the field is marked as wrong. Pressing "Salvar" then repeats the check.
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
-        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkEmail()))),
+        switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkEmail()))),
         takeUntilDestroyed(),
       )
-      .subscribe((problem) => this.emailProblem.set(problem));
+      .subscribe((errorText) => this.emailProblem.set(errorText));
 
     this.endPreview();
   }
@@ -210,8 +210,8 @@ export class DirectoryFormPage {
     return this.shownCountries().find((country) => country.code === code);
   }
 
-  private choose(chosen: Partial<WrittenProfile>): void {
-    this.written.update((written) => ({ ...written, ...chosen }));
+  private choose(changes: Partial<WrittenProfile>): void {
+    this.written.update((written) => ({ ...written, ...changes }));
     this.form().markAsDirty();
   }
 

@@ -59,22 +59,22 @@ export const writtenOf = (user: FullUserTO): WrittenProfile => ({
  * Returns the complete profile for the server. The server would delete fields that are missing here, so those without a
  * form field are sent, too.
  */
-export function profileToSave(user: FullUserTO, written: WrittenProfile, country: CountryTO | undefined) {
-  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO } = written;
+export function profileToSave(user: FullUserTO, formValue: WrittenProfile, country: CountryTO | undefined) {
+  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO } = formValue;
   return {
     id: user.id,
-    email: written.email,
-    firstName: written.firstName || null,
-    middleName: written.middleName || null,
-    lastName: written.lastName || null,
+    email: formValue.email,
+    firstName: formValue.firstName || null,
+    middleName: formValue.middleName || null,
+    lastName: formValue.lastName || null,
     gender: user.gender || null,
     allergies: user.allergies || null,
     smoker: user.smoker ?? false,
     hasSnoring: user.hasSnoring ?? false,
-    mobileNumber: digitsOf(written.mobileNumber) || null,
-    telephoneNumber: written.telephoneNumber || null,
-    telephone_extension: written.telephone_extension || null,
-    birthday: toServerDay(written.birthday),
+    mobileNumber: digitsOf(formValue.mobileNumber) || null,
+    telephoneNumber: formValue.telephoneNumber || null,
+    telephone_extension: formValue.telephone_extension || null,
+    birthday: toServerDay(formValue.birthday),
     companyTO,
     companyDepartmentTO,
     jobTitleTO,
@@ -83,20 +83,20 @@ export function profileToSave(user: FullUserTO, written: WrittenProfile, country
     companyDepartmentId: companyDepartmentTO?.id ?? 0,
     jobTitleId: jobTitleTO?.id ?? 0,
     departmentId: departmentTO?.id ?? 0,
-    preferredLocale: written.preferredLocale,
-    description: written.description || null,
+    preferredLocale: formValue.preferredLocale,
+    description: formValue.description || null,
     keywordsId: user.keywords?.map(({ id }) => id) ?? user.keywordsId ?? [],
     photoS3: user.photoS3 || null,
     photoBackgroundS3: user.photoBackgroundS3 || null,
-    emergencyContactName: written.emergencyContactName || null,
-    emergencyContactPhone: written.emergencyContactPhone || null,
-    emergencyContactKinship: written.emergencyContactKinship || null,
+    emergencyContactName: formValue.emergencyContactName || null,
+    emergencyContactPhone: formValue.emergencyContactPhone || null,
+    emergencyContactKinship: formValue.emergencyContactKinship || null,
     countryTO: country ?? user.countryTO ?? {},
     country: country?.name ?? (user.country || null),
-    state: written.state || null,
-    city: written.city || null,
-    zipCode: written.zipCode || null,
-    streetAddress: written.streetAddress || null,
+    state: formValue.state || null,
+    city: formValue.city || null,
+    zipCode: formValue.zipCode || null,
+    streetAddress: formValue.streetAddress || null,
   };
 }
 

@@ -63,27 +63,27 @@ export class DirectoryUpdatePasswordPage {
     if (this.form().invalid()) return;
     const { id } = this.selectedUser();
     const { actualPassword, next } = this.form().value();
-    const isStored = (password: string) =>
+    const checkPassword = (password: string) =>
       this.api.withoutRefresh
         .post<boolean | null>('/directory/checkPassword', { id, password })
-        .pipe(map((isRight) => isRight === true));
-    const change = this.api
+        .pipe(map((isCorrect) => isCorrect === true));
+    const changeRequest = this.api
       .send('PUT', '/directory/updatePassword', { id, password: next.password })
       .pipe(map(() => true));
-    const changed = await this.busy.run(
-      isStored(actualPassword).pipe(
-        switchMap((isRight) => {
-          if (isRight) return change;
-          return this.isUncertain ? isStored(next.password) : of(false);
+    const outcome = await this.busy.run(
+      checkPassword(actualPassword).pipe(
+        switchMap((isCorrect) => {
+          if (isCorrect) return changeRequest;
+          return this.isUncertain ? checkPassword(next.password) : of(false);
         }),
       ),
       'Por favor, tente novamente',
     );
-    if (!changed.ok) {
-      this.isUncertain ||= isUnreachable(changed.error);
+    if (!outcome.ok) {
+      this.isUncertain ||= isUnreachable(outcome.error);
       return;
     }
-    if (!changed.value) {
+    if (!outcome.value) {
       this.refused.set(actualPassword);
       return this.messages.presentToast(DIFFERENT, 'danger');
     }
@@ -93,14 +93,14 @@ export class DirectoryUpdatePasswordPage {
 
   /** Signing in reloads the whole app with the new session. */
   private async login(password: string): Promise<void> {
-    const signedIn = await this.busy.run(
+    const outcome = await this.busy.run(
       this.auth.login({
         username: this.selectedUser().email ?? '',
         password,
         tennant: this.tenant.configuration()?.tenantId ?? '',
       }),
     );
-    if (signedIn.ok) return this.navigation.close();
+    if (outcome.ok) return this.navigation.close();
     // The password is already changed, so the user can sign in with it on the login page.
     await this.auth.logout();
   }

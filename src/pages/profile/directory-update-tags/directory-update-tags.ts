@@ -67,16 +67,18 @@ export class DirectoryUpdateTagsPage {
     await this.addUserKeyword(created.value);
   }
 
-  private async change(keyword: KeywordTO, isWanted: boolean, failure: string): Promise<void> {
+  private async change(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
     const { id } = keyword;
-    const isSame = (other: KeywordTO) => String(other.id) === String(id);
-    const profile = this.api.get<FullUserTO>(path`/directory/full/${this.account.loggedUser()?.id ?? ''}`);
-    const isDone = ({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted;
-    const request = isWanted ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
-    if (!(await this.busy.run(request.pipe(recoverIfArrived(profile, isDone)), failure)).ok) return;
+    const hasSameId = (other: KeywordTO) => String(other.id) === String(id);
+    const profileRequest = this.api.get<FullUserTO>(
+      path`/directory/full/${this.account.loggedUser()?.id ?? ''}`,
+    );
+    const isDone = ({ keywords }: FullUserTO) => keywords?.some(hasSameId) === isAdding;
+    const request = isAdding ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
+    if (!(await this.busy.run(request.pipe(recoverIfArrived(profileRequest, isDone)), errorText)).ok) return;
     this.interests.update((interests) => [
-      ...interests.filter((interest) => !isSame(interest)),
-      ...(isWanted ? [keyword] : []),
+      ...interests.filter((interest) => !hasSameId(interest)),
+      ...(isAdding ? [keyword] : []),
     ]);
     this.userKeywords().splice(0, Infinity, ...this.interests());
   }

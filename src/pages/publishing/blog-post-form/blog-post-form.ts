@@ -19,7 +19,7 @@ import { isScheduled } from '../is-scheduled';
 import { publicationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
-const attachments: FileChoice = { videos: 'as they are' };
+const attachmentOptions: FileChoice = { videos: 'as they are' };
 
 /** Creates or edits a blog post. */
 @Component({
@@ -36,7 +36,7 @@ export class BlogPostForm {
 
   private readonly api = inject(Api);
 
-  protected readonly attachmentChoice = attachments;
+  protected readonly attachmentChoice = attachmentOptions;
   protected readonly form = inject(FormDialog).edit({
     value: {
       preTitle: '',

@@ -14,7 +14,7 @@ import type { KeywordContentTO, KeywordContentType } from '../records';
 /**
  * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
  */
-const kinds: [word: string, kind: TargetKind][] = [
+const kinds: [typeNamePart: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
   ['Video', 'video'],
@@ -91,7 +91,7 @@ export class KeywordResult {
   }
 
   protected kindOf({ resourceType = '' }: KeywordContentTO): TargetKind | undefined {
-    return kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+    return kinds.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
   }
 
   protected open(content: KeywordContentTO): void {

@@ -22,11 +22,11 @@ import type { ConnectSlotTO, MeetingTO } from '../records';
 /** Converts a free slot of the server. Its times are in the time zone of the company, not of the device. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
   // Some servers return "9:30" instead of "09:30".
-  const [from, to] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
-  const start = `${day}T${from}:00-03:00`;
+  const [startTime, endTime] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
+  const start = `${day}T${startTime}:00-03:00`;
   // A slot that ends at midnight ends on the next day.
-  const lastDay = to > from ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
-  const end = `${lastDay}T${to}:00-03:00`;
+  const endDay = endTime > startTime ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
+  const end = `${endDay}T${endTime}:00-03:00`;
   const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
@@ -108,14 +108,14 @@ export class KeywordScheduleMeetingPage {
         map((slots) => slots.map((slot) => readSlot(day, slot))),
         tap({
           next: ({ length }) => {
-            const none =
+            const noSlotsText =
               'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.';
-            if (!length) void this.messages.presentToast(none, 'danger');
+            if (!length) void this.messages.presentToast(noSlotsText, 'danger');
           },
           error: () => {
-            const failure =
+            const errorText =
               'Erro ao agendar reunião. Verifique se você já agendou com o convidado em questão.';
-            void this.messages.presentToast(failure, 'danger');
+            void this.messages.presentToast(errorText, 'danger');
           },
         }),
       );

@@ -116,19 +116,19 @@ export class TaskDetailPage {
     const request = this.api
       .get<TaskTO>(path`/task/${id}`)
       .pipe(
-        switchMap((now) =>
-          now.status === status
+        switchMap((latestTask) =>
+          latestTask.status === status
             ? this.api
                 .put<TaskTO>(`/task/${call}${path`/${id}`}`)
-                .pipe(this.detail.recoverIfShown((now) => now.status !== status))
+                .pipe(this.detail.recoverIfShown((task) => task.status !== status))
             : of(undefined),
         ),
       );
-    const answer = await this.busy.run(request, errorMessageOr('Não foi possível alterar a tarefa'));
-    const moved = answer.ok ? answer.value : undefined;
-    if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
-    if (!moved) return this.detail.reload();
-    this.detail.change(() => moved);
+    const outcome = await this.busy.run(request, errorMessageOr('Não foi possível alterar a tarefa'));
+    const updatedTask = outcome.ok ? outcome.value : undefined;
+    if (outcome.ok && !updatedTask) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
+    if (!updatedTask) return this.detail.reload();
+    this.detail.change(() => updatedTask);
   }
 
   protected async add(): Promise<void> {
@@ -146,17 +146,17 @@ export class TaskDetailPage {
   /** Uploads a file, then adds it to the task with a second call. A retry repeats only what has not succeeded yet. */
   private async attach(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
-    const stored = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
-    if (!task || !stored.ok) return false;
-    const { value: file } = stored;
+    const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
+    if (!task || !uploaded.ok) return false;
+    const { value: file } = uploaded;
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const now = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
+      const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
       if (!this.uploads.all().includes(upload)) return false;
       upload.markFinal();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
-      if (!now || !isAttached(now))
+      if (!latestTask || !isAttached(latestTask))
         await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');

@@ -43,12 +43,12 @@ export class WelcomeScreenPage {
 
   constructor() {
     afterNextRender(() => {
-      const host = this.host().nativeElement;
-      this.slider = new Swiper(host, {
+      const element = this.host().nativeElement;
+      this.slider = new Swiper(element, {
         modules: [A11y, Keyboard, Pagination],
         keyboard: true,
         a11y: { paginationBulletMessage: this.messages.translate('Ir para a página {{index}}') },
-        pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
+        pagination: { el: element.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
       });
     });
     inject(DestroyRef).onDestroy(() => this.slider?.destroy());

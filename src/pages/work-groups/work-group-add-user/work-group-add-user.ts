@@ -43,10 +43,12 @@ export class WorkGroupAddUserPage {
 
   /** Emits false if the person is already a member. */
   private addUserToGroup(groupId: number, { id }: UserTO): Observable<boolean> {
-    const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
-    const adding = this.api
+    const membershipRequest = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
+    const addRequest = this.api
       .send('PUT', path`/group/${groupId}/user/${id}`)
-      .pipe(recoverIfArrived(isMember, (isThere) => isThere));
-    return isMember.pipe(switchMap((isThere) => (isThere ? of(false) : adding.pipe(map(() => true)))));
+      .pipe(recoverIfArrived(membershipRequest, (isMember) => isMember));
+    return membershipRequest.pipe(
+      switchMap((isMember) => (isMember ? of(false) : addRequest.pipe(map(() => true)))),
+    );
   }
 }

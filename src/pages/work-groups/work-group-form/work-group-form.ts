@@ -94,21 +94,23 @@ export class WorkGroupForm {
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
-        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkGroupName()))),
+        switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkGroupName()))),
         takeUntilDestroyed(),
       )
       .subscribe((isFree) => this.isTaken.set(!isFree));
   }
 
-  protected removeUser(position: number): void {
-    this.changeUsers((users) => users.filter((_, i) => i !== position));
+  protected removeUser(index: number): void {
+    this.changeUsers((users) => users.filter((_, i) => i !== index));
     this.form.users().markAsDirty();
   }
 
   protected async openUserSearch(): Promise<void> {
-    const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
-    if (typeof picked !== 'object') return;
-    this.changeUsers((users) => (users.some(({ id }) => id === picked.id) ? users : [...users, picked]));
+    const selectedUser: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
+    if (typeof selectedUser !== 'object') return;
+    this.changeUsers((users) =>
+      users.some(({ id }) => id === selectedUser.id) ? users : [...users, selectedUser],
+    );
     this.form.users().markAsDirty();
   }
 
