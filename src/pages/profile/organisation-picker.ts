@@ -91,17 +91,17 @@ export class OrganisationPicker<Row> {
 
   constructor() {
     afterNextRender(() => {
-      const { problem } = this.kind();
-      if (!problem) return;
-      void this.messages.presentToast(problem, 'danger');
+      const errorText = this.kind().problem;
+      if (!errorText) return;
+      void this.messages.presentToast(errorText, 'danger');
       void this.navigation.close();
     });
   }
 
   protected async create(): Promise<void> {
-    const { create } = this.kind();
-    if (!create) return;
-    const created = await this.busy.run(create.send(this.list.query().trim()), 'Erro ao salvar');
+    const creation = this.kind().create;
+    if (!creation) return;
+    const created = await this.busy.run(creation.send(this.list.query().trim()), 'Erro ao salvar');
     if (created.ok) await this.navigation.close(created.value);
   }
 }

@@ -23,5 +23,5 @@ const workflow: readonly Rule[] = [
 /** Lists the buttons that the user can press at the task's current status. */
 export const stepsOf = (task: TaskTO, userId: number | undefined): readonly Step[] =>
   workflow.filter(
-    ({ from, who }) => task.status === from && userId !== undefined && task[who]?.id === userId,
+    (rule) => task.status === rule.from && userId !== undefined && task[rule.who]?.id === userId,
   );

@@ -89,12 +89,12 @@ export class DirectoryFormPage {
         const message = this.emailProblem();
         return message ? { kind: 'taken', message } : undefined;
       });
-      const isValidName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+      const isNameAccepted = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
       validate(fields.firstName, ({ value }) =>
-        isValidName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
+        isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
       );
       validate(fields.lastName, ({ value }) =>
-        isValidName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
+        isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
       );
     },
     record: {

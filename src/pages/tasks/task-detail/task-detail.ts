@@ -110,7 +110,7 @@ export class TaskDetailPage {
     whileVisible(() => this.detail.refresh());
   }
 
-  protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
+  protected async changeStatus({ id, status }: TaskTO, step: Step): Promise<void> {
     // `assignChangeStatus` moves a task to the next status, whatever the current one is. If the user has already
     // started the task on another device, the button "Iniciar" would finish it.
     const request = this.api
@@ -119,7 +119,7 @@ export class TaskDetailPage {
         switchMap((latestTask) =>
           latestTask.status === status
             ? this.api
-                .put<TaskTO>(`/task/${call}${path`/${id}`}`)
+                .put<TaskTO>(`/task/${step.call}${path`/${id}`}`)
                 .pipe(this.detail.recoverIfShown((task) => task.status !== status))
             : of(undefined),
         ),
