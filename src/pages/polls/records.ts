@@ -2,7 +2,7 @@ import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../re
 
 export interface PollTO {
   id: number;
-  /** Any other value means a survey. The content quiz of a conference can't be answered in this pod. */
+  /** Any value except these two means a survey. The content quiz of a conference can't be answered in this pod. */
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ' | (string & {});
   preTitle?: string;
   title?: string;

@@ -17,7 +17,8 @@ export function publicationRules({ preTitle, title, text }: PublicationFields): 
   requireText(preTitle, { message: 'Preencha o campo do Pre-Título', shortest: SHORTEST, longest: 100 });
   requireText(title, { message: 'Preencha o campo do Título', shortest: SHORTEST, longest: 500 });
   required(text, { message: 'Preencha o conteúdo' });
-  // HTML without visible text counts as empty, unless it contains a picture, table or video.
+  // HTML tags don't count towards the minimum length. Without enough text, the publication needs a picture, table or
+  // video.
   validate(text, ({ value }) =>
     PICTURED.test(value()) || striptags(value()).length >= SHORTEST
       ? undefined

@@ -68,7 +68,7 @@ type Segment = 'profile' | 'posts' | 'badges';
   styleUrl: './directory-detail.scss',
 })
 export class DirectoryDetail {
-  /** Has priority over the id of `selectedUser`, unless it is empty. */
+  /** The person's id. If missing or empty, the page uses the id of `selectedUser`. */
   readonly id = input<number | string>();
   /** Any record of the person. Its fields are displayed until the profile has loaded. */
   readonly selectedUser = input<UserTO>();

@@ -26,10 +26,7 @@ import { PollForm } from './poll-form';
 
 addIcons({ checkmarkCircle, pieChart, timerOutline });
 
-/**
- * A poll or quiz. The form is displayed while the user can answer, then whether they have answered, or their score in
- * the quiz.
- */
+/** A poll or quiz with its comments. Each user can answer once, until the poll ends. */
 @Component({
   selector: 'page-poll-detail',
   imports: [
@@ -74,8 +71,8 @@ export class PollDetail {
     },
   });
   /**
-   * True while the poll reloads after its answers could not be sent. If the server then returns it as answered, they
-   * have arrived although the response was lost.
+   * True while the poll reloads after its answers could not be sent. If the server then returns the poll as answered,
+   * the answers have arrived and only the response was lost.
    */
   private isInDoubt = false;
 
@@ -124,8 +121,8 @@ export class PollDetail {
   }
 
   /**
-   * True if the poll belongs to a work group, and the user is its author or has created the group. They can end and
-   * delete it.
+   * The author of a work group's poll and the creator of the group can end and delete the poll, even if they are not
+   * managers.
    */
   private isOwn({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;

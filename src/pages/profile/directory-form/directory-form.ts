@@ -50,7 +50,7 @@ const EMAIL_PAUSE = 400;
 export class DirectoryFormPage {
   /** The complete profile, because saving replaces all of it on the server. */
   readonly selectedUser = input.required<FullUserTO>();
-  /** Their names are in the language that the profile had when the form was opened. */
+  /** All countries, with names in the language that the profile had when the form was opened. */
   readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
@@ -112,7 +112,7 @@ export class DirectoryFormPage {
   });
   protected readonly written = this.form().value;
 
-  /** The same countries in the language that the user has selected in this form. */
+  /** All countries, with names in the language that the user has selected in this form. */
   private readonly translated = signal<CountryTO[] | undefined>(undefined);
   protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
   protected readonly states = computed(() => this.countryOf(this.written().country)?.states ?? []);
@@ -128,7 +128,7 @@ export class DirectoryFormPage {
 
     whenChanged(() => this.written().preferredLocale)
       .pipe(
-        // Loading the profile also changes this field, but the countries are then already in its language.
+        // Ignores the change when the profile loads: `countries` already has the names in the profile's language.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),

@@ -129,7 +129,7 @@ export class ProfilePhotos {
       // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
       this.account.setPhoto(profile.photoS3);
     }
-    // The picture is saved, but its address could not be loaded. Until then the local file is displayed.
+    // The picture is saved, but its address could not be loaded. The page displays the local file instead.
     else if (ok) this.show(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }

@@ -43,7 +43,8 @@ export class DirectoryUpdatePasswordPage {
   private readonly navigation = inject(Navigation);
 
   /**
-   * The password that the server has last rejected as the current one. The field shows an error until its text changes.
+   * The last text that the server has rejected as the current password. The field shows an error as long as it contains
+   * this text.
    */
   private readonly refused = signal<string | undefined>(undefined);
   /** True after an attempt without a response: the new password may already be valid. */

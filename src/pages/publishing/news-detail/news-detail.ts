@@ -40,7 +40,7 @@ addIcons({ megaphoneOutline, peopleOutline });
   styleUrl: './news-detail.scss',
 })
 export class NewsDetail {
-  /** Has priority over the id of `selectedNews`, unless it is missing or empty. */
+  /** The article's id. If missing or empty, the page uses the id of `selectedNews`. */
   readonly id = input<number | string>();
   /** Any record with the article's id. Its fields are displayed until the article has loaded. */
   readonly selectedNews = input<NewsTO>();

@@ -128,7 +128,7 @@ export class Task {
   private async create(): Promise<void> {
     if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
     if (!this.groupId()) {
-      // The list "Solicitei" contains the new task, whoever has to do it.
+      // The new task appears in the list "Solicitei", even if it is assigned to someone else.
       this.range.set('requested');
       this.status.set('OPENINPROGRESS');
     }

@@ -42,8 +42,8 @@ export class WorkGroupForm {
 
   protected readonly isTaken = signal(false);
   /**
-   * The group name that the server has last rejected. If a response was lost instead, the name may be taken by the new
-   * group itself, and is then no error.
+   * The last name that the server has rejected. If a response was lost instead, the name may be taken by the new group
+   * itself, so the form still accepts the name.
    */
   private readonly refused = signal('');
   protected readonly form = this.dialog.edit({
