@@ -3,7 +3,7 @@ import type { UserTO } from '../../records/records';
 import { JobTitlePipe } from '../../shared/people/name-pipes';
 import { PersonRow } from '../../shared/people/person-row';
 
-/** A colleague with their place in the company: company, unit and department, job title. */
+/** A colleague with company, unit, department and job title. */
 @Component({
   selector: 'app-directory-row',
   imports: [PersonRow, JobTitlePipe],
@@ -22,7 +22,7 @@ import { PersonRow } from '../../shared/people/person-row';
       display: block;
       container-type: inline-size;
     }
-    /* Where there is room, the place in the company stands beside the person. */
+    /* In a wide row, the company and unit are in a second column beside the name. */
     @container (min-width: 560px) {
       :host ::ng-deep ion-item ion-label.ion-text-wrap {
         display: grid;
@@ -38,6 +38,6 @@ import { PersonRow } from '../../shared/people/person-row';
 })
 export class DirectoryRow {
   readonly user = input.required<UserTO>();
-  /** Where a list shows another of the person's names. */
+  /** The name to display, if not the person's usual one. */
   readonly name = input<string>();
 }

@@ -9,7 +9,7 @@ import type {
   UserTO,
 } from '../../records/records';
 
-/** A person's whole profile. What the reader may not see is missing. */
+/** A person's complete profile. Fields that the signed-in user may not see are missing. */
 export interface FullUserTO extends UserTO {
   middleName?: string;
   email?: string | null;
@@ -27,7 +27,7 @@ export interface FullUserTO extends UserTO {
   /** The personal summary, as HTML. */
   description?: string;
   keywords?: KeywordTO[];
-  /** The ids of `keywords`: the profile form sends them back. */
+  /** The ids of `keywords`. The profile form sends them back to the server. */
   keywordsId?: number[];
   cpf?: string;
   gender?: string;
@@ -56,17 +56,17 @@ export interface FullUserTO extends UserTO {
 export interface CountryTO {
   code: string;
   name: string;
-  /** Empty where the state is typed freely. */
+  /** Empty if the server has no list of the country's states. Users then type the state. */
   states: string[];
 }
 
 export interface ExpertiseBadgeUserTO {
-  /** The badge has been achieved. */
+  /** The person has earned the badge. */
   expertise?: boolean;
   expertiseBadge?: { title: string };
 }
 
-/** A group of somebody's conference appointments. */
+/** Several conference appointments of a person, under a common title. */
 export interface TrainingGroupTO {
   title: string;
   listInviteeAppointments: {
@@ -76,7 +76,7 @@ export interface TrainingGroupTO {
   }[];
 }
 
-/** The records that the company's HR system keeps of a person; days are instants at their midnight. */
+/** The `Erp…` records come from the company's HR system. Their dates are instants at midnight. */
 export interface ErpDadosPessoaisTO {
   estadoCivil?: string;
   sexo?: string;

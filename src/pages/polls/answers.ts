@@ -1,31 +1,37 @@
 import type { PollQuestionTO } from './records';
 
-/** A typed text, the chosen option's id, or the ticked options' ids in the order of ticking. */
+/** The typed text, the id of the selected option, or the ids of several options in the order of selection. */
 export type Answer = string | number | readonly number[] | undefined;
 export type Answers = Readonly<Record<number, Answer>>;
 
 interface PollUserAnswerTO {
-  /** The poll's. */
+  /** The id of the poll. */
   id: number;
   questionId: number;
-  /** What was typed, or the option's id. */
+  /** The typed text, or the id of the selected option. */
   text: string | number;
 }
 
 type QuestionKind = 'text' | 'one' | 'many';
 
-/** A choice without options can't be answered, and must not keep people from answering the others. */
+/**
+ * False for a multiple-choice question without options. The form leaves it out, because it would block the sending of
+ * all other answers.
+ */
 export const canAnswer = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
   !multipleChoice || !!answers?.length;
 
-/** How many options have to be ticked: nobody can tick more than there are. */
+/** Returns how many options the user must select. The server may require more than the question has. */
 export const leastOf = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
 
 export const kindOf = (question: PollQuestionTO): QuestionKind =>
   !question.multipleChoice ? 'text' : leastOf(question) > 1 ? 'many' : 'one';
 
-/** The question may have been changed since: only what it offers counts. */
+/**
+ * Returns the user's answer from the draft. If the question has changed since, the parts that no longer fit are left
+ * out.
+ */
 export function answerTo(question: PollQuestionTO, answers: Answers): Answer {
   const answer = answers[question.id];
   const isOffered = (id: Answer) => !!question.answers?.some((option) => option.id === id);
@@ -39,10 +45,10 @@ export function answerTo(question: PollQuestionTO, answers: Answers): Answer {
   }
 }
 
-export const toggle = (ticked: readonly number[], id: number): number[] =>
-  ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id];
+export const toggle = (selectedIds: readonly number[], id: number): number[] =>
+  selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
 
-/** Where several options can be ticked, there is a least number but no highest. */
+/** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isAnswered(question: PollQuestionTO, answers: Answers): boolean {
   const answer = answerTo(question, answers);
   return typeof answer === 'object'
@@ -50,7 +56,7 @@ export function isAnswered(question: PollQuestionTO, answers: Answers): boolean 
     : answer !== undefined && answer !== '';
 }
 
-/** The answers as the server takes them: one entry for each text and each option. */
+/** Converts the answers to the server's format: one entry for each typed text and each selected option. */
 export const answerBody = (
   id: number,
   questions: readonly PollQuestionTO[],

@@ -1,6 +1,6 @@
 import { settings } from '../../settings/settings';
 import type { PollTO } from './records';
 
-/** The poll's own picture; the one that all others bear says nothing. */
+/** Returns the poll's picture, or nothing if it only has the default picture that all polls share. */
 export const pollPicture = ({ headlineImageTOMedium: address }: PollTO): string | undefined =>
   address === settings.defaultPollPictureUrl ? undefined : address;

@@ -2,25 +2,25 @@ import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../re
 
 export interface PollTO {
   id: number;
-  /** Any value but these marks a survey. A content quiz belongs to the conference and is answered there. */
+  /** Any value except these two means a survey. The content quiz of a conference can't be answered in this pod. */
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ' | (string & {});
   preTitle?: string;
   title?: string;
-  /** Rich text. */
+  /** Rich text, as HTML. */
   description?: string;
   headlineImageTOMedium?: string;
   creator?: UserTO;
   publishDateString?: string;
-  /** How many there are. */
+  /** The number of comments. */
   comments?: number;
   voteCount?: number;
-  /** By the signed-in user. */
+  /** The signed-in user has answered the poll. */
   answered?: boolean;
   finished?: boolean;
-  /** The results so far may be seen while the poll is open. */
+  /** Users may see the partial results while the poll is open. */
   showResults?: boolean;
   newEntity?: boolean;
-  /** Answering earns points in a running campaign. */
+  /** Users earn points in a ranking campaign by answering. */
   hasValidRankCampaign?: boolean;
   workGroupEntity?: boolean;
   workGroupTO?: WorkGroupTO;
@@ -33,25 +33,25 @@ export interface PollTO {
 export interface PollQuestionTO {
   id: number;
   title: string;
-  /** Else the answer is typed. */
+  /** If false, the user types the answer. */
   multipleChoice?: boolean;
-  /** Above 1: at least so many options have to be ticked. */
+  /** Despite its name, this is the minimum number of options that the user must select. */
   maxAnswers?: number;
-  /** The options; in the results also what people have typed. */
+  /** The options to select. For a text question, the answers that users have typed: only results contain them. */
   answers?: PollAnswerTO[];
 }
 
 export interface PollAnswerTO {
   id: number;
   text: string;
-  /** Share of the votes, as the server words it. */
+  /** Share of the votes, from 0 to 100. */
   percent?: number;
   count?: number;
 }
 
-/** How the signed-in user did in a quiz. */
+/** The signed-in user's result in a quiz. */
 export interface QuizResultTO {
-  /** Right answers in percent. */
+  /** Percentage of correct answers. */
   title: number;
   results?: { title: string; countPerson: number; myResult?: boolean }[];
 }

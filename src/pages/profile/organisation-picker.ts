@@ -14,22 +14,24 @@ import { ui } from '../../shared/ui';
 
 addIcons({ businessOutline });
 
-/** What one kind of entry of the organisation needs to be picked. */
+/** How the picker searches, displays and creates entries of one kind, such as companies or job titles. */
 export interface Organisation<Row> {
   placeholder: string;
   find: (text: string) => Observable<Row[]>;
   name: (row: Row) => string;
-  /** A second line. */
+  /** Returns the second line of a row. */
   detail?: (row: Row) => string | undefined;
-  /** What is said when nothing was found. */
+  /** Displayed if the search finds nothing. */
   none: string;
-  /** People who sign themselves up may create what is missing. */
+  /** Lets the users of a community create a missing entry. `offer` is the text of the button. */
   create?: { offer: string; send: (name: string) => Observable<Row> };
-  /** Why nothing can be searched; the picker then closes. */
+  /** Why a search is impossible, such as a missing company. The picker displays this message and closes. */
   problem?: string;
 }
 
-/** Where somebody works and as what: searched by name, and handed back to the form. */
+/**
+ * Dialog that searches for companies, units, departments or job titles. Returns the selected one to the profile form.
+ */
 @Component({
   selector: 'app-organisation-picker',
   imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
@@ -78,7 +80,7 @@ export class OrganisationPicker<Row> {
   protected readonly navigation = inject(Navigation);
 
   protected readonly list = new SearchList((text) => this.kind().find(text));
-  /** Only a good answer that found nothing says that an entry is missing. */
+  /** True only after a successful search without results: after a failed search, the entry may exist. */
   protected readonly canCreate = computed(
     () =>
       this.kind().create !== undefined &&
@@ -89,17 +91,17 @@ export class OrganisationPicker<Row> {
 
   constructor() {
     afterNextRender(() => {
-      const { problem } = this.kind();
-      if (!problem) return;
-      void this.messages.presentToast(problem, 'danger');
+      const errorText = this.kind().problem;
+      if (!errorText) return;
+      void this.messages.presentToast(errorText, 'danger');
       void this.navigation.close();
     });
   }
 
   protected async create(): Promise<void> {
-    const { create } = this.kind();
-    if (!create) return;
-    const created = await this.busy.run(create.send(this.list.query().trim()), 'Erro ao salvar');
+    const creation = this.kind().create;
+    if (!creation) return;
+    const created = await this.busy.run(creation.send(this.list.query().trim()), 'Erro ao salvar');
     if (created.ok) await this.navigation.close(created.value);
   }
 }

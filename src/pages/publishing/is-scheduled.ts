@@ -1,4 +1,4 @@
 import dayjs from 'dayjs';
 
-/** Whether it appears later: until then no list has it. */
+/** True if the publication date is in the future. Until then, the server leaves the publication out of its lists. */
 export const isScheduled = (publishDate: string): boolean => dayjs(publishDate).isAfter();

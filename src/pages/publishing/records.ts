@@ -7,12 +7,12 @@ import type {
   WorkGroupTO,
 } from '../../records/records';
 
-/** An article of the company's news, or of a work group's. */
+/** A news article of the company or of a work group. */
 export interface NewsTO {
   id: number;
   preTitle?: string;
   title?: string;
-  /** Rich text. */
+  /** Rich text, as HTML. */
   description?: string;
   headlineImageTOMedium?: string;
   headlineImageTO?: FileTO;
@@ -24,16 +24,16 @@ export interface NewsTO {
   publishDateString?: string;
   publishDate?: string | number;
   expireDate?: string | number | null;
-  /** Readers are told when it is published. */
+  /** The audience receives a push notification when the article is published. */
   sendPush?: boolean;
-  /** It is for everybody; else for those in `wrapperList`. */
+  /** If true, everybody can read the article. Otherwise only the audience in `wrapperList` can. */
   publicNew?: boolean;
   wrapperList?: TargetAudienceTO[];
   numberOfViews?: number;
-  /** How many there are. */
+  /** The number of comments. */
   comments?: number;
   newEntity?: boolean;
-  /** The signed-in user has read it. */
+  /** The signed-in user has read the article. */
   read?: boolean;
   workGroupEntity?: boolean;
   workGroupTO?: WorkGroupTO;
@@ -42,13 +42,13 @@ export interface NewsTO {
 export interface BlogTO {
   id: number;
   title?: string;
-  /** Rich text. */
+  /** Rich text, as HTML. */
   description?: string;
-  /** Those who write it. */
+  /** The users who write posts in the blog. */
   owners?: UserTO[];
-  /** The signed-in user is one of them. */
+  /** The signed-in user is one of the `owners`. */
   userOwner?: boolean;
-  /** Missing while nothing was written. */
+  /** Missing if the blog has no posts yet. */
   lastPost?: Pick<BlogPostTO, 'id' | 'preTitle' | 'title' | 'creator'>;
 }
 
@@ -56,7 +56,7 @@ export interface BlogPostTO {
   id: number;
   preTitle?: string;
   title?: string;
-  /** Rich text. */
+  /** Rich text, as HTML. */
   content?: string;
   imageUrl?: string;
   /** The stored file of the main image. */
@@ -64,7 +64,7 @@ export interface BlogPostTO {
   listStoragePictures?: FileTO[];
   attachments?: FileTO[];
   keywords?: KeywordTO[];
-  /** Open for comments. */
+  /** Users can write comments on the post. */
   commentStatus?: boolean;
   commentCount?: number;
   numberOfViews?: number;

@@ -1,39 +1,39 @@
 import type { KeywordTO, UserTO } from '../../records/records';
 
-/** Kinds of content, as the server's paths name them. */
+/** Types of content, as they appear in the addresses of server calls. */
 export type KeywordContentType = 'NEWS' | 'VIDEOS' | 'CMS' | 'POLL' | 'WIKI' | 'EVENTS' | 'BLOG_POST';
 
 export interface CountedKeywordTO extends KeywordTO {
-  /** How many people carry it. */
+  /** The number of people who have this interest. */
   countUsers?: number;
-  /** How many people and contents carry it. */
+  /** The number of people and content items with this keyword. */
   count?: number;
 }
 
-/** How many of a pod's contents carry a keyword. */
+/** The number of content items in one pod that have a certain keyword. */
 export interface KeywordContentCountTO {
   podType: string;
   title: string;
   count: number;
 }
 
-/** A content that carries a keyword. */
+/** A content item with a certain keyword, such as a news article or a video. */
 export interface KeywordContentTO {
   id: number;
   preTitle?: string;
-  /** Rich text. */
+  /** Rich text, as HTML. */
   title?: string;
   imageBanner?: string;
   podType?: string;
-  /** Type name on the server, such as "entity.NewsItem". */
+  /** The server's type name, such as "entity.NewsItem". */
   resourceType?: string;
 }
 
-/** A badge that people earn with what they write. */
+/** A badge that users earn by collecting points for its keywords. */
 export interface ExpertiseBadgeTO {
   id: number;
   title: string;
-  /** The signed-in user has it. */
+  /** The signed-in user has earned the badge. */
   hasExpertise?: boolean;
   goal?: number;
   keywordsTO?: KeywordTO[];
@@ -41,11 +41,11 @@ export interface ExpertiseBadgeTO {
   listExpertiseBadgeUser?: ExpertiseStandingTO[];
 }
 
-/** Where somebody stands on a badge. */
+/** A user's progress towards an expertise badge. */
 export interface ExpertiseStandingTO {
   user?: UserTO;
   score: number;
-  /** Of the goal. */
+  /** Percentage of the badge's goal. */
   percent?: number | null;
   expertise?: boolean;
 }
@@ -53,21 +53,21 @@ export interface ExpertiseStandingTO {
 export interface RankUserTO {
   rank?: number;
   score: number;
-  /** Missing for people who have left. */
+  /** Missing if the person has left the company. */
   user?: UserTO;
 }
 
-/** A ranking campaign. */
+/** A ranking campaign: a period in which users collect points. */
 export interface RankingTO {
   id: number;
   title: string;
   goal?: number | null;
-  /** Of the goal. */
+  /** Percentage of the campaign's goal. */
   percent?: number | null;
-  /** Below 0 it has ended. */
+  /** Negative if the campaign has ended. */
   daysLeft?: number | null;
   endDate?: string | number | null;
-  /** The signed-in user's own place. */
+  /** The position of the signed-in user. */
   selectedUser?: { user?: UserTO; score: number; rank?: { rank: number } } | null;
   rankCampaignUsers?: RankUserTO[];
 }
@@ -77,7 +77,7 @@ export interface RankingRuleTO {
   points: number;
 }
 
-/** A meeting in the user's agenda. */
+/** A meeting in the signed-in user's agenda. */
 export interface MeetingTO {
   id: number;
   title?: string;
@@ -87,7 +87,7 @@ export interface MeetingTO {
   shortMeetingResourceType?: string;
 }
 
-/** A free time of somebody's day. */
+/** A period in which a colleague is free for a meeting. */
 export interface ConnectSlotTO {
   startHourString: string;
   endHourString: string;

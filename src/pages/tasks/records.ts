@@ -1,34 +1,34 @@
 import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** "OPENINPROGRESS" is no state of a task: the lists ask with it for those that are not finished. */
+/** "OPENINPROGRESS" is a filter for lists. It returns the tasks that are open or in progress. */
 export type TaskStatus = 'OPEN' | 'INPROGRESS' | 'FINISHED' | 'CLOSED' | 'OPENINPROGRESS';
 
 export interface TaskTO {
   id: number;
   title?: string;
-  /** May hold markup. */
+  /** May contain HTML. */
   description?: string;
   status?: TaskStatus;
   priority?: 'NORMAL' | 'HIGH' | 'URGENT';
-  /** The priority as the form words it. */
+  /** The priority's name, such as "Alta". The form sends this field instead of `priority`. */
   priorityString?: string;
   limitDate?: string | number;
   limitDateString?: string;
   createdOnString?: string;
-  /** Who asks for it. */
+  /** The user who has requested the task. */
   createdBy?: UserTO;
-  /** Who does it. */
+  /** The user who has to do the task. */
   assignedTo?: UserTO;
-  /** Who follows it. */
+  /** The users who follow the task without working on it. */
   viewers?: UserTO[];
   attachments?: FileTO[];
-  /** How many there are. */
+  /** The number of comments. */
   comments?: number;
   workflow?: TaskWorkflowTO[];
 }
 
-/** A step that a task has taken. */
+/** An entry in the history of a task. */
 export interface TaskWorkflowTO {
   status?: TaskStatus;
   assignedBy?: UserTO;

@@ -2,25 +2,26 @@ import { expect, it } from 'vitest';
 import type { TaskStatus } from './records';
 import { stepsOf } from './workflow';
 
-const ASKS = 1;
-const DOES = 2;
+const REQUESTER = { id: 1 };
+const ASSIGNEE = { id: 2 };
 
-it.each<[TaskStatus, number, number, string[]]>([
-  ['OPEN', DOES, ASKS, ['Iniciar']],
-  ['OPEN', ASKS, DOES, []],
-  ['INPROGRESS', DOES, ASKS, ['Finalizar']],
-  ['FINISHED', ASKS, DOES, ['Reabrir', 'Encerrar']],
-  ['FINISHED', DOES, ASKS, []],
-  ['FINISHED', ASKS, ASKS, ['Reabrir', 'Encerrar']],
-  ['CLOSED', ASKS, ASKS, []],
-])('%s: user %i beside user %i may %j', (status, user, other, expected) => {
-  const both = user === other;
-  const task = {
-    id: 1,
-    status,
-    createdBy: { id: ASKS },
-    assignedTo: { id: both ? ASKS : DOES },
-  };
-  expect(stepsOf(task, user).map(({ text }) => text)).toEqual(expected);
+const tasks = {
+  'the requester': { userId: 1, createdBy: REQUESTER, assignedTo: ASSIGNEE },
+  'the assignee': { userId: 2, createdBy: REQUESTER, assignedTo: ASSIGNEE },
+  'a requester who is also the assignee': { userId: 1, createdBy: REQUESTER, assignedTo: REQUESTER },
+};
+
+it.each<[keyof typeof tasks, TaskStatus, string[]]>([
+  ['the assignee', 'OPEN', ['Iniciar']],
+  ['the requester', 'OPEN', []],
+  ['the assignee', 'INPROGRESS', ['Finalizar']],
+  ['the requester', 'FINISHED', ['Reabrir', 'Encerrar']],
+  ['the assignee', 'FINISHED', []],
+  ['a requester who is also the assignee', 'FINISHED', ['Reabrir', 'Encerrar']],
+  ['a requester who is also the assignee', 'CLOSED', []],
+])('%s of a task with the status %s can press the buttons %j', (role, status, expected) => {
+  const { userId, ...people } = tasks[role];
+  const task = { id: 1, status, ...people };
+  expect(stepsOf(task, userId).map(({ text }) => text)).toEqual(expected);
   expect(stepsOf(task, undefined)).toEqual([]);
 });

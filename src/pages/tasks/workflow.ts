@@ -2,7 +2,7 @@ import type { TaskStatus, TaskTO } from './records';
 
 type Role = 'assignedTo' | 'createdBy';
 
-/** A step of a task, as a button and as the server's call; the server alone decides where it leads. */
+/** A button that changes the status of a task, and the server call that it sends. The server chooses the new status. */
 export interface Step {
   text: string;
   call: 'assignChangeStatus' | 'reopen' | 'close';
@@ -20,8 +20,8 @@ const workflow: readonly Rule[] = [
   { from: 'FINISHED', who: 'createdBy', text: 'Encerrar', call: 'close' },
 ];
 
-/** The steps that the user may take next. */
+/** Lists the buttons that the user can press at the task's current status. */
 export const stepsOf = (task: TaskTO, userId: number | undefined): readonly Step[] =>
   workflow.filter(
-    ({ from, who }) => task.status === from && userId !== undefined && task[who]?.id === userId,
+    (rule) => task.status === rule.from && userId !== undefined && task[rule.who]?.id === userId,
   );

@@ -5,8 +5,8 @@ import { AppEvents } from '../../services/app-events';
 import { Detail } from '../../shared/detail/detail';
 
 /**
- * A work group's record for one of the group's screens. The screen with the group's tabs follows it: it displays the name,
- * and only members can open all tabs.
+ * The record of a work group, for the pages that load it. Each new version is published as `loadedGroup`.
+ * `WorkGroupDetail` listens to this event: it displays the group's name, and enables all tabs if the user is a member.
  */
 export class GroupRecord extends Detail<WorkGroupTO> {
   constructor(id: () => number, known?: () => WorkGroupTO) {

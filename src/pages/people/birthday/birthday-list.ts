@@ -12,7 +12,7 @@ import { DirectoryRow } from '../directory-row';
 
 addIcons({ giftOutline });
 
-/** Whose birthday it is today; a tap begins a conversation to congratulate them. */
+/** People whose birthday is today. A tap opens a conversation to congratulate them. */
 @Component({
   selector: 'app-birthday-list',
   imports: [ui, DirectoryRow, EmptyCard, ListContent],

@@ -3,7 +3,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { BirthdayList } from './birthday-list';
 
-/** Today's birthdays as a pod of their own. */
+/** Today's birthdays, opened from the menu. */
 @Component({
   selector: 'page-birthday',
   imports: [BirthdayList, FooterPodsBar, PodHeader],

@@ -17,7 +17,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ globeOutline });
 
-/** One company: who it is and where it has its units. */
+/** A company with its description, website and units. */
 @Component({
   selector: 'page-company-catalog-detail',
   imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadStatus, SpanHtml, TranslatePipe],

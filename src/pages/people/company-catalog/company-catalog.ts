@@ -7,7 +7,7 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 
-/** The companies of the organisation. */
+/** All companies of the organisation. A tap opens their details. */
 @Component({
   selector: 'page-company-catalog',
   imports: [ui, ListContent, PodHeader],

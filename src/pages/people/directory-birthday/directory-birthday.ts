@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { BirthdayList } from '../birthday/birthday-list';
 
-/** Today's birthdays, reached from the directory. */
+/** Today's birthdays, opened from the directory. */
 @Component({
   selector: 'page-directory-birthday',
   imports: [BirthdayList, DetailHeader],

@@ -48,7 +48,7 @@ addIcons({
 
 type Segment = 'profile' | 'posts' | 'badges';
 
-/** A person's page, opened wherever the app shows somebody. */
+/** A person's profile, with their posts and trainings. */
 @Component({
   selector: 'page-directory-detail',
   imports: [
@@ -68,9 +68,9 @@ type Segment = 'profile' | 'posts' | 'badges';
   styleUrl: './directory-detail.scss',
 })
 export class DirectoryDetail {
-  /** Wins over the record, unless it is empty. */
+  /** The person's id. If missing or empty, the page uses the id of `selectedUser`. */
   readonly id = input<number | string>();
-  /** Any record of the person; what it holds shows at once. */
+  /** Any record of the person. Its fields are displayed until the profile has loaded. */
   readonly selectedUser = input<UserTO>();
 
   private readonly api = inject(Api);
@@ -88,7 +88,7 @@ export class DirectoryDetail {
   });
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
-  /** What is known before the profile has come. */
+  /** The fields that `selectedUser` already has, displayed until the profile has loaded. */
   protected readonly summary = computed(() =>
     workFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
@@ -128,7 +128,7 @@ export class DirectoryDetail {
     void this.content().scrollToTop();
   }
 
-  /** A tap on the open segment loads it again. */
+  /** Reloads a segment that is already open when the user taps its button. */
   protected renew(segment: Segment): void {
     if (segment !== this.option()) return;
     (this.posts() ?? this.trainings())?.reload();
@@ -140,12 +140,18 @@ export class DirectoryDetail {
     if (address) void this.photos.show({ address, title });
   }
 
-  /** The editor saves every change itself, also when it is closed without a result. */
+  /**
+   * The dialog saves each change at once and also writes it into `userKeywords`. So the profile is updated even if the
+   * dialog is closed without a result.
+   */
   protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
-    const edited: KeywordTO[] | undefined = await this.navigation.openModal('DirectoryUpdateTagsPage', {
-      userKeywords,
-    });
-    const keywords = [...(edited ?? userKeywords)];
+    const editedKeywords: KeywordTO[] | undefined = await this.navigation.openModal(
+      'DirectoryUpdateTagsPage',
+      {
+        userKeywords,
+      },
+    );
+    const keywords = [...(editedKeywords ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
     this.detail.change((profile) => ({ ...profile, keywords, keywordsId }));
   }
@@ -160,13 +166,18 @@ export class DirectoryDetail {
     return this.openForm('DirectoryUpdatePasswordPage');
   }
 
-  /** The profile on the screen may be an old one, above all right after a form has closed. */
+  /**
+   * Loads the latest profile before opening the form: the displayed one may be stale, for example right after saving.
+   */
   private async openForm(
     page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
-    others: { countries?: Observable<CountryTO[]> } = {},
+    extraRequests: { countries?: Observable<CountryTO[]> } = {},
   ): Promise<void> {
     const selectedUser = this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`);
-    const loaded = await this.busy.run(forkJoin({ selectedUser, ...others }), 'Não foi possível carregar');
+    const loaded = await this.busy.run(
+      forkJoin({ selectedUser, ...extraRequests }),
+      'Não foi possível carregar',
+    );
     if (!loaded.ok) return;
     await this.navigation.openModal(page, loaded.value);
   }

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Field } from './profile-fields';
 
-/** Labels with their values, as a card. */
+/** A card with labels and their values. */
 @Component({
   selector: 'app-field-list',
   imports: [TranslatePipe],

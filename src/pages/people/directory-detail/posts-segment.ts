@@ -15,7 +15,7 @@ import { ProfilePostCard } from './profile-post-card';
 
 addIcons({ chatbubblesOutline });
 
-/** The posts that a person wrote. */
+/** The posts that a person has written. */
 @Component({
   selector: 'app-posts-segment',
   imports: [ui, EmptyCard, InfiniteScrollLoader, ListStatus, ProfilePostCard],

@@ -6,8 +6,8 @@ import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
 import { hrSections, workFields } from './profile-fields';
 
-/** The line as it shows: its value, then what it says to be missing. */
-const shown = (user: Partial<FullUserTO>, title: string, label: string) => {
+/** Returns the text that the profile displays for a field: its value, then the note about missing data. */
+const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
   const section = hrSections({ id: 1, ...user }, 'Matrícula').find((section) => section.title === title);
   const field = section?.fields.find((field) => field.label === label);
   return [field?.value, field?.note].filter(Boolean).join(' / ');
@@ -36,16 +36,16 @@ it.each<[string, Partial<FullUserTO>, string, string]>([
   ],
   ['Carteira de Identidade', { erpRg: { dataEmissao: 1552176000000 } }, 'Emissão', '10/03/2019'],
   ['Carteira de Identidade', { erpRg: { dataEmissao: 'ontem' } }, 'Emissão', 'Não informado'],
-])('%s: %j shows as %s: %s', (title, user, label, text) => {
-  expect(shown(user, title, label)).toBe(text);
+])('section "%s" displays %j as "%s: %s"', (title, user, label, text) => {
+  expect(findDisplayedText(user, title, label)).toBe(text);
 });
 
 it.each([
   ['pt-BR', 'pt-br', '05/mai'],
   ['en-US', 'en-gb', 'May/05'],
   ['es-ES', 'es', '05/may'],
-])('writes a birthday as people with the locale %s do', (preferredLocale, dates, text) => {
-  dayjs.locale(dates);
+])('displays a birthday in the date format of the locale %s', (preferredLocale, dayjsLocale, text) => {
+  dayjs.locale(dayjsLocale);
   const fields = workFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
   expect(fields.at(-1)?.value).toBe(text);
 });

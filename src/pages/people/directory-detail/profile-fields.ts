@@ -5,13 +5,13 @@ import type { FullUserTO } from '../records';
 
 dayjs.extend(utc);
 
-/** A line of the profile. */
+/** A label with its value, such as "CEP" with "50030-000". */
 export interface Field {
   label: string;
-  /** The label is a value itself, not a phrase to translate. */
+  /** The label comes from the server's record, so it is not translated. */
   hasOwnLabel?: boolean;
   value?: string;
-  /** Says that something is missing. */
+  /** Displayed after the value if data is missing, such as "Não informado". */
   note?: string;
 }
 
@@ -24,37 +24,40 @@ type Text = string | null | undefined;
 
 const MISSING = 'Não informado';
 
-/** Shows in any case: what is missing is said. */
+/** Creates a field that is always displayed. If its value is missing, it has a note. */
 const field = (label: string, value: Text, isMissing = !value, note = MISSING): Field => ({
   label,
   value: value ?? '',
   note: isMissing ? note : undefined,
 });
 
-/** Shows only when there is something to show. */
+/** Creates a field only if there is a value. */
 const optional = (label: string, value: Text): Field[] => (value ? [field(label, value)] : []);
 
 const words = (...parts: Text[]): string => parts.filter(Boolean).join(' ');
-/** "Recife - PE" */
+/** Returns a city with its state, such as "Recife - PE". */
 const cityOf = (name: Text, state: Text): string => words(name && `${name} -`, state);
 
-/** Days are instants at midnight, of UTC or of a zone behind it: in UTC they are the same day everywhere. */
+/**
+ * The server sends a day as an instant at midnight, in UTC or in a time zone west of it. Read in UTC, it is the right
+ * day, whatever the device's time zone.
+ */
 function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
   const time = dayjs.utc(instant ?? null);
   return time.isValid() ? time.format(format) : '';
 }
 
-/** Where the person works and how to reach them. Contact data of their own are for those who may see them. */
-export function workFields(user: FullUserTO, isPrivate: boolean): Field[] {
+/** Company and contact data. The email address and mobile number are private: only some users may see them. */
+export function workFields(user: FullUserTO, includesPrivateData: boolean): Field[] {
   return [
     field('Empresa', user.company, !user.company, 'Não informada'),
     ...optional('Unidade', user.companyDepartment),
     ...optional('Departamento', user.department),
     ...optional('Time', user.team),
-    ...(isPrivate ? [field('Email', user.email)] : []),
+    ...(includesPrivateData ? [field('Email', user.email)] : []),
     ...optional('Telefone Corporativo', user.telephoneNumber),
     ...optional('Ramal', user.telephone_extension),
-    ...(isPrivate ? optional('Telefone Celular', user.mobileNumber) : []),
+    ...(includesPrivateData ? optional('Telefone Celular', user.mobileNumber) : []),
     ...optional('Aniversário', day(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM')),
   ];
 }
@@ -74,9 +77,9 @@ export function personalSection(user: FullUserTO, codeLabel: string, showCpf: bo
   };
 }
 
-/** The records of the company's HR system, which take the place of the personal section. */
+/** Data from the company's HR system. If the company has one, these sections replace `personalSection`. */
 export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
-  const person = user.erpDadosPessoais ?? {};
+  const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};
   const rg = user.erpRg ?? {};
   const cnh = user.erpCnh ?? {};
@@ -84,16 +87,19 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
   const voter = user.erpTituloEleitor ?? {};
   const passport = user.erpPassaporte ?? {};
   const district = new PersonNamePipe().transform(address.tipoBairro) ?? '';
-  const polls = [voter.zona && `Zona ${voter.zona}`, voter.secaoEleitoral && `Seção ${voter.secaoEleitoral}`];
+  const zoneAndSection = [
+    voter.zona && `Zona ${voter.zona}`,
+    voter.secaoEleitoral && `Seção ${voter.secaoEleitoral}`,
+  ];
   return [
     {
       title: 'Corporativo',
       fields: [
         field(codeLabel, user.externalCode),
-        field('Estado Civil', person.estadoCivil),
-        field('Sexo', person.sexo),
-        field('Grau de Instrução', person.grauInstrucao),
-        field('CPF', person.cpf),
+        field('Estado Civil', personalData.estadoCivil),
+        field('Sexo', personalData.sexo),
+        field('Grau de Instrução', personalData.grauInstrucao),
+        field('CPF', personalData.cpf),
       ],
     },
     {
@@ -136,7 +142,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
       title: 'Título de Eleitor',
       fields: [
         field('Número', voter.numero),
-        field('Zona / Seção', polls.filter(Boolean).join(' / ')),
+        field('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
         field('Emissão', day(voter.dataEmissao)),
         field('Emissor', voter.uf),
       ],

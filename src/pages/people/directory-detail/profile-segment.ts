@@ -15,7 +15,7 @@ import { QrBadge } from './qr-badge';
 
 addIcons({ personCircleOutline, ribbonOutline });
 
-/** What a person's profile tells; private parts only to those who may read them. */
+/** The data in a person's profile. Private sections are displayed only to users who may see them. */
 @Component({
   selector: 'app-profile-segment',
   imports: [ui, FieldList, KeywordBadge, QrBadge, TranslatePipe],
@@ -32,7 +32,10 @@ export class ProfileSegment {
   private readonly tenant = inject(Tenant);
   private readonly sanitizer = inject(DomSanitizer);
 
-  /** The reader may see the person's own data; nobody may where people of several companies meet. */
+  /**
+   * True on the user's own profile, and for administrators. In a community, whose members come from different
+   * companies, nobody sees private data.
+   */
   private readonly isPrivate = computed(() => {
     const configuration = this.tenant.configuration();
     const isEntitled = this.myProfile() || this.account.loggedUser()?.administrator === true;

@@ -9,7 +9,10 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ refreshOutline });
 
-/** The person's badge for check-ins; only signed-in users get it, so it is shown from memory. */
+/**
+ * The person's QR code for check-ins. Loading the image needs the session's token, so `Api` loads it instead of the
+ * `img` element.
+ */
 @Component({
   selector: 'app-qr-badge',
   imports: [ui, TranslatePipe],
@@ -52,9 +55,9 @@ export class QrBadge {
 
   constructor() {
     effect((onCleanup) => {
-      const address = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
-      this.address.set(address);
-      if (address) onCleanup(() => URL.revokeObjectURL(address));
+      const objectUrl = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
+      this.address.set(objectUrl);
+      if (objectUrl) onCleanup(() => URL.revokeObjectURL(objectUrl));
     });
   }
 

@@ -11,7 +11,7 @@ import type { TrainingGroupTO } from '../records';
 
 addIcons({ calendar, schoolOutline, time });
 
-/** The conference appointments of a person, and which of them they attended. */
+/** A person's conference appointments. An icon shows whether the person attended. */
 @Component({
   selector: 'app-trainings-segment',
   imports: [ui, EmptyCard, LoadStatus, PresenceIcon],

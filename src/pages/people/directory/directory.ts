@@ -20,7 +20,7 @@ import { DirectoryRow } from '../directory-row';
 
 addIcons({ peopleOutline });
 
-/** All colleagues, searched while typing. */
+/** All colleagues, with a search that runs while the user types. */
 @Component({
   selector: 'page-directory',
   imports: [ui, DirectoryRow, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, TranslatePipe],
@@ -33,7 +33,7 @@ export class Directory {
   protected readonly tenant = inject(Tenant);
 
   protected readonly searchQuery = signal('');
-  /** A search shows its first page only. */
+  /** A search displays only the first page of results, so scrolling to the end loads nothing more. */
   protected readonly isSearch = computed(() => this.searchQuery().trim() !== '');
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
@@ -41,7 +41,7 @@ export class Directory {
     return this.api.get('/directory/list/generic', first ? query : { ...query, text: this.searchQuery() });
   });
 
-  /** The app may have slept since yesterday. */
+  /** Loaded again when the user returns to the app, because the day may have changed. */
   protected readonly birthdayCount = toSignal(
     inject(AppEvents)
       .on('doRefresh')

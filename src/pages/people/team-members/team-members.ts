@@ -12,7 +12,7 @@ import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
-/** Who leads a team and who belongs to it. */
+/** The manager and the members of a team. */
 @Component({
   selector: 'page-team-members',
   imports: [ui, DetailHeader, JobTitlePipe, ListStatus, PersonRow, TranslatePipe],

@@ -3,21 +3,29 @@ import type { TeamTO } from '../../../records/records';
 import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
 const team = (id: number, teamParentId?: number): TeamTO => ({ id, name: `Team ${id}`, teamParentId });
-const shape = ({ id, children }: TeamHierarchyNode): unknown => [id, ...children.map(shape)];
+const toNestedIds = ({ id, children }: TeamHierarchyNode): unknown => [id, ...children.map(toNestedIds)];
 
 it.each([
-  ['at any depth', [team(2, 1), team(3, 2), team(4, 3), team(5, 4)], [1, [2, [3, [4, [5]]]]]],
-  ['listed before their parents', [team(4, 3), team(3, 2), team(2, 1)], [1, [2, [3, [4]]]]],
   [
-    'without the root again, nor teams of other hierarchies',
+    'contains subteams at any depth',
+    [team(2, 1), team(3, 2), team(4, 3), team(5, 4)],
+    [1, [2, [3, [4, [5]]]]],
+  ],
+  [
+    'contains each team below its parent, even if the server lists the parent later',
+    [team(4, 3), team(3, 2), team(2, 1)],
+    [1, [2, [3, [4]]]],
+  ],
+  [
+    'leaves out the teams of other hierarchies, and the root as its own subteam',
     [team(1), team(2, 1), team(9), team(8, 9)],
     [1, [2]],
   ],
   [
-    'once, where parents go round in a circle',
+    'contains each team only once if the parent ids form a circle',
     [team(1, 3), team(2, 1), team(3, 2), team(2, 3)],
     [1, [2, [3]]],
   ],
-])('shows teams %s', (_, teams, expected) => {
-  expect(shape(teamHierarchy(team(1), teams))).toEqual(expected);
+])('the tree of teams %s', (_, teams, expected) => {
+  expect(toNestedIds(teamHierarchy(team(1), teams))).toEqual(expected);
 });

@@ -1,6 +1,6 @@
 import type { TeamTO, UserTO } from '../../../records/records';
 
-/** A team with the teams below it. */
+/** A team with its subteams. */
 export interface TeamHierarchyNode {
   id: number;
   name: string;
@@ -9,18 +9,18 @@ export interface TeamHierarchyNode {
   children: TeamHierarchyNode[];
 }
 
-/** The hierarchy below the root team, in the order of the list; teams of other hierarchies stay out. */
+/** Returns the root team with its subteams at any depth. Teams of other hierarchies are left out. */
 export function teamHierarchy(root: TeamTO, teams: readonly TeamTO[]): TeamHierarchyNode {
-  // A team that stands among its own parents is shown once.
-  const seen = new Set([root.id]);
-  const build = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({
+  // Parent ids may form a circle. Adding each team only once prevents an endless recursion.
+  const addedIds = new Set([root.id]);
+  const toNode = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({
     id,
     name,
     ...(manager && { manager }),
     parentId: teamParentId,
     children: teams
-      .filter((team) => team.teamParentId === id && !seen.has(team.id) && seen.add(team.id))
-      .map(build),
+      .filter((team) => team.teamParentId === id && !addedIds.has(team.id) && addedIds.add(team.id))
+      .map(toNode),
   });
-  return build(root);
+  return toNode(root);
 }

@@ -16,7 +16,7 @@ import { TreeView } from '../../../shared/tree-view/tree-view';
 import { ui } from '../../../shared/ui';
 import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
-/** The company's teams as a tree, each with who leads it. */
+/** The company's teams as a tree, each with its manager. */
 @Component({
   selector: 'page-team',
   imports: [

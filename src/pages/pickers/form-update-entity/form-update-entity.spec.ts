@@ -8,7 +8,7 @@ import { FormUpdateEntityPage } from './form-update-entity';
 
 const audience = (id: number) => ({ id, type: 'TEAM', title: `Equipe ${id}`, stringType: 'Equipe' });
 
-function open(...ids: number[]) {
+function openPicker(...ids: number[]) {
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
@@ -22,7 +22,7 @@ function open(...ids: number[]) {
   fixture.componentRef.setInput('wrapperList', ids.map(audience));
   fixture.detectChanges();
   const element = fixture.nativeElement as HTMLElement;
-  const rows = () => {
+  const findCheckboxes = () => {
     fixture.detectChanges();
     return [...element.querySelectorAll('ion-checkbox')];
   };
@@ -32,36 +32,36 @@ function open(...ids: number[]) {
   };
   return {
     search,
-    answer: (text: string, ...ids: number[]) =>
+    respond: (text: string, ...ids: number[]) =>
       TestBed.inject(HttpTestingController)
         .expectOne(({ params }) => params.get('text') === text)
         .flush(ids.map(audience)),
     tick: (row: number, checked: boolean) =>
-      rows()[row].dispatchEvent(new CustomEvent('ionChange', { detail: { checked } })),
-    shown: () => rows().map(({ textContent }) => Number(/\d+/.exec(textContent)?.[0])),
-    result: () => {
+      findCheckboxes()[row].dispatchEvent(new CustomEvent('ionChange', { detail: { checked } })),
+    listIds: () => findCheckboxes().map(({ textContent }) => Number(/\d+/.exec(textContent)?.[0])),
+    finishAndGetIds: () => {
       element.querySelector<HTMLElement>('app-dialog-header ion-buttons[slot=end] ion-button')!.click();
       return (close.mock.lastCall?.[0] as { id: number }[]).map(({ id }) => id);
     },
   };
 }
 
-it('finds an unticked entry again, and shows a ticked one only once', () => {
-  const page = open(1, 2);
+it('a search finds a deselected entry again, and does not repeat a selected one', () => {
+  const page = openPicker(1, 2);
   page.tick(0, false);
   page.search('equipe');
-  page.answer('equipe', 1, 2, 3);
-  expect(page.shown()).toEqual([2, 1, 3]);
+  page.respond('equipe', 1, 2, 3);
+  expect(page.listIds()).toEqual([2, 1, 3]);
   page.tick(2, true);
   page.search('equipe 3');
-  page.answer('equipe 3', 3);
-  expect(page.shown()).toEqual([2, 3]);
-  expect(page.result()).toEqual([2, 3]);
+  page.respond('equipe 3', 3);
+  expect(page.listIds()).toEqual([2, 3]);
+  expect(page.finishAndGetIds()).toEqual([2, 3]);
 });
 
-it('keeps what is on show while there is nothing to search for', () => {
-  const page = open(1);
+it('keeps the selected entries when the search text is blank', () => {
+  const page = openPicker(1);
   page.search('  ');
-  expect(page.shown()).toEqual([1]);
-  expect(page.result()).toEqual([1]);
+  expect(page.listIds()).toEqual([1]);
+  expect(page.finishAndGetIds()).toEqual([1]);
 });

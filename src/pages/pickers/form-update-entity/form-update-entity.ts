@@ -23,7 +23,10 @@ interface Entry {
 
 const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 
-/** Sets whom a publication is for; hands back the ticked entries, or nothing when cancelled. */
+/**
+ * Dialog in which an author selects the audience of a publication. Returns the selected entries, or nothing if the
+ * author cancels.
+ */
 @Component({
   selector: 'page-form-update-entity',
   imports: [ui, DialogHeader, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
@@ -44,26 +47,27 @@ export class FormUpdateEntityPage {
   private readonly ticked = computed(() => this.entries().filter(({ checked }) => checked));
 
   protected readonly foundNone = signal(false);
-  protected readonly requests = new SearchRequests<TargetAudienceTO[]>((found) => {
-    this.foundNone.set(!found.length);
-    const shown = new Set(this.entries().map(({ audience }) => key(audience)));
-    const added = found.filter((audience) => !shown.has(key(audience)));
+  protected readonly requests = new SearchRequests<TargetAudienceTO[]>((results) => {
+    this.foundNone.set(!results.length);
+    const listedKeys = new Set(this.entries().map(({ audience }) => key(audience)));
+    const newAudiences = results.filter((audience) => !listedKeys.has(key(audience)));
     this.entries.update((entries) => [
       ...entries,
-      ...added.map((audience) => ({ audience, checked: false })),
+      ...newAudiences.map((audience) => ({ audience, checked: false })),
     ]);
   });
 
   constructor() {
-    const keys = (audiences: readonly TargetAudienceTO[]) => audiences.map(key).join();
+    const joinKeys = (audiences: readonly TargetAudienceTO[]) => audiences.map(key).join();
     holdDialog(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
-      const isChanged = keys(this.ticked().map(({ audience }) => audience)) !== keys(this.wrapperList());
+      const isChanged =
+        joinKeys(this.ticked().map(({ audience }) => audience)) !== joinKeys(this.wrapperList());
       if (isChanged) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       return isChanged;
     });
   }
 
-  /** What was not ticked makes room for what is found now. */
+  /** Starts a search. The selected entries stay in the list, and the results replace all others. */
   protected onInput(text: string): void {
     this.foundNone.set(false);
     if (!text.trim()) {

@@ -10,14 +10,17 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { ui } from '../../../shared/ui';
 
-/** Chooses the keywords of a publication, new ones among them. */
+/** Dialog in which an author selects the keywords of a publication or creates new ones. */
 @Component({
   selector: 'page-select-tags',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, LoadFailed, TranslatePipe],
   templateUrl: './select-tags.html',
 })
 export class SelectTags {
-  /** The opener's own list: it has every choice, however this dialog is left. */
+  /**
+   * The array of the page that opened this dialog. Each selection is written into this array at once, so it is kept
+   * however the dialog is closed.
+   */
   readonly currentKeywords = input<KeywordTO[]>([]);
 
   private readonly busy = inject(Busy);
@@ -28,7 +31,7 @@ export class SelectTags {
   protected readonly hasFailed = signal(false);
   protected readonly newName = signal('');
   protected readonly field = form(this.newName);
-  /** In the order in which they were chosen. */
+  /** The selected keywords, in the order of selection. */
   private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => [...this.currentKeywords()]);
 
   constructor() {
@@ -46,13 +49,13 @@ export class SelectTags {
   }
 
   protected onChangeTag(changed: KeywordTO, checked: boolean): void {
-    const others = this.chosen().filter(({ id }) => id !== changed.id);
-    this.chosen.set(checked ? [...others, changed] : others);
+    const otherKeywords = this.chosen().filter(({ id }) => id !== changed.id);
+    this.chosen.set(checked ? [...otherKeywords, changed] : otherKeywords);
     this.currentKeywords().splice(0, Infinity, ...this.chosen());
   }
 
   protected async createNewKeyword(form: HTMLFormElement): Promise<void> {
-    // The name stays, and gives way to the next one that is typed.
+    // Selects the text in the field, so that typing the next name replaces it.
     form.querySelector('input')?.select();
     const outcome = await this.busy.run(
       this.service.postKeyword(this.newName()),

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Lets a form ask for one colleague; closing it without a choice hands nothing back. */
+/** Dialog in which the user selects one colleague. Returns nothing if it is closed without a selection. */
 @Component({
   selector: 'page-select-user',
   imports: [UserSearchPicker],

@@ -6,9 +6,9 @@ import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
 function resultOf(answers: readonly PollAnswerTO[]) {
-  const options = answers.map(({ text, percent }, place) => ({
+  const options = answers.map(({ text, percent }, index) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
-    colour: colourAt(place),
+    colour: colourAt(index),
   }));
   const counts = answers.map(({ count }) => count ?? 0);
   const chart: ChartConfiguration = {
@@ -17,13 +17,13 @@ function resultOf(answers: readonly PollAnswerTO[]) {
       labels: options.map(({ label }) => label),
       datasets: [{ data: counts, backgroundColor: options.map(({ colour }) => colour) }],
     },
-    // Long options would not fit into the chart's own.
+    // Long options don't fit into the legend of Chart.js. The page displays its own below the chart.
     options: { plugins: { legend: { display: false } } },
   };
   return { options, chart: counts.some(Boolean) ? chart : undefined };
 }
 
-/** What people have answered, as far as the poll's own screen knows. */
+/** The results of a poll. They are part of the record that the poll's page has already loaded. */
 @Component({
   selector: 'page-poll-audit',
   imports: [ui, ChartView, DetailHeader],
@@ -94,12 +94,12 @@ function resultOf(answers: readonly PollAnswerTO[]) {
   `,
 })
 export class PollAudit {
-  /** The poll with its questions and their votes. */
+  /** The poll with its questions and results. */
   readonly selectedPoll = input<PollTO>();
 
   protected readonly questions = computed(() =>
     (this.selectedPoll()?.questions ?? [])
-      // Nobody has written anything yet.
+      // Leaves out text questions that nobody has answered yet.
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
       .map((question) => ({
         ...question,

@@ -26,7 +26,7 @@ import { PollForm } from './poll-form';
 
 addIcons({ checkmarkCircle, pieChart, timerOutline });
 
-/** One poll or quiz: to answer while it is open, and then what came of it. */
+/** A poll or quiz with its comments. Each user can answer once, until the poll ends. */
 @Component({
   selector: 'page-poll-detail',
   imports: [
@@ -70,7 +70,10 @@ export class PollDetail {
       this.isInDoubt = false;
     },
   });
-  /** The answers may have got through although the server's word on them did not. */
+  /**
+   * True while the poll reloads after its answers could not be sent. If the server then returns the poll as answered,
+   * the answers have arrived and only the response was lost.
+   */
   private isInDoubt = false;
 
   protected readonly isOpen = computed(() => {
@@ -112,12 +115,15 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /** Only now has the user dealt with what the notice told of. */
+  /** Marks the poll's notification as read. It stays unread until the user has answered. */
   private settle(id: number): void {
     this.readMarks.mark('POLL', 'poll', id);
   }
 
-  /** Whoever asks in a work group, or has created it, may end the poll there. */
+  /**
+   * The author of a work group's poll and the creator of the group can end and delete the poll, even if they are not
+   * managers.
+   */
   private isOwn({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;
     return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);

@@ -33,7 +33,7 @@ import type { PollQuestionTO, PollTO } from '../records';
 
 const INCOMPLETE = 'Responda todas as perguntas';
 
-/** The questions of an open poll, and the button that sends the answers. */
+/** The questions of an open poll, with a button that sends the answers. */
 @Component({
   selector: 'app-poll-form',
   imports: [ui, TranslatePipe],
@@ -43,7 +43,7 @@ const INCOMPLETE = 'Responda todas as perguntas';
 export class PollForm {
   readonly poll = input.required<PollTO>();
   readonly sent = output();
-  /** Perhaps the poll has ended meanwhile. */
+  /** Emits when the answers could not be sent, for example because the poll has just ended. */
   readonly refused = output();
 
   private readonly api = inject(Api);
@@ -53,7 +53,7 @@ export class PollForm {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
-  /** They wait on the device until the server has them. */
+  /** The draft key of the answers. They are stored on the device until the server has accepted them. */
   private readonly place = computed(() => `poll ${this.poll().id}`);
   private readonly answers = computed(() => JSON.parse(this.drafts.read(this.place()) || '{}') as Answers);
   private readonly isChecked = signal(false);
@@ -86,25 +86,25 @@ export class PollForm {
   }
 
   protected setCheckboxValue(question: PollQuestionTO, id: number): void {
-    const ticked = answerTo(question, this.answers());
-    this.set(question, toggle(typeof ticked === 'object' ? ticked : [], id));
+    const selectedIds = answerTo(question, this.answers());
+    this.set(question, toggle(typeof selectedIds === 'object' ? selectedIds : [], id));
   }
 
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
-    const missing = questions.findIndex((question) => !isAnswered(question, answers));
-    if (missing >= 0) {
+    const firstUnanswered = questions.findIndex((question) => !isAnswered(question, answers));
+    if (firstUnanswered >= 0) {
       this.isChecked.set(true);
       void this.messages.presentToast(INCOMPLETE, 'danger');
-      await this.list()?.show(missing);
+      await this.list()?.show(firstUnanswered);
       return showMissing(this.host);
     }
     this.messages.withdraw(INCOMPLETE);
     const body = answerBody(id, questions, answers);
-    const now = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
+    const latestPoll = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
-      .pipe(recoverIfArrived(now, ({ answered }) => answered === true));
+      .pipe(recoverIfArrived(latestPoll, ({ answered }) => answered === true));
     const { ok } = await this.busy.run(request, errorMessageOr('Não foi possível enviar as respostas'));
     if (!ok) return this.refused.emit();
     this.drafts.write(`poll ${id}`, '');

@@ -23,7 +23,7 @@ addIcons({ checkmarkCircleOutline, trophy });
 
 const PAGE_SIZE = 10;
 
-/** What the company asks its people, or one of its work groups does. */
+/** The polls of the company or of a work group. */
 @Component({
   selector: 'page-poll',
   imports: [
@@ -40,7 +40,7 @@ const PAGE_SIZE = 10;
   styleUrl: './poll.scss',
 })
 export class Poll {
-  /** Missing and 0 mean the whole company. */
+  /** Missing or 0 for the polls of the whole company. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -52,12 +52,15 @@ export class Poll {
   protected readonly range = signal<'active' | 'expired'>('active');
   protected readonly picture = pollPicture;
 
-  /** Where each page of closed polls begins among those of all kinds, from which they are picked here. */
+  /**
+   * For each page of closed polls, the offset in the server's list at which the page begins. The server's list also
+   * contains open polls, so the offsets can't be calculated.
+   */
   private readonly starts = [0];
 
   protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first, size) => {
     const groupId = this.groupId();
-    // A group's polls come in one answer.
+    // The server returns all polls of a group at once.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
     return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first);
   });
@@ -79,17 +82,20 @@ export class Poll {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
-  /** Pages without a closed poll are passed over: only an empty one means that there are no more. */
+  /**
+   * Loads the next page of closed polls. If the server returns only open ones, the following page is loaded as well: an
+   * empty result would mean that the list has ended.
+   */
   private closed(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    const page = Math.ceil(offset / PAGE_SIZE);
-    let first = this.starts[page];
-    return this.ask(false, first).pipe(
+    const pageIndex = Math.ceil(offset / PAGE_SIZE);
+    let serverOffset = this.starts[pageIndex];
+    return this.ask(false, serverOffset).pipe(
       expand((polls) =>
-        polls.length && !polls.some(isClosed) ? this.ask(false, (first += PAGE_SIZE)) : EMPTY,
+        polls.length && !polls.some(isClosed) ? this.ask(false, (serverOffset += PAGE_SIZE)) : EMPTY,
       ),
       last(),
-      tap(() => (this.starts[page + 1] = first + PAGE_SIZE)),
+      tap(() => (this.starts[pageIndex + 1] = serverOffset + PAGE_SIZE)),
       map((polls) => polls.filter(isClosed)),
     );
   }

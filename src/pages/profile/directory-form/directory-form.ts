@@ -37,7 +37,10 @@ import {
 
 const EMAIL_PAUSE = 400;
 
-/** People edit their own profile. */
+/**
+ * The form in which users edit their own profile. Photos and interests are saved at once, all other fields with the
+ * button "Salvar".
+ */
 @Component({
   selector: 'page-directory-form',
   imports: [ui, formUi, DateField, KeywordField, ProfilePhotos, RichTextField, TranslatePipe],
@@ -45,9 +48,9 @@ const EMAIL_PAUSE = 400;
   templateUrl: './directory-form.html',
 })
 export class DirectoryFormPage {
-  /** The whole profile. */
+  /** The complete profile, because saving replaces all of it on the server. */
   readonly selectedUser = input.required<FullUserTO>();
-  /** In the profile's language. */
+  /** All countries, with names in the language that the profile had when the form was opened. */
   readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
@@ -66,7 +69,7 @@ export class DirectoryFormPage {
   protected readonly today = today();
 
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
-  /** Changes of photos and interests are saved at once. */
+  /** Photos and interests are not part of `form`, because they are saved at once. */
   protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(
     this.selectedUser,
   );
@@ -86,12 +89,12 @@ export class DirectoryFormPage {
         const message = this.emailProblem();
         return message ? { kind: 'taken', message } : undefined;
       });
-      const isName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+      const isNameAccepted = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
       validate(fields.firstName, ({ value }) =>
-        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
+        isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
       );
       validate(fields.lastName, ({ value }) =>
-        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
+        isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
       );
     },
     record: {
@@ -99,17 +102,17 @@ export class DirectoryFormPage {
       load: (id) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
       read: writtenOf,
     },
-    send: (written, user = this.selectedUser()) =>
+    send: (formValue, user = this.selectedUser()) =>
       this.api.put<{ token?: string } | null>(
         '/directory/',
-        profileToSave(user, written, this.countryOf(written.country)),
+        profileToSave(user, formValue, this.countryOf(formValue.country)),
       ),
     arrived: () => 'harmless',
     failure: 'Erro ao atualizar perfil',
   });
   protected readonly written = this.form().value;
 
-  /** The countries in the language that has been chosen since. */
+  /** All countries, with names in the language that the user has selected in this form. */
   private readonly translated = signal<CountryTO[] | undefined>(undefined);
   protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
   protected readonly states = computed(() => this.countryOf(this.written().country)?.states ?? []);
@@ -120,12 +123,12 @@ export class DirectoryFormPage {
   private isSaved = false;
 
   constructor() {
-    const change = <Value>(read: () => Value) =>
+    const whenChanged = <Value>(read: () => Value) =>
       toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
 
-    change(() => this.written().preferredLocale)
+    whenChanged(() => this.written().preferredLocale)
       .pipe(
-        // The profile's own came with it.
+        // Ignores the change when the profile loads: `countries` already has the names in the profile's language.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),
@@ -135,23 +138,23 @@ export class DirectoryFormPage {
       )
       .subscribe((countries) => this.translated.set(countries));
 
-    change(() => this.written().country).subscribe((code) => {
+    whenChanged(() => this.written().country).subscribe((code) => {
       if (!this.form.country().dirty() || this.states().includes(this.written().state)) return;
       const { countryTO, state = '' } = this.selectedUser();
-      const isKnown = code === countryTO?.code || this.states().includes(state);
-      this.form.state().value.set(isKnown ? state : '');
+      const isStoredStateValid = code === countryTO?.code || this.states().includes(state);
+      this.form.state().value.set(isStoredStateValid ? state : '');
     });
 
     merge(
-      change(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
-      // What could not be checked is checked again.
+      whenChanged(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
+      // If the check itself fails, the field is marked as wrong. Pressing "Salvar" then repeats the check.
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
-        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkEmail()))),
+        switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkEmail()))),
         takeUntilDestroyed(),
       )
-      .subscribe((problem) => this.emailProblem.set(problem));
+      .subscribe((errorText) => this.emailProblem.set(errorText));
 
     this.endPreview();
   }
@@ -171,7 +174,7 @@ export class DirectoryFormPage {
     if (isMine) this.events.publish('updateLoggedUser');
   };
 
-  /** Only a community's people may belong to a company without belonging to one of its units. */
+  /** Another company has other units and departments, so a new company clears both. Communities don't use them. */
   protected async openCompanies(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.written().companyTO?.id) return;
@@ -207,12 +210,12 @@ export class DirectoryFormPage {
     return this.shownCountries().find((country) => country.code === code);
   }
 
-  private choose(chosen: Partial<WrittenProfile>): void {
-    this.written.update((written) => ({ ...written, ...chosen }));
+  private choose(changes: Partial<WrittenProfile>): void {
+    this.written.update((written) => ({ ...written, ...changes }));
     this.form().markAsDirty();
   }
 
-  /** Why the address can't be taken, if so. */
+  /** Emits an error message if the email address is taken or could not be checked. */
   private checkEmail() {
     const { email } = this.written();
     if (!email || email === this.selectedUser().email) return of(undefined);
@@ -222,7 +225,9 @@ export class DirectoryFormPage {
     );
   }
 
-  /** A language that was only tried goes with the form. */
+  /**
+   * The app displays a selected language at once. If the form is closed without saving, the previous language returns.
+   */
   private endPreview(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';
     inject(DestroyRef).onDestroy(() => {

@@ -20,10 +20,10 @@ for (const element of [CropperCanvas, CropperHandle, CropperImage]) element.$def
 
 const SIDE = 540;
 const QUALITY = 100;
-/** How many times larger than needed the picture can be made. */
+/** The maximum zoom, relative to the size at which the picture just fills the crop area. */
 const MOST = 4;
 
-/** How far each key moves the picture, and how much larger it makes it. */
+/** How far each key moves the picture, in pixels, and how much it zooms in. */
 const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   ArrowLeft: [-10, 0, 0],
   ArrowRight: [10, 0, 0],
@@ -34,7 +34,7 @@ const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   '-': [0, 0, -0.1],
 };
 
-/** Known once the dialog stands, which may be later than the picture is read. */
+/** Waits until the dialog is displayed, because the element has no width before, and returns its width. */
 const widthOf = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {
@@ -45,7 +45,7 @@ const widthOf = (element: HTMLElement): Promise<number> =>
     observer.observe(element);
   });
 
-/** Moves and zooms a picture behind a round window, and hands back the square that is seen. */
+/** Dialog in which the user moves and zooms a photo behind a round frame. Returns the visible square as a file. */
 @Component({
   selector: 'app-photo-crop',
   imports: [ui, DialogHeader, TranslatePipe],
@@ -121,26 +121,35 @@ export class PhotoCrop {
   }
 
   protected adjust(event: KeyboardEvent): void {
-    const change = keys[event.key];
-    // With these, the browser zooms the page.
-    if (!change || event.ctrlKey || event.metaKey) return;
+    const adjustment = keys[event.key];
+    // With Ctrl or Cmd, these keys zoom the whole page in the browser.
+    if (!adjustment || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
-    const [x, y, zoom] = change;
+    const [x, y, zoom] = adjustment;
     const image = this.image().nativeElement;
-    const [{ left, top }, view] = [image, this.canvas().nativeElement].map((e) => e.getBoundingClientRect());
+    const [{ left, top }, canvasRect] = [image, this.canvas().nativeElement].map((element) =>
+      element.getBoundingClientRect(),
+    );
     image.$move(x, y);
-    image.$zoom(zoom, view.left + view.width / 2 - left, view.top + view.height / 2 - top);
+    image.$zoom(
+      zoom,
+      canvasRect.left + canvasRect.width / 2 - left,
+      canvasRect.top + canvasRect.height / 2 - top,
+    );
   }
 
   protected async crop(): Promise<void> {
     const { type } = this.picture();
     const canvas = await this.canvas().nativeElement.$toCanvas({ width: SIDE, height: SIDE });
-    // Transparency survives only as PNG.
+    // JPEG has no transparency, so all other formats become PNG.
     const format = type === 'image/jpeg' ? type : 'image/png';
     await this.navigation.close(await canvasFile(canvas, this.picture().name, format, QUALITY));
   }
 
-  /** Shows the picture's middle, as large as the window needs it. */
+  /**
+   * Displays the picture in the centre, just large enough to fill the crop area, and keeps the area filled from then
+   * on.
+   */
   private async begin(): Promise<void> {
     const image = this.image().nativeElement;
     const address = URL.createObjectURL(this.picture());
@@ -148,38 +157,49 @@ export class PhotoCrop {
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
     const canvas = this.canvas().nativeElement;
-    let side = await widthOf(canvas);
-    let least = side / Math.min(naturalWidth, naturalHeight);
-    /** The picture grows around its middle; neither of its edges may come into the window. */
-    const edge = (length: number, scale: number, shift: number) => {
-      const grown = (length * (scale - 1)) / 2;
-      return Math.min(grown, Math.max(side - length - grown, shift));
+    let areaSize = await widthOf(canvas);
+    let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
+    /**
+     * Limits the position of the picture in one direction, so that it always fills the crop area. Cropper.js scales the
+     * picture around its centre.
+     */
+    const limitPosition = (length: number, scale: number, position: number) => {
+      const overhang = (length * (scale - 1)) / 2;
+      return Math.min(overhang, Math.max(areaSize - length - overhang, position));
     };
     image.addEventListener('transform', (event) => {
-      const [wanted, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
-      const scale = Math.min(Math.max(wanted, least), MOST * least);
-      const [left, top] = [edge(naturalWidth, scale, x), edge(naturalHeight, scale, y)];
-      if (Math.hypot(scale - wanted, left - x, top - y) < 1e-6) return;
+      const [requestedScale, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
+      const scale = Math.min(Math.max(requestedScale, minScale), MOST * minScale);
+      const [left, top] = [limitPosition(naturalWidth, scale, x), limitPosition(naturalHeight, scale, y)];
+      if (Math.hypot(scale - requestedScale, left - x, top - y) < 1e-6) return;
       event.preventDefault();
       image.$setTransform([scale, 0, 0, scale, left, top]);
     });
-    image.$setTransform([least, 0, 0, least, (side - naturalWidth) / 2, (side - naturalHeight) / 2]);
+    image.$setTransform([
+      minScale,
+      0,
+      0,
+      minScale,
+      (areaSize - naturalWidth) / 2,
+      (areaSize - naturalHeight) / 2,
+    ]);
     this.isReady.set(true);
 
-    // A phone that is turned has another window, and shows the same part in it.
+    // Rotating a phone resizes the crop area. The picture is scaled with it, so that the same part stays visible.
     const observer = new ResizeObserver(() => {
-      const ratio = canvas.offsetWidth / side;
+      const ratio = canvas.offsetWidth / areaSize;
       if (!ratio || ratio === 1) return;
       const [scale, , , , x, y] = image.$getTransform();
-      const shift = (length: number, at: number) => (ratio * (2 * at + length) - length) / 2;
-      [side, least] = [side * ratio, least * ratio];
+      const scalePosition = (length: number, position: number) =>
+        (ratio * (2 * position + length) - length) / 2;
+      [areaSize, minScale] = [areaSize * ratio, minScale * ratio];
       image.$setTransform([
         scale * ratio,
         0,
         0,
         scale * ratio,
-        shift(naturalWidth, x),
-        shift(naturalHeight, y),
+        scalePosition(naturalWidth, x),
+        scalePosition(naturalHeight, y),
       ]);
     });
     observer.observe(canvas);

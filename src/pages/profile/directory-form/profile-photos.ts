@@ -24,7 +24,7 @@ type Kind = 'photoS3' | 'photoBackgroundS3';
 
 const FAILURE = 'Erro ao enviar imagem';
 
-/** The profile's photo and cover; a new one is stored as soon as it is chosen. */
+/** The profile's photo and cover picture. A new picture is uploaded and saved as soon as it is selected. */
 @Component({
   selector: 'app-profile-photos',
   imports: [ui, ProfileCard, TranslatePipe, UploadRows],
@@ -94,42 +94,47 @@ export class ProfilePhotos {
       'Editar Fotos',
     );
     if (!kind) return;
-    const chosen = await this.picker.choose<unknown>();
-    if (!chosen) return;
-    if (kind === 'cover') await this.cover.add(chosen);
-    else await this.photo.add(await this.crop(chosen));
+    const selectedFile = await this.picker.choose<unknown>();
+    if (!selectedFile) return;
+    if (kind === 'cover') await this.cover.add(selectedFile);
+    else await this.photo.add(await this.crop(selectedFile));
   }
 
-  private async crop(chosen: Upload<unknown>): Promise<Upload<unknown> | undefined> {
+  private async crop(selectedFile: Upload<unknown>): Promise<Upload<unknown> | undefined> {
     const { PhotoCrop } = await import('./photo-crop');
-    const cropped: File | undefined = await this.navigation.openDialog(PhotoCrop, { picture: chosen.file });
-    chosen.cancel();
+    const cropped: File | undefined = await this.navigation.openDialog(PhotoCrop, {
+      picture: selectedFile.file,
+    });
+    selectedFile.cancel();
     if (cropped) return this.uploader.prepare<unknown>(cropped);
     void this.messages.presentToast(FAILURE, 'danger');
     return undefined;
   }
 
-  private uploadsOf(kind: Kind, to: string): UploadList<unknown> {
-    return new UploadList<unknown>((upload) => this.dialog.waitFor(this.store(upload, kind, to)));
+  private uploadsOf(field: Kind, uploadPath: string): UploadList<unknown> {
+    return new UploadList<unknown>((upload) => this.dialog.waitFor(this.store(upload, field, uploadPath)));
   }
 
-  /** Afterwards the profile has the picture's address, perhaps even where the answer to the upload got lost. */
-  private async store(upload: Upload<unknown>, kind: Kind, to: string): Promise<boolean> {
-    const { ok } = await upload.send({ path: to, failure: FAILURE, isPart: true });
+  /**
+   * Uploads a picture, then reads its address from the profile. That also finds the picture if only the response to the
+   * upload was lost.
+   */
+  private async store(upload: Upload<unknown>, field: Kind, uploadPath: string): Promise<boolean> {
+    const { ok } = await upload.send({ path: uploadPath, failure: FAILURE, isPart: true });
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);
     if (profile) {
-      this.show(kind, profile[kind]);
-      // It holds from now on, also when the form is closed without being saved.
+      this.show(field, profile[field]);
+      // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
       this.account.setPhoto(profile.photoS3);
     }
-    // The server has it, though not yet said where.
-    else if (ok) this.show(kind, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
+    // The picture is saved, but its address could not be loaded. The page displays the local file instead.
+    else if (ok) this.show(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }
 
-  private show(kind: Kind, address: string | undefined): void {
-    this.photos.update((photos) => ({ ...photos, [kind]: address }));
+  private show(field: Kind, address: string | undefined): void {
+    this.photos.update((photos) => ({ ...photos, [field]: address }));
   }
 }

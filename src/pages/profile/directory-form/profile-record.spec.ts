@@ -20,7 +20,7 @@ const user = {
   state: 'Paraná',
 };
 
-it('saves a profile that nobody has changed as it came', () => {
+it('keeps all data of a profile that is saved without changes', () => {
   expect(profileToSave(user, writtenOf(user), undefined)).toMatchObject({
     id: 7,
     email: 'ana@serra.example',
@@ -42,7 +42,7 @@ it('saves a profile that nobody has changed as it came', () => {
   });
 });
 
-it('keeps interests that came without their names', () => {
+it("keeps the user's interests if the server has sent only their ids", () => {
   const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
   expect(profileToSave(unnamed, writtenOf(unnamed), undefined).keywordsId).toEqual([9, 2]);
 });
@@ -53,9 +53,12 @@ it.each([
   ['en-US', '5551234567', '555-123-4567'],
   ['en-US', '+055 (54) 9 1234-5678', '+055 (54) 9 1234-5678'],
   ['es-ES', '5511988887777', '5511988887777'],
-])('in %s, the mobile number %s reads %s, and no digit gets lost', (locale, number, shown) => {
-  expect(maskMobile(number, locale)).toBe(shown);
-});
+])(
+  'with the locale %s, the mobile number %s is displayed as %s, without losing a digit',
+  (locale, number, shown) => {
+    expect(maskMobile(number, locale)).toBe(shown);
+  },
+);
 
 it.each([
   ['ana.souza@serraclara.example', true],
@@ -63,7 +66,7 @@ it.each([
   ['Ana@serraclara.example', false],
   ['ana', false],
   ['a'.repeat(60), false],
-])('as an e-mail address, %s: %s', (text, isRight) => {
+])('accepts "%s" as an email address: %s', (text, isRight) => {
   expect(isProfileEmail(text)).toBe(isRight);
 });
 
@@ -74,6 +77,6 @@ it.each([
   ['J', false],
   ['Ana2', false],
   ['A'.repeat(51), false],
-])('as a name, "%s": %s', (text, isRight) => {
+])('accepts "%s" as a first or last name: %s', (text, isRight) => {
   expect(isProfileName(text)).toBe(isRight);
 });

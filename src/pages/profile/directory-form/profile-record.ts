@@ -2,19 +2,19 @@ import { toDay, toServerDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
-/** What people write in their profile's form. */
+/** The values of the profile form. */
 export interface WrittenProfile {
   preferredLocale: string;
   email: string;
   firstName: string;
   middleName: string;
   lastName: string;
-  /** "YYYY-MM-DD" */
+  /** In the format "YYYY-MM-DD". */
   birthday: string;
   telephoneNumber: string;
   telephone_extension: string;
   mobileNumber: string;
-  /** The code of the country, whose name depends on the language. */
+  /** The country's code, because its name depends on the language. */
   country: string;
   state: string;
   city: string;
@@ -55,23 +55,26 @@ export const writtenOf = (user: FullUserTO): WrittenProfile => ({
   jobTitleTO: user.jobTitleTO ?? null,
 });
 
-/** The whole profile as the server takes it: what a form leaves out, it would lose. */
-export function profileToSave(user: FullUserTO, written: WrittenProfile, country: CountryTO | undefined) {
-  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO } = written;
+/**
+ * Returns the complete profile for the server. The server would delete fields that are missing here, so those without a
+ * form field are sent, too.
+ */
+export function profileToSave(user: FullUserTO, formValue: WrittenProfile, country: CountryTO | undefined) {
+  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO } = formValue;
   return {
     id: user.id,
-    email: written.email,
-    firstName: written.firstName || null,
-    middleName: written.middleName || null,
-    lastName: written.lastName || null,
+    email: formValue.email,
+    firstName: formValue.firstName || null,
+    middleName: formValue.middleName || null,
+    lastName: formValue.lastName || null,
     gender: user.gender || null,
     allergies: user.allergies || null,
     smoker: user.smoker ?? false,
     hasSnoring: user.hasSnoring ?? false,
-    mobileNumber: digitsOf(written.mobileNumber) || null,
-    telephoneNumber: written.telephoneNumber || null,
-    telephone_extension: written.telephone_extension || null,
-    birthday: toServerDay(written.birthday),
+    mobileNumber: digitsOf(formValue.mobileNumber) || null,
+    telephoneNumber: formValue.telephoneNumber || null,
+    telephone_extension: formValue.telephone_extension || null,
+    birthday: toServerDay(formValue.birthday),
     companyTO,
     companyDepartmentTO,
     jobTitleTO,
@@ -80,20 +83,20 @@ export function profileToSave(user: FullUserTO, written: WrittenProfile, country
     companyDepartmentId: companyDepartmentTO?.id ?? 0,
     jobTitleId: jobTitleTO?.id ?? 0,
     departmentId: departmentTO?.id ?? 0,
-    preferredLocale: written.preferredLocale,
-    description: written.description || null,
+    preferredLocale: formValue.preferredLocale,
+    description: formValue.description || null,
     keywordsId: user.keywords?.map(({ id }) => id) ?? user.keywordsId ?? [],
     photoS3: user.photoS3 || null,
     photoBackgroundS3: user.photoBackgroundS3 || null,
-    emergencyContactName: written.emergencyContactName || null,
-    emergencyContactPhone: written.emergencyContactPhone || null,
-    emergencyContactKinship: written.emergencyContactKinship || null,
+    emergencyContactName: formValue.emergencyContactName || null,
+    emergencyContactPhone: formValue.emergencyContactPhone || null,
+    emergencyContactKinship: formValue.emergencyContactKinship || null,
     countryTO: country ?? user.countryTO ?? {},
     country: country?.name ?? (user.country || null),
-    state: written.state || null,
-    city: written.city || null,
-    zipCode: written.zipCode || null,
-    streetAddress: written.streetAddress || null,
+    state: formValue.state || null,
+    city: formValue.city || null,
+    zipCode: formValue.zipCode || null,
+    streetAddress: formValue.streetAddress || null,
   };
 }
 
@@ -102,7 +105,7 @@ const digitsOf = (text: string): string => text.replace(/\D/g, '');
 export const mobileMask = (locale?: string): string =>
   locale === 'en-US' ? '***-***-****' : '+*** (**) * ****-****';
 
-/** A mobile number as its language writes it; one that does not fill the mask stays as it is. */
+/** Formats a mobile number for the locale. A number with more or fewer digits than the mask stays unchanged. */
 export function maskMobile(text: string, locale?: string): string {
   const mask = mobileMask(locale);
   const digits = [...digitsOf(text)];
@@ -111,12 +114,15 @@ export function maskMobile(text: string, locale?: string): string {
     : text;
 }
 
-/** Lower case, as the server keeps addresses. The pattern reads a text once, however long it is. */
+/**
+ * The server stores email addresses in lower case. The repetitions in the pattern don't overlap, because long texts
+ * would otherwise freeze the page.
+ */
 export const isProfileEmail = (text: string): boolean =>
   /^[a-z0-9](?:[a-z0-9]|[_a-z0-9]{2,})?(?:[^_a-z0-9\r\n\u2028\u2029][_a-z0-9]+)*@(?:(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])*[a-z0-9-]{2,}[a-z]{2}|(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])+[a-z]{2,3})$/.test(
     text,
   );
 
-/** A first or last name, in the letters of any script; none at all is fine too. */
+/** Letters of all scripts are allowed. The name may also be empty. */
 export const isProfileName = (text: string): boolean =>
   text === '' || (text.length >= 2 && text.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(text));

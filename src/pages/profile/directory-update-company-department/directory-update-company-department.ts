@@ -5,7 +5,7 @@ import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
-/** Picks one of a company's units. */
+/** Dialog in which the user selects a unit of their company. */
 @Component({
   selector: 'page-directory-update-company-department',
   imports: [OrganisationPicker],

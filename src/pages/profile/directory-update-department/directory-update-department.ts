@@ -3,7 +3,7 @@ import type { DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
-/** Picks one of a unit's departments. */
+/** Dialog in which the user selects a department of their unit. */
 @Component({
   selector: 'page-directory-update-department',
   imports: [OrganisationPicker],

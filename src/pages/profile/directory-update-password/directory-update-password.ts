@@ -18,7 +18,13 @@ import type { FullUserTO } from '../../people/records';
 
 const DIFFERENT = 'A senha inserida é diferente da cadastrada';
 
-/** Changes the user's own password, and signs in with it. */
+/**
+ * Changes the user's password, then signs in with the new one.
+ *
+ * The server first checks the current password. If the response to an earlier attempt was lost, the password may
+ * already be changed, and the current one is then wrong. In that case the new password is checked: if it is valid, the
+ * change has succeeded.
+ */
 @Component({
   selector: 'page-directory-update-password',
   imports: [ui, formUi, FormRoot, NewPasswordFields, PersonNamePipe, ProfileCard, TranslatePipe],
@@ -36,9 +42,12 @@ export class DirectoryUpdatePasswordPage {
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
 
-  /** What the server did not take for the current password. */
+  /**
+   * The last text that the server has rejected as the current password. The field shows an error as long as it contains
+   * this text.
+   */
   private readonly refused = signal<string | undefined>(undefined);
-  /** The last try had no answer: the new password may hold already. */
+  /** True after an attempt without a response: the new password may already be valid. */
   private isUncertain = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
@@ -55,27 +64,27 @@ export class DirectoryUpdatePasswordPage {
     if (this.form().invalid()) return;
     const { id } = this.selectedUser();
     const { actualPassword, next } = this.form().value();
-    const isStored = (password: string) =>
+    const checkPassword = (password: string) =>
       this.api.withoutRefresh
         .post<boolean | null>('/directory/checkPassword', { id, password })
-        .pipe(map((isRight) => isRight === true));
-    const change = this.api
+        .pipe(map((isCorrect) => isCorrect === true));
+    const changeRequest = this.api
       .send('PUT', '/directory/updatePassword', { id, password: next.password })
       .pipe(map(() => true));
-    const changed = await this.busy.run(
-      isStored(actualPassword).pipe(
-        switchMap((isRight) => {
-          if (isRight) return change;
-          return this.isUncertain ? isStored(next.password) : of(false);
+    const outcome = await this.busy.run(
+      checkPassword(actualPassword).pipe(
+        switchMap((isCorrect) => {
+          if (isCorrect) return changeRequest;
+          return this.isUncertain ? checkPassword(next.password) : of(false);
         }),
       ),
       'Por favor, tente novamente',
     );
-    if (!changed.ok) {
-      this.isUncertain ||= isUnreachable(changed.error);
+    if (!outcome.ok) {
+      this.isUncertain ||= isUnreachable(outcome.error);
       return;
     }
-    if (!changed.value) {
+    if (!outcome.value) {
       this.refused.set(actualPassword);
       return this.messages.presentToast(DIFFERENT, 'danger');
     }
@@ -83,17 +92,17 @@ export class DirectoryUpdatePasswordPage {
     await this.login(next.password);
   };
 
-  /** The app then starts anew with the new session. */
+  /** Signing in reloads the whole app with the new session. */
   private async login(password: string): Promise<void> {
-    const signedIn = await this.busy.run(
+    const outcome = await this.busy.run(
       this.auth.login({
         username: this.selectedUser().email ?? '',
         password,
         tennant: this.tenant.configuration()?.tenantId ?? '',
       }),
     );
-    if (signedIn.ok) return this.navigation.close();
-    // The password is changed already: the login screen takes it.
+    if (outcome.ok) return this.navigation.close();
+    // The password is already changed, so the user can sign in with it on the login page.
     await this.auth.logout();
   }
 }

@@ -19,14 +19,17 @@ import type { FullUserTO } from '../../people/records';
 
 const PAGE = 20;
 
-/** The user's interests. Each change is saved at once. */
+/** Dialog in which users edit their interests. Each change is saved at once. */
 @Component({
   selector: 'page-directory-update-tags',
   imports: [ui, DialogHeader, InfiniteScrollLoader, ListStatus, RemoveButton, TranslatePipe],
   templateUrl: './directory-update-tags.html',
 })
 export class DirectoryUpdateTagsPage {
-  /** The opener's own list: it has every saved change, however this dialog is left. */
+  /**
+   * The array of the page that opened this dialog. Each saved change is written into this array, so it is kept however
+   * the dialog is closed.
+   */
   readonly userKeywords = input<KeywordTO[]>([]);
 
   private readonly account = inject(Account);
@@ -38,7 +41,7 @@ export class DirectoryUpdateTagsPage {
 
   protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
   protected readonly search = signal('');
-  /** What is searched for, and the name of a keyword to create. */
+  /** The search text. If no interest has this name, the user can create one. */
   protected readonly newName = computed(() => this.search().trim());
   protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start, length) =>
     this.service.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),
@@ -64,16 +67,18 @@ export class DirectoryUpdateTagsPage {
     await this.addUserKeyword(created.value);
   }
 
-  private async change(keyword: KeywordTO, isWanted: boolean, failure: string): Promise<void> {
+  private async change(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
     const { id } = keyword;
-    const isSame = (other: KeywordTO) => String(other.id) === String(id);
-    const profile = this.api.get<FullUserTO>(path`/directory/full/${this.account.loggedUser()?.id ?? ''}`);
-    const isDone = ({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted;
-    const request = isWanted ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
-    if (!(await this.busy.run(request.pipe(recoverIfArrived(profile, isDone)), failure)).ok) return;
+    const hasSameId = (other: KeywordTO) => String(other.id) === String(id);
+    const profileRequest = this.api.get<FullUserTO>(
+      path`/directory/full/${this.account.loggedUser()?.id ?? ''}`,
+    );
+    const isDone = ({ keywords }: FullUserTO) => keywords?.some(hasSameId) === isAdding;
+    const request = isAdding ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
+    if (!(await this.busy.run(request.pipe(recoverIfArrived(profileRequest, isDone)), errorText)).ok) return;
     this.interests.update((interests) => [
-      ...interests.filter((interest) => !isSame(interest)),
-      ...(isWanted ? [keyword] : []),
+      ...interests.filter((interest) => !hasSameId(interest)),
+      ...(isAdding ? [keyword] : []),
     ]);
     this.userKeywords().splice(0, Infinity, ...this.interests());
   }

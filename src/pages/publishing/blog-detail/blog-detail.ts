@@ -21,7 +21,7 @@ import type { BlogPostTO, BlogTO } from '../records';
 
 addIcons({ cafeOutline, createOutline });
 
-/** A blog: what it is about, who writes it, and its posts. */
+/** A blog with its description, authors and posts. */
 @Component({
   selector: 'page-blog-detail',
   imports: [

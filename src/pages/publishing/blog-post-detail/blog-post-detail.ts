@@ -26,7 +26,7 @@ const comments: CommentSource = {
   remove: (id) => path`/blog/post/delete/comment/${id}`,
 };
 
-/** One post of a blog, with its comments if it takes any. */
+/** A blog post. Its comments are displayed only if the post is open for comments. */
 @Component({
   selector: 'page-blog-post-detail',
   imports: [
@@ -51,7 +51,7 @@ const comments: CommentSource = {
 })
 export class BlogPostDetail {
   readonly id = input<number | string>();
-  /** Missing where a notice knows no more than the post. */
+  /** Missing if the page was opened from a notification that contains only the post's id. */
   readonly blogId = input<number | string>();
 
   private readonly api = inject(Api);

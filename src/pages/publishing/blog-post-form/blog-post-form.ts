@@ -19,9 +19,9 @@ import { isScheduled } from '../is-scheduled';
 import { publicationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
-const attachments: FileChoice = { videos: 'as they are' };
+const attachmentOptions: FileChoice = { videos: 'as they are' };
 
-/** Writes a post in a blog, or changes one. */
+/** Creates or edits a blog post. */
 @Component({
   selector: 'page-blog-post-form',
   imports: [ui, formUi, DateField, FileField, KeywordField, RichTextField, ToggleField, TranslatePipe],
@@ -29,14 +29,14 @@ const attachments: FileChoice = { videos: 'as they are' };
   templateUrl: './blog-post-form.html',
 })
 export class BlogPostForm {
-  /** The blog that a new post is for. */
+  /** The blog in which a new post is published. */
   readonly blogId = input<number | string>();
-  /** The post to change; missing and 0 mean a new one. */
+  /** The post to edit. Missing or 0 for a new post. */
   readonly id = input<number | string>();
 
   private readonly api = inject(Api);
 
-  protected readonly attachmentChoice = attachments;
+  protected readonly attachmentChoice = attachmentOptions;
   protected readonly form = inject(FormDialog).edit({
     value: {
       preTitle: '',
@@ -45,7 +45,7 @@ export class BlogPostForm {
       keywords: [] as readonly KeywordTO[],
       commentStatus: true,
       publishDate: toMoment(Date.now()),
-      /** One at most. */
+      /** The main image: a list, because `app-file-field` edits lists, but with one file at most. */
       image: [] as readonly FileTO[],
       attachments: [] as readonly FileTO[],
     },
@@ -86,7 +86,7 @@ export class BlogPostForm {
   });
 }
 
-/** The stored image goes back as it came, unless only the post knows where it lies. */
+/** Returns the main image as a list for the form. If its record has no address, the address comes from the post. */
 function mainImage({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
   if (!image) return [];
   return [pictureAddress(image) ? image : { ...image, path: imageUrl }];

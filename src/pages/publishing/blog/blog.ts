@@ -15,7 +15,7 @@ import type { BlogTO } from '../records';
 
 addIcons({ cafeOutline });
 
-/** The company's blogs, each with its last post. */
+/** The company's blogs, each with its newest post. */
 @Component({
   selector: 'page-blog',
   imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { ReadAudit } from '../../../shared/audit/read-audit';
 import type { NewsTO } from '../records';
 
-/** Who has read an article, for those who manage the news. */
+/** Shows news managers which users have read an article. */
 @Component({
   selector: 'page-news-audit',
   imports: [ReadAudit],

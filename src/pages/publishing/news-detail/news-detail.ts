@@ -20,7 +20,7 @@ import type { NewsTO } from '../records';
 
 addIcons({ megaphoneOutline, peopleOutline });
 
-/** One article of the news, with its comments. */
+/** A news article with its comments. */
 @Component({
   selector: 'page-news-detail',
   imports: [
@@ -40,9 +40,9 @@ addIcons({ megaphoneOutline, peopleOutline });
   styleUrl: './news-detail.scss',
 })
 export class NewsDetail {
-  /** Counts unless it is missing or empty; then the record does. */
+  /** The article's id. If missing or empty, the page uses the id of `selectedNews`. */
   readonly id = input<number | string>();
-  /** Any record with the article's id; what it tells of the article shows at once. */
+  /** Any record with the article's id. Its fields are displayed until the article has loaded. */
   readonly selectedNews = input<NewsTO>();
 
   private readonly api = inject(Api);
@@ -65,7 +65,7 @@ export class NewsDetail {
     if (!news || !this.detail.isManager()) return [];
     return [
       auditing(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
-      // A group's articles are only written, not edited.
+      // The server has no call to edit an article of a work group.
       ...(news.workGroupEntity ? [] : [editing(() => this.edit(news))]),
       deleting(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
     ];

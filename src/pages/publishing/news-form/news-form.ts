@@ -21,7 +21,7 @@ import type { NewsTO } from '../records';
 
 const pictures: FileChoice = { galleryText: 'Abrir Galeria' };
 
-/** Writes an article of the company's news or of a work group's, or changes one of the company's. */
+/** Creates or edits an article of the company's news, or creates one for a work group. */
 @Component({
   selector: 'page-news-form',
   imports: [ui, formUi, AudienceField, DateField, FileField, KeywordField, RichTextField, TranslatePipe],
@@ -29,9 +29,9 @@ const pictures: FileChoice = { galleryText: 'Abrir Galeria' };
   templateUrl: './news-form.html',
 })
 export class NewsForm {
-  /** The article to change; missing, empty and 0 mean a new one. */
+  /** The article to edit. Missing, empty or 0 for a new article. */
   readonly id = input<number | string>();
-  /** The group that the new article is for; missing and 0 mean the whole company. */
+  /** The work group of a new article. Missing or 0 for company news. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -56,7 +56,7 @@ export class NewsForm {
       publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
       audienceRule(fields.audience);
       required(fields.publishDate);
-      // Else nobody would ever see it.
+      // An article that expires before its publication would never be visible.
       requireOrder(fields.publishDate, fields.expireDate);
     },
     belongsTo: () => this.groupId(),
@@ -72,7 +72,7 @@ export class NewsForm {
         keywordsTO: news.keywordsTO ?? [],
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
-        // Of a group's article, only this is told.
+        // Articles of work groups only have `publishDateString`.
         publishDate: toMoment(news.publishDate ?? news.publishDateString),
         expireDate: toMoment(news.expireDate),
         listStoragePictures: withHeadline(news.listStoragePictures ?? [], news.headlineImageTO),
@@ -95,7 +95,7 @@ export class NewsForm {
         publicEntity: !audience,
         wrapperList: audience ?? [],
         sponsors: news.sponsorsTO.map(({ id }) => id),
-        // Only who has taken a date away says that there is none.
+        // `null` deletes the stored expiry date. If there is none, the field is left out.
         expireDate: news.expireDate || (stored?.expireDate ? null : undefined),
       });
     },
@@ -108,7 +108,9 @@ export class NewsForm {
   });
 
   protected readonly today = today();
-  /** An article that is out already keeps its day unless another one is chosen. */
+  /**
+   * The earliest day that the user can select: today, or the publication day of an article that is already published.
+   */
   protected readonly firstDay = computed(
     () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );

@@ -17,14 +17,14 @@ import type { NewsTO } from '../records';
 
 addIcons({ createOutline, megaphoneOutline });
 
-/** The company's news, or those of a work group in one of its tabs. */
+/** The news of the company or of a work group. */
 @Component({
   selector: 'page-news',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, PublicationCard, TranslatePipe],
   templateUrl: './news.html',
 })
 export class News {
-  /** Missing and 0 mean the whole company. */
+  /** Missing or 0 for the company's news. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -32,7 +32,7 @@ export class News {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   private readonly manager = inject(Rights).has('MANAGER_NEWS');
-  /** Managers write the company's news; a group's open to its members only, and these all write. */
+  /** Only managers can write company news. In a work group, every member can, and only members can open its news. */
   protected readonly mayWrite = computed(() => !!this.groupId() || this.manager());
   protected readonly news = new PagedList<NewsTO>(
     10,

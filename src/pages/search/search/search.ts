@@ -19,7 +19,7 @@ addIcons({ funnel, funnelOutline, search });
 
 const EVERYTHING = 'All';
 
-/** Finds content of all pods, or of one. */
+/** Searches the content of all pods, or only of the selected one. */
 @Component({
   selector: 'page-search',
   imports: [ui, EmptyCard, KindIcon, SearchPicker, TranslatePipe],
@@ -35,7 +35,7 @@ export class SearchPage implements OnInit {
   private readonly choices = inject(Choices);
   private readonly menu = inject(Menu);
 
-  /** Its first lines, among which an empty one would be lost. */
+  /** The list displays only the first three lines of a title, so empty lines are removed. */
   protected readonly titleOf = ({ title }: SearchResultTO) =>
     safeHtml(markupOf(title)).replace(/<br>(\s*<br>)+/g, '<br>');
   private readonly category = signal(EVERYTHING);
@@ -54,7 +54,7 @@ export class SearchPage implements OnInit {
     this.items.onInput(this.searchTerm());
   }
 
-  /** Details show the title as text until they know more. */
+  /** Detail pages display the title as plain text until they have loaded their record, so its HTML tags are removed. */
   protected open(result: SearchResultTO): void {
     void this.targets.openResult({ ...result, title: striptags(result.title) });
   }

@@ -16,7 +16,7 @@ import type { ExpertiseBadgeTO, ExpertiseStandingTO } from '../records';
 
 addIcons({ ribbon });
 
-/** One badge: how far the user has come, and who else is on the way. */
+/** An expertise badge, with the progress of the signed-in user and of their colleagues. */
 @Component({
   selector: 'page-expertise-detail',
   imports: [ui, ColleagueRow, DetailHeader, DetailStatus, KeywordBadge, LocalNumberPipe, TranslatePipe],

@@ -14,7 +14,7 @@ import type { ExpertiseBadgeTO } from '../records';
 
 addIcons({ ribbon, ribbonOutline });
 
-/** The badges that can be earned, and those that the user has. */
+/** All expertise badges. A colour marks those that the signed-in user has earned. */
 @Component({
   selector: 'page-expertise',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

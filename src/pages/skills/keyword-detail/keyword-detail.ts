@@ -48,7 +48,7 @@ addIcons({
   videocamOutline,
 });
 
-/** The pods whose contents carry keywords, by their key in the menu; one without a type can't be listed. */
+/** The pods whose content can have keywords, by `podType`. The app can't list the content of a pod without a `type`. */
 const contents: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
   news: { icon: 'newspaper-outline', type: 'NEWS' },
@@ -60,7 +60,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
   forum: { icon: '' },
 };
 
-/** Who shares an interest, and what has been written about it. */
+/** An interest: the people who share it, and how much content each pod has about it. */
 @Component({
   selector: 'page-keyword-detail',
   imports: [
@@ -104,7 +104,7 @@ export class KeywordDetail {
       : undefined,
   );
   private readonly isCounted = signal(false);
-  /** Counted once the user looks at them. */
+  /** Loaded when the user opens the segment "Conteúdos" for the first time. */
   protected readonly counts = rxResource({
     params: () => (this.isCounted() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
@@ -119,7 +119,7 @@ export class KeywordDetail {
   });
 
   constructor() {
-    // Others may share the interest since.
+    // Colleagues may have added or removed this interest while the user was on another page.
     refreshOnReturn(this.people);
   }
 
@@ -128,7 +128,7 @@ export class KeywordDetail {
     this.recount();
   }
 
-  /** What has been found once stays; until then there may be something by now. */
+  /** Loads how much content each pod has. Once the server has returned any content, the numbers are not reloaded. */
   protected recount(): void {
     if (this.range() !== 'content') return;
     if (!this.isCounted()) this.isCounted.set(true);

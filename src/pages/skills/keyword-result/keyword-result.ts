@@ -11,8 +11,10 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
-/** Words in the type names of contents; the first that a name holds decides. */
-const kinds: [word: string, kind: TargetKind][] = [
+/**
+ * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
+ */
+const kinds: [typeNamePart: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
   ['Video', 'video'],
@@ -23,7 +25,7 @@ const kinds: [word: string, kind: TargetKind][] = [
   ['BlogPost', 'blogPost'],
 ];
 
-/** The newest contents of one kind that carry a keyword. */
+/** The newest content of one type that has a certain keyword. */
 @Component({
   selector: 'page-keyword-result',
   imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],
@@ -55,7 +57,7 @@ const kinds: [word: string, kind: TargetKind][] = [
     p {
       color: var(--ion-color-primary);
     }
-    /* The whole row leads to one place. */
+    /* A tap on a link in the title opens the row's content, not the link. */
     spanHTML {
       font-weight: 600;
       pointer-events: none;
@@ -89,7 +91,7 @@ export class KeywordResult {
   }
 
   protected kindOf({ resourceType = '' }: KeywordContentTO): TargetKind | undefined {
-    return kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+    return kinds.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
   }
 
   protected open(content: KeywordContentTO): void {

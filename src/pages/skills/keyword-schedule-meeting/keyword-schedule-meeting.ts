@@ -19,21 +19,21 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { ConnectSlotTO, MeetingTO } from '../records';
 
-/** Hours are those of the company's clock, wherever the device is. */
+/** Converts a free slot of the server. Its times are in the time zone of the company, not of the device. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
-  // Some servers write "9:30".
-  const [from, to] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
-  const start = `${day}T${from}:00-03:00`;
-  // Midnight is the next day's.
-  const lastDay = to > from ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
-  const end = `${lastDay}T${to}:00-03:00`;
+  // Some servers return "9:30" instead of "09:30".
+  const [startTime, endTime] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
+  const start = `${day}T${startTime}:00-03:00`;
+  // A slot that ends at midnight ends on the next day.
+  const endDay = endTime > startTime ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
+  const end = `${endDay}T${endTime}:00-03:00`;
   const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
 
 type Slot = ReturnType<typeof readSlot>;
 
-/** Asks a colleague for a meeting in one of their free slots. */
+/** Form in which the user asks a colleague for a meeting in one of the colleague's free slots. */
 @Component({
   selector: 'page-keyword-schedule-meeting',
   imports: [ui, formUi, DateField, LoadStatus, PersonNamePipe, PersonRow, TranslatePipe],
@@ -56,7 +56,8 @@ export class KeywordScheduleMeetingPage {
       requireText(fields.description, { shortest: 3 });
       required(fields.day);
       required(fields.start);
-      // Another day has other slots, and somebody else may take one.
+      // The selected slot is no longer in the list if the user has changed the day, or if the slot has been booked
+      // meanwhile.
       validate(fields.start, () => (this.slot() ? undefined : { kind: 'taken' }));
     },
     belongsTo: () => this.selectedUser().id,
@@ -75,7 +76,8 @@ export class KeywordScheduleMeetingPage {
         .pipe(
           tap({
             error: (error) => {
-              // Somebody else may have taken the slot. Without an answer it may be the user's own.
+              // If the server rejects the meeting, someone else may have booked the slot. If only the response was
+              // lost, the meeting itself may have booked the slot, which must then stay selected.
               if (!isUnreachable(error)) this.slots.reload();
             },
           }),
@@ -106,14 +108,14 @@ export class KeywordScheduleMeetingPage {
         map((slots) => slots.map((slot) => readSlot(day, slot))),
         tap({
           next: ({ length }) => {
-            const none =
+            const noSlotsText =
               'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.';
-            if (!length) void this.messages.presentToast(none, 'danger');
+            if (!length) void this.messages.presentToast(noSlotsText, 'danger');
           },
           error: () => {
-            const failure =
+            const errorText =
               'Erro ao agendar reunião. Verifique se você já agendou com o convidado em questão.';
-            void this.messages.presentToast(failure, 'danger');
+            void this.messages.presentToast(errorText, 'danger');
           },
         }),
       );

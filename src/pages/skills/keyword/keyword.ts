@@ -17,7 +17,7 @@ import type { CountedKeywordTO } from '../records';
 
 addIcons({ person, pricetagsOutline });
 
-/** What the company's people are interested in, and how many share each interest. */
+/** The interests of the company's people, each with the number of people who share it. */
 @Component({
   selector: 'page-keyword',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalNumberPipe, PodHeader, TranslatePipe],

@@ -9,7 +9,7 @@ import { CampaignSummary } from '../ranking/campaign-summary';
 import { RankRow } from '../ranking/rank-row';
 import type { RankingTO } from '../records';
 
-/** One campaign: the user's own place in it, and its leaders. */
+/** A ranking campaign, with the position of the signed-in user and the ten best users. */
 @Component({
   selector: 'page-ranking-detail',
   imports: [ui, CampaignSummary, DetailHeader, DetailStatus, RankRow, TranslatePipe],
@@ -49,7 +49,7 @@ export class RankingDetailPage {
     known: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
-  /** The user's own rank, in the form of the others. */
+  /** The signed-in user's position, converted to the type of the other rows. */
   protected readonly own = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };

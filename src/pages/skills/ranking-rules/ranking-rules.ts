@@ -9,7 +9,7 @@ import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { RankingRuleTO } from '../records';
 
-/** What earns how many points. */
+/** Shows how many points users earn for each activity. */
 @Component({
   selector: 'page-ranking-rules',
   imports: [ui, DialogHeader, LoadStatus, LocalNumberPipe, TranslatePipe],

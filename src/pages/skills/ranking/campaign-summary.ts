@@ -4,7 +4,7 @@ import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import type { RankingTO } from '../records';
 
-/** A campaign's name and goal, when it ends, and how much of the goal is reached. */
+/** A ranking campaign with its title, goal, end date and progress. */
 @Component({
   selector: 'app-campaign-summary',
   imports: [LocalNumberPipe, RelativeTimePipe, TranslatePipe],
@@ -66,7 +66,10 @@ import type { RankingTO } from '../records';
 export class CampaignSummary {
   readonly campaign = input.required<RankingTO>();
 
-  /** Not every campaign ends, or measures how far it is. */
+  /**
+   * Campaigns without an end date or progress have `NaN` here. Comparisons with `NaN` are false, so the template leaves
+   * both out.
+   */
   protected readonly daysLeft = computed(() => this.campaign().daysLeft ?? NaN);
   protected readonly percent = computed(() => this.campaign().percent ?? NaN);
 }

@@ -6,7 +6,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { RankUserTO } from '../records';
 
-/** A person with points and position; leads to their profile. */
+/** A person with their points and position in a ranking. A tap opens their profile. */
 @Component({
   selector: 'app-rank-row',
   imports: [ui, LocalNumberPipe, PersonRow],

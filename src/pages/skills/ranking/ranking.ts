@@ -15,7 +15,7 @@ import { RankRow } from './rank-row';
 
 addIcons({ helpCircleOutline, trophyOutline });
 
-/** Who has gathered how many points, and the campaigns in which they count. */
+/** The ranking of all users by points, and the list of ranking campaigns. */
 @Component({
   selector: 'page-ranking',
   imports: [ui, CampaignSummary, EmptyCard, ListContent, RankRow, SegmentHeader, TranslatePipe],

@@ -32,7 +32,7 @@ import { ui } from '../../../shared/ui';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
 
-/** What the history says of each step, before its day. */
+/** The text for each status in the task's history. A date follows it. */
 const taken: Partial<Record<TaskStatus, string>> = {
   OPEN: 'Abriu em',
   INPROGRESS: 'Iniciou em',
@@ -40,7 +40,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
   CLOSED: 'Encerrou em',
 };
 
-/** One task, with the steps that its people may take. */
+/** A task, with buttons for the steps that the signed-in user can take next. */
 @Component({
   selector: 'page-task-detail',
   imports: [
@@ -68,7 +68,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
 })
 export class TaskDetailPage {
   readonly id = input<number | string>();
-  /** Wins over the id; what it tells of the task shows at once. */
+  /** Any record of the task. Its fields are displayed until the task has loaded. Its id has priority over `id`. */
   readonly selectedTask = input<TaskTO>();
 
   private readonly account = inject(Account);
@@ -110,24 +110,25 @@ export class TaskDetailPage {
     whileVisible(() => this.detail.refresh());
   }
 
-  protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
-    // The server takes the next step, whichever that is: a task begun on another device would be finished.
+  protected async changeStatus({ id, status }: TaskTO, step: Step): Promise<void> {
+    // `assignChangeStatus` moves a task to the next status, whatever the current one is. If the user has already
+    // started the task on another device, the button "Iniciar" would finish it.
     const request = this.api
       .get<TaskTO>(path`/task/${id}`)
       .pipe(
-        switchMap((now) =>
-          now.status === status
+        switchMap((latestTask) =>
+          latestTask.status === status
             ? this.api
-                .put<TaskTO>(`/task/${call}${path`/${id}`}`)
-                .pipe(this.detail.recoverIfShown((now) => now.status !== status))
+                .put<TaskTO>(`/task/${step.call}${path`/${id}`}`)
+                .pipe(this.detail.recoverIfShown((task) => task.status !== status))
             : of(undefined),
         ),
       );
-    const answer = await this.busy.run(request, errorMessageOr('Não foi possível alterar a tarefa'));
-    const moved = answer.ok ? answer.value : undefined;
-    if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
-    if (!moved) return this.detail.reload();
-    this.detail.change(() => moved);
+    const outcome = await this.busy.run(request, errorMessageOr('Não foi possível alterar a tarefa'));
+    const updatedTask = outcome.ok ? outcome.value : undefined;
+    if (outcome.ok && !updatedTask) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
+    if (!updatedTask) return this.detail.reload();
+    this.detail.change(() => updatedTask);
   }
 
   protected async add(): Promise<void> {
@@ -142,20 +143,20 @@ export class TaskDetailPage {
     await this.navigation.openModal('TaskFormPage', { id });
   }
 
-  /** A file belongs to the task only once the server has been told; a second try goes on with what is missing. */
+  /** Uploads a file, then adds it to the task with a second call. A retry repeats only what has not succeeded yet. */
   private async attach(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
-    const stored = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
-    if (!task || !stored.ok) return false;
-    const { value: file } = stored;
+    const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
+    if (!task || !uploaded.ok) return false;
+    const { value: file } = uploaded;
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const now = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
+      const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
       if (!this.uploads.all().includes(upload)) return false;
       upload.markFinal();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
-      if (!now || !isAttached(now))
+      if (!latestTask || !isAttached(latestTask))
         await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');

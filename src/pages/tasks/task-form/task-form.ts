@@ -16,7 +16,7 @@ import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { priorities, type TaskTO } from '../records';
 
-/** Asks a colleague to do something, or changes what was asked. */
+/** Creates or edits a task. */
 @Component({
   selector: 'page-task-form',
   imports: [ui, formUi, DateField, FileField, PeopleField, TranslatePipe],
@@ -24,7 +24,7 @@ import { priorities, type TaskTO } from '../records';
   templateUrl: './task-form.html',
 })
 export class TaskFormPage {
-  /** The task to edit; none or 0 for a new one. */
+  /** The task to edit. Missing or 0 for a new task. */
   readonly id = input<number>();
   readonly workGroupId = input<number>();
 
@@ -50,7 +50,7 @@ export class TaskFormPage {
       requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
       required(fields.limitDate);
       required(fields.priorityString);
-      // Only the mark: with nobody in it the list counts as filled.
+      // This rule only marks the field as required. It accepts an empty list, so `save` checks the field.
       required(fields.assignedTo);
     },
     belongsTo: () => this.workGroupId(),

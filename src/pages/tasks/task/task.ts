@@ -48,7 +48,7 @@ const filters: { text: string; icon: string; value: TaskStatus }[] = [
   { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
 ];
 
-/** The user's tasks and those they have asked of others, or the tasks of a work group. */
+/** The tasks of the signed-in user and those that they have requested, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
   imports: [
@@ -67,7 +67,7 @@ const filters: { text: string; icon: string; value: TaskStatus }[] = [
   styleUrl: './task.scss',
 })
 export class Task {
-  /** Missing and 0 mean the user's own tasks. */
+  /** Missing or 0 for the tasks of the signed-in user. */
   readonly workGroupId = input<number | string>();
 
   private readonly account = inject(Account);
@@ -79,7 +79,7 @@ export class Task {
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly status = signal<TaskStatus>('OPENINPROGRESS');
 
-  /** Which of them are missing, where there are none. */
+  /** The name of the selected filter. An empty list displays it as an explanation. */
   protected readonly filterText = computed(
     () => filters.find(({ value }) => value === this.status())?.text ?? '',
   );
@@ -100,7 +100,7 @@ export class Task {
 
   protected readonly actions = computed<Action[]>(() => [
     { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.create() },
-    // The server hands out a group's tasks whatever their status.
+    // The server returns a group's tasks regardless of their status, so a filter would have no effect.
     ...(this.groupId()
       ? []
       : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filter(menu) }]),
@@ -114,7 +114,10 @@ export class Task {
     void this.navigation.push('TaskDetailPage', { selectedTask });
   }
 
-  /** A group's tasks come in one answer: all of them, or those that the user has asked for. */
+  /**
+   * Loads all tasks of the work group. With `isRequested`, only those that the signed-in user has requested are
+   * returned.
+   */
   private ofGroup(isRequested = false): Observable<TaskTO[]> {
     const userId = this.account.loggedUser()?.id;
     return this.api
@@ -125,7 +128,7 @@ export class Task {
   private async create(): Promise<void> {
     if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
     if (!this.groupId()) {
-      // Whoever it is for, there it stands.
+      // The new task appears in the list "Solicitei", even if it is assigned to someone else.
       this.range.set('requested');
       this.status.set('OPENINPROGRESS');
     }

@@ -21,18 +21,18 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ arrowForward, thumbsUp });
 
-/** Slides that the company wants everybody to see once. */
+/** Slides with an introduction to the app or to a pod. The company shows them to each user once. */
 @Component({
   selector: 'page-welcome-screen',
   imports: [ui, TranslatePipe],
   templateUrl: './welcome-screen.html',
   styleUrl: './welcome-screen.scss',
-  // The slider makes elements of its own.
+  // Swiper creates the pagination dots itself, and Angular's scoped styles would not apply to them.
   encapsulation: ViewEncapsulation.None,
 })
 export class WelcomeScreenPage {
   readonly welcomeList = input<readonly WelcomeScreenTO[]>([]);
-  /** The pod that the slides are about; 0 for the whole app. */
+  /** The pod that the slides introduce. 0 for the whole app. */
   readonly podId = input(0);
 
   private readonly api = inject(Api);
@@ -43,12 +43,12 @@ export class WelcomeScreenPage {
 
   constructor() {
     afterNextRender(() => {
-      const host = this.host().nativeElement;
-      this.slider = new Swiper(host, {
+      const element = this.host().nativeElement;
+      this.slider = new Swiper(element, {
         modules: [A11y, Keyboard, Pagination],
         keyboard: true,
         a11y: { paginationBulletMessage: this.messages.translate('Ir para a página {{index}}') },
-        pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
+        pagination: { el: element.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
       });
     });
     inject(DestroyRef).onDestroy(() => this.slider?.destroy());

@@ -8,7 +8,10 @@ import { Messages } from '../../../services/messages';
 import { recoverIfArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */
+/**
+ * Dialog that searches for people to add to a work group. For a group that does not exist yet, it returns the selected
+ * person to the form.
+ */
 @Component({
   selector: 'page-work-group-add-user',
   imports: [UserSearchPicker],
@@ -38,12 +41,14 @@ export class WorkGroupAddUserPage {
     });
   }
 
-  /** Answers whether the person is new to the group. */
+  /** Emits false if the person is already a member. */
   private addUserToGroup(groupId: number, { id }: UserTO): Observable<boolean> {
-    const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
-    const adding = this.api
+    const membershipRequest = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
+    const addRequest = this.api
       .send('PUT', path`/group/${groupId}/user/${id}`)
-      .pipe(recoverIfArrived(isMember, (isThere) => isThere));
-    return isMember.pipe(switchMap((isThere) => (isThere ? of(false) : adding.pipe(map(() => true)))));
+      .pipe(recoverIfArrived(membershipRequest, (isMember) => isMember));
+    return membershipRequest.pipe(
+      switchMap((isMember) => (isMember ? of(false) : addRequest.pipe(map(() => true)))),
+    );
   }
 }

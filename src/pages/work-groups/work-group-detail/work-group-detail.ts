@@ -16,18 +16,18 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ calendar, checkbox, document, home, list, megaphone, peopleOutline });
 
-/** The first one is open to everyone. */
+/** Users who are not members can open only the first tab. */
 const tabs: Tab[] = [
   { page: 'Nuvra', title: 'Home', icon: 'home' },
   { page: 'News', title: 'Notícias', icon: 'megaphone' },
   { page: 'Events', title: 'Agenda', icon: 'calendar' },
-  // Folder 0 stands for the group's own.
+  // The id 0 opens the group's root folder.
   { page: 'CmsDetail', title: 'Arquivos', icon: 'document', params: { id: 0 } },
   { page: 'Poll', title: 'Enquetes', icon: 'checkbox' },
   { page: 'Task', title: 'Tarefas', icon: 'list' },
 ];
 
-/** A work group: its feed, and for members the pages of other pods with what belongs to the group. */
+/** A work group. Its tabs are pages of other pods, limited to the group's content. */
 @Component({
   selector: 'page-work-group-detail',
   imports: [ui, DetailHeader, EmptyCard, Tabs],
@@ -40,7 +40,7 @@ export class WorkGroupDetail {
   readonly id = input.required<number>();
 
   private readonly isMember = signal(false);
-  /** Its place is there from the beginning. */
+  /** A space until the name has loaded, so that the heading already takes up its height. */
   protected readonly name = signal(' ');
   protected readonly isGone = signal(false);
   protected readonly tabs = computed(() =>
@@ -52,14 +52,15 @@ export class WorkGroupDetail {
   );
 
   constructor() {
-    // Its feed, which is always open, asks for it.
+    // The feed in the first tab loads the group's record and publishes this event.
     this.events.listen('loadedGroup', ({ id, group }) => {
       if (id !== parseId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.name.set(group?.name || ' ');
       if (!group) this.isGone.set(true);
     });
-    // Someone may have removed the user from the group. A server with stale data also refuses a user who has just joined.
+    // Either the user has been removed from the group, or they have just joined and the server still has stale data. To
+    // find out, the group is loaded again after the time in which the server may return stale data.
     this.events
       .on('forbidden')
       .pipe(

@@ -41,7 +41,10 @@ export class WorkGroupForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly isTaken = signal(false);
-  /** The server has refused a group of this name. */
+  /**
+   * The last name that the server has rejected. If a response was lost instead, the name may be taken by the new group
+   * itself, so the form still accepts the name.
+   */
   private readonly refused = signal('');
   protected readonly form = this.dialog.edit({
     value: empty,
@@ -63,7 +66,8 @@ export class WorkGroupForm {
       this.api.send('POST', '/group/workgroup/', group).pipe(
         tap({
           error: (error) => {
-            // Another group may have taken the name. Without an answer it may be this one.
+            // Another group may have taken the name. If only the response was lost, the new group itself may have taken
+            // it.
             if (isUnreachable(error)) return;
             this.refused.set(group.name);
             this.refusals.next();
@@ -90,21 +94,23 @@ export class WorkGroupForm {
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
-        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkGroupName()))),
+        switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkGroupName()))),
         takeUntilDestroyed(),
       )
       .subscribe((isFree) => this.isTaken.set(!isFree));
   }
 
-  protected removeUser(position: number): void {
-    this.changeUsers((users) => users.filter((_, i) => i !== position));
+  protected removeUser(index: number): void {
+    this.changeUsers((users) => users.filter((_, i) => i !== index));
     this.form.users().markAsDirty();
   }
 
   protected async openUserSearch(): Promise<void> {
-    const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
-    if (typeof picked !== 'object') return;
-    this.changeUsers((users) => (users.some(({ id }) => id === picked.id) ? users : [...users, picked]));
+    const selectedUser: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
+    if (typeof selectedUser !== 'object') return;
+    this.changeUsers((users) =>
+      users.some(({ id }) => id === selectedUser.id) ? users : [...users, selectedUser],
+    );
     this.form.users().markAsDirty();
   }
 
@@ -112,7 +118,7 @@ export class WorkGroupForm {
     this.group.update((group) => ({ ...group, users: change(group.users) }));
   }
 
-  /** Whether the name is free; one that could not be checked counts as free. */
+  /** Emits true if the name is free or could not be checked. */
   private checkGroupName() {
     return this.api
       .get<boolean>('/group/checkName', { name: this.group().name })

@@ -19,7 +19,7 @@ import { GroupRecord } from '../group-record';
 
 addIcons({ add, trash });
 
-/** Who belongs to a group. Every member may add and remove others. */
+/** The members of a work group. Each member can add and remove people. */
 @Component({
   selector: 'page-work-group-users-list',
   imports: [ui, ColleagueRow, DetailHeader, PersonNamePipe, TranslatePipe],
@@ -57,7 +57,8 @@ export class WorkGroupUsersListPage {
       .pipe(this.detail.recoverIfShown(isRemoved), recoverIfDeleted);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
-      // Someone else may have removed members. The rows stay for a moment, so that a second tap does not hit another person.
+      // Another member may have changed the list. The old rows stay for a moment, so that a second tap does not hit
+      // another person.
       const users = this.group()?.users;
       await firstValueFrom(this.detail.loadLatest()).catch(console.error);
       return this.detail.change((group) => ({ ...group, users }));

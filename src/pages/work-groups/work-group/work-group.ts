@@ -26,7 +26,7 @@ const filters = [
   { text: 'Meus Grupos', value: 'MEMBER' },
 ] as const;
 
-/** The company's work groups. Only members open a closed one. */
+/** The company's work groups. Closed groups can be opened only by their members. */
 @Component({
   selector: 'page-work-group',
   imports: [
