@@ -7,13 +7,16 @@ import { readDay, readHour, readMoment } from './typed-date';
 const any = { first: '1900-01-01', last: '2099-12-31' };
 const past = { first: '1900-01-01', last: '2026-12-29' };
 const future = { first: '2026-12-29', last: '2099-12-31' };
-const TODAY = '2026-12-29';
+const TODAY = dayjs('2026-12-29T09:15');
 
 it.each([
   ['12/3/1964', any, '1964-03-12'],
   ['12.03.1964', any, '1964-03-12'],
   ['12-3-64', past, '1964-03-12'],
   ['12031964', any, '1964-03-12'],
+  ['12/3/64', any, '1964-03-12'],
+  ['12/3/31', any, '2031-03-12'],
+  ['12/3/31', past, '1931-03-12'],
   ['120364', past, '1964-03-12'],
   ['12 mar 1964', any, '1964-03-12'],
   [' 12 de Março de 1964 ', any, '1964-03-12'],
@@ -60,12 +63,11 @@ it.each([
 });
 
 it.each([
-  ['12/3/2027 14:30', '', '2027-03-12T14:30'],
-  ['12 mar 8h', '', '2027-03-12T08:00'],
-  ['12/3/2027 1430', '09:15', '2027-03-12T14:30'],
-  ['12 mar 2027', '09:15', '2027-03-12T09:15'],
-  ['12 mar 2027', '', undefined],
-  ['12/3/2027 25:00', '09:15', undefined],
-])('reads the typed moment "%s" with the former hour "%s"', (text, formerHour, moment) => {
-  expect(readMoment(text, any, TODAY, formerHour)).toBe(moment);
+  ['12/3/2027 14:30', '2027-03-12T14:30'],
+  ['12 mar 8h', '2027-03-12T08:00'],
+  ['12/3/2027 1430', '2027-03-12T14:30'],
+  ['12 mar 2027', '2027-03-12T09:15'],
+  ['12/3/2027 25:00', undefined],
+])('reads the typed moment "%s"', (text, moment) => {
+  expect(readMoment(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
 });
