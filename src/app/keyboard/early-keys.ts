@@ -3,27 +3,36 @@ import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const PRESSES = ['Enter', ' '];
-/** How often those on their way are looked for, and how long: if their code got lost, they never come. */
+/**
+ * How often waiting keys are checked, and how long they wait at most. If the code of a list fails to load, the list
+ * never opens.
+ */
 const LOOK = 50;
 const LONGEST_WAIT = 3_000;
-/** For so long nothing tells that a list was asked for. */
+/** A list may take this long to open after its button was pressed. No event announces the list before that. */
 const UNTOLD = 300;
 /**
- * The focus is where keys belong. Not yet so on the frame of an alert, which has the focus before its options, and in the
- * list of a select: when that is open, Ionic puts the focus on the chosen option once more.
+ * An opening list that can take keys has the focus inside. Two elements get the focus too early and don't count: the
+ * frame of an alert, and the options of a select, where Ionic moves the focus once more after opening.
  */
 const READY = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
-/** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
+/**
+ * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
+ * Without this, the keys would act on the page below.
+ *
+ * The held keys are replayed in their order as soon as the list can take them, or after `LONGEST_WAIT` if it never
+ * opens. `isAskedFor` returns true while the code of a list is still loading.
+ */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
-  /** The choices that are on their way in. */
+  /** The list that is opening. */
   let coming: Element | undefined;
-  /** What was pressed meanwhile, and when the first of it. */
+  /** The held keys, and the time of the first one. */
   let waiting: KeyboardEvent[] = [];
   let since = 0;
-  /** They did not come: until others are asked for, no key waits. */
+  /** True if the list has not opened in time. Keys are then no longer held back until another list is opening. */
   let isVain = false;
-  /** When the button of a list was last pressed. */
+  /** The time at which a button that opens a list was last pressed. */
   let pressedAt = -Infinity;
   const isOnTheWay = () => !!coming?.isConnected || performance.now() - pressedAt < UNTOLD || isAskedFor();
 
@@ -33,7 +42,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
     for (const key of keys) press(key);
   };
   const arrive = () => {
-    // The framework goes to the option that counts only after it has told that the choices stand.
+    // Ionic focuses the selected option of a select only after its event for the end of the opening.
     const isLost = !!coming?.querySelector('ion-select-popover') && !coming.querySelector(':focus-within');
     if (isLost && performance.now() - since < LONGEST_WAIT) setTimeout(arrive, LOOK);
     else deliver();
@@ -47,7 +56,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   const catchKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const isReady = !waiting.length && !!coming?.querySelector(READY);
-    // Looked up once: each letter of a long text comes by here.
+    // Computed once, because this runs at each keystroke of a long text.
     const isComing = isOnTheWay();
     isVain &&= isComing;
     if (isReady || isVain || !(waiting.length || isComing)) {
@@ -57,7 +66,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
     }
     event.preventDefault();
     event.stopPropagation();
-    // A second press on the way to the choices means the same ones.
+    // Pressing the same button again must not choose the first option.
     if (!waiting.length && PRESSES.includes(event.key)) return;
     if (waiting.push(event) > 1) return;
     since = performance.now();
@@ -71,14 +80,17 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
       pressedAt = -Infinity;
     });
     document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(arrive));
-    // Closed on its way in, it never stands.
+    // A list that is closed while it is still opening never takes keys.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
       if (target === coming) coming = undefined;
     });
   }
 }
 
-/** Does what the browser would have done: a page's own keys move and write nothing. */
+/**
+ * Does what the browser would do for this key. Browsers ignore the default actions of keyboard events that a script
+ * dispatches.
+ */
 function press(event: KeyboardEvent): void {
   const { key, shiftKey } = event;
   let target = document.activeElement as HTMLElement | null;

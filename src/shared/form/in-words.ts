@@ -2,9 +2,9 @@ import type {} from '@ionic/core';
 import dayjs from 'dayjs';
 import { typedText } from '../text/safe-html';
 
-/** The most that fits into a question, in characters. */
+/** The longest quoted text, in characters. Longer ones don't fit into the question. */
 const LONGEST = 300;
-/** Words that tell where a change stands. */
+/** The number of unchanged words that are quoted before and after a change. */
 const AROUND = 5;
 
 const recordName = (record: object): string => {
@@ -12,7 +12,7 @@ const recordName = (record: object): string => {
   return name ?? title ?? description ?? '';
 };
 
-/** What others have made of a field, under the name that it has on screen: `Título: "Festa"`. */
+/** Describes another user's change of a field with the field's label, such as `Título: "Festa"`. */
 export function inWords(
   field: HTMLElement | undefined,
   { former, theirs }: { former: unknown; theirs: unknown },
@@ -32,7 +32,7 @@ export function inWords(
   return `${name}: "${changedPassage(text(former), text(theirs))}"`;
 }
 
-/** Where the text differs from the former one, from the first change to the last. */
+/** Returns the part of the text from the first to the last changed word, with some words around it. */
 function changedPassage(former: string, text: string): string {
   const [before, words] = [former, text].map((text) => text.split(/\s+/));
   let [start, end] = [0, words.length];

@@ -21,13 +21,13 @@ it.each([
   ['12 mar 1964', any, '1964-03-12'],
   [' 12 de Março de 1964 ', any, '1964-03-12'],
   ['1 ene 2027', any, '2027-01-01'],
-  // The closest one that the field allows.
+  // Without a year, the closest allowed day is meant.
   ['5/1', any, '2027-01-05'],
   ['5/1', past, '2026-01-05'],
   ['28 dez', any, '2026-12-28'],
   ['28 dez', future, '2027-12-28'],
   ['29/2', future, '2028-02-29'],
-  // Not allowed, or no date.
+  // Days outside the range, and texts that are not dates.
   ['28/12/2026', future, undefined],
   ['30/12/2026', past, undefined],
   ['31/2/2027', any, undefined],
@@ -40,7 +40,7 @@ it.each([
   expect(readDay(text, range, TODAY)).toBe(day);
 });
 
-it('reads every day as the field displays it, in each language', () => {
+it('reads each date as the field displays it in Portuguese, Spanish and English', () => {
   for (const locale of ['pt-br', 'es', 'en'])
     for (let month = 0; month < 12; month++) {
       const day = dayjs(new Date(2027, month, 15));
