@@ -32,10 +32,10 @@ addIcons({ calendarOutline, timeOutline });
 /**
  * A form field for a day, a moment (`withHour`) or an hour (`onlyHour`). See `DateKind` for the values.
  *
- * On devices with a keyboard the user types the date, and a button opens the picker. Other devices only open the picker.
- * The typed text is read when the user leaves the field or presses Enter. While the field is invalid, the text is read
- * after each keystroke, so that the form's button can be pressed as soon as the date is right.
- * A text that is not an allowed date stays in the field, makes the field invalid and empties its value.
+ * On devices with a keyboard the user types the date, and a button opens the picker. Other devices only open the
+ * picker. The typed text is read when the user leaves the field or presses Enter. While the field is invalid, the text
+ * is read after each keystroke, so that the form's button can be pressed as soon as the date is right. A text that is
+ * not an allowed date stays in the field, makes the field invalid and empties its value.
  */
 @Component({
   selector: 'app-date-field',

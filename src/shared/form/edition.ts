@@ -29,31 +29,32 @@ export function showErrors(form: FormState): void {
 }
 
 /**
- * What `FormDialog.edit` must know of a form: its value, and the calls that load and send it. `Edition` derives from this
- * how it keeps drafts, avoids duplicates and merges the changes of other users.
+ * What `FormDialog.edit` must know of a form: its value, and the calls that load and send it. `Edition` derives from
+ * this how it keeps drafts, avoids duplicates and merges the changes of other users.
  */
 export interface Editable<Value extends object, Stored extends object, Answer> {
   /** The initial value of a new record. */
   value: Value;
   rules?: SchemaFn<Value>;
   /**
-   * Loads initial values for a new record. Returns undefined if there are none. Null means that the form can't be filled in
-   * now, for example because an earlier request is still undecided. The stored draft then waits for the next opening.
+   * Loads initial values for a new record. Returns undefined if there are none. Null means that the form can't be
+   * filled in now, for example because an earlier request is still undecided. The stored draft then waits for the next
+   * opening.
    */
   begin?: () => Promise<NoInfer<Value> | null | undefined>;
   /** The id of the record that a new one belongs to, such as a group. Each group has its own draft. */
   belongsTo?: () => number | string | undefined;
   /**
-   * Loads and reads the record. With an `id`, the form can change existing records. Without one, it only creates them, and
-   * this is used to recognise a new record in its list.
+   * Loads and reads the record. With an `id`, the form can change existing records. Without one, it only creates them,
+   * and this is used to recognise a new record in its list.
    */
   record?: Changeable<NoInfer<Value>, Stored> | (Recognition<Stored> & { id?: undefined });
   /** Sends the value. `stored` is the record as the server last returned it, or undefined for a new record. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * The list in which a new record appears, complete or with the newest first. If the response to the sending was lost, the
-   * form looks there for the record before it sends again. "unknown" means that no list shows the record: the user is asked
-   * before it is sent again. "harmless" means that duplicates do no harm.
+   * The list in which a new record appears, complete or with the newest first. If the response to the sending was lost,
+   * the form looks there for the record before it sends again. "unknown" means that no list shows the record: the user
+   * is asked before it is sent again. "harmless" means that duplicates do no harm.
    */
   arrived: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**
@@ -103,11 +104,11 @@ type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDi
  * - Neither is set: nothing has been sent, or the server has rejected it.
  * - `sent`: the value was sent, and it may have arrived even if the response was lost. `save` therefore looks for a new
  *   record in its list (`SingleSending`) before it sends again.
- * - `sent` and `saved`: the server has accepted the value, but something else must follow, such as a file. Without another
- *   change, `save` returns the same response again.
+ * - `sent` and `saved`: the server has accepted the value, but something else must follow, such as a file. Without
+ *   another change, `save` returns the same response again.
  *
- * Both are stored with the draft, so a reload changes nothing. Before an existing record is sent, it is loaded again and
- * merged with the changes of other users. If both changed the same field, the user decides.
+ * Both are stored with the draft, so a reload changes nothing. Before an existing record is sent, it is loaded again
+ * and merged with the changes of other users. If both changed the same field, the user decides.
  */
 export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -135,7 +136,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** The record as the server last returned it. */
   stored?: Stored;
   private readonly sent = signal<Sent<Value> | undefined>(undefined);
-  /** True if the server may already have this value. A group's name, for example, may then be taken by the group itself. */
+  /**
+   * True if the server may already have this value. A group's name, for example, may then be taken by the group itself.
+   */
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
   /** The keys of the records that were in the list before this one was sent. */

@@ -25,8 +25,8 @@ const HOUR = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 /**
  * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range.
  *
- * Without a year, the day closest to the former date is meant. A year of two digits lies between 1950 and 2049, unless the
- * range allows only the other century.
+ * Without a year, the day closest to the former date is meant. A year of two digits lies between 1950 and 2049, unless
+ * the range allows only the other century.
  */
 export function readDay(text: string, { first, last }: DayRange, former: Dayjs): string | undefined {
   const typed = plain(text).trim();
