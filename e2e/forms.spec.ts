@@ -276,7 +276,7 @@ for (const {
   });
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
-  test(`${what}: creates a second equal record when only the second request has failed`, async ({
+  test(`${what}: sends a record again when its request was lost, even if an equal older one exists`, async ({
     open,
     sandbox,
   }) => {
@@ -417,7 +417,7 @@ test('a post whose response was lost is in the feed when the user cancels the fo
   await expect(page.locator('page-nuvra').getByText(ONCE)).toBeVisible();
 });
 
-test('a new group whose response was lost can be saved again, though its name is now taken by itself', async ({
+test('a new group can be saved again after a lost response, although its name is then taken', async ({
   open,
   sandbox,
 }) => {
@@ -492,7 +492,7 @@ test("a form quotes a colleague's change before replacing it, and each window ke
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
 });
 
-test('an article for one team asks before it is saved when a colleague has opened it to everybody', async ({
+test('the form asks before it saves an article for one team that a colleague has opened to everybody', async ({
   open,
   sandbox,
 }) => {
