@@ -248,8 +248,8 @@ for (const {
   asks,
   stored,
 } of cases) {
-  const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
-  test(`${what}: creates one record with the latest text when the network fails while saving`, async ({
+  const formName = `${screen} ${params ? JSON.stringify(params) : ''}`;
+  test(`${formName}: creates one record with the latest text when the network fails while saving`, async ({
     open,
     sandbox,
   }) => {
@@ -276,7 +276,7 @@ for (const {
   });
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
-  test(`${what}: sends a record again when its request was lost, even if an equal older one exists`, async ({
+  test(`${formName}: sends a record again when its request was lost, even if an equal older one exists`, async ({
     open,
     sandbox,
   }) => {

@@ -26,63 +26,66 @@ const READY = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
  */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
   /** The list that is opening. */
-  let coming: Element | undefined;
+  let openingOverlay: Element | undefined;
   /** The held keys, and the time of the first one. */
-  let waiting: KeyboardEvent[] = [];
-  let since = 0;
+  let heldKeys: KeyboardEvent[] = [];
+  let heldSince = 0;
   /** True if the list has not opened in time. Keys are then no longer held back until another list is opening. */
-  let isVain = false;
+  let hasTimedOut = false;
   /** The time at which a button that opens a list was last pressed. */
-  let pressedAt = -Infinity;
-  const isOnTheWay = () => !!coming?.isConnected || performance.now() - pressedAt < UNTOLD || isAskedFor();
+  let buttonPressedAt = -Infinity;
+  const isListOpening = () =>
+    !!openingOverlay?.isConnected || performance.now() - buttonPressedAt < UNTOLD || isAskedFor();
 
-  const deliver = () => {
-    const keys = waiting;
-    [waiting, coming] = [[], undefined];
+  const replayHeldKeys = () => {
+    const keys = heldKeys;
+    [heldKeys, openingOverlay] = [[], undefined];
     for (const key of keys) press(key);
   };
-  const arrive = () => {
+  const replayOnceFocused = () => {
     // Ionic focuses the selected option of a select only after its event for the end of the opening.
-    const isLost = !!coming?.querySelector('ion-select-popover') && !coming.querySelector(':focus-within');
-    if (isLost && performance.now() - since < LONGEST_WAIT) setTimeout(arrive, LOOK);
-    else deliver();
+    const isFocusMissing =
+      !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
+    if (isFocusMissing && performance.now() - heldSince < LONGEST_WAIT) setTimeout(replayOnceFocused, LOOK);
+    else replayHeldKeys();
   };
-  const look = () => {
-    if (!waiting.length) return;
-    isVain = performance.now() - since > LONGEST_WAIT;
-    if (isVain || !isOnTheWay()) deliver();
-    else setTimeout(look, LOOK);
+  const checkHeldKeys = () => {
+    if (!heldKeys.length) return;
+    hasTimedOut = performance.now() - heldSince > LONGEST_WAIT;
+    if (hasTimedOut || !isListOpening()) replayHeldKeys();
+    else setTimeout(checkHeldKeys, LOOK);
   };
-  const catchKey = (event: KeyboardEvent) => {
+  const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const isReady = !waiting.length && !!coming?.querySelector(READY);
+    const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(READY);
     // Computed once, because this runs at each keystroke of a long text.
-    const isComing = isOnTheWay();
-    isVain &&= isComing;
-    if (isReady || isVain || !(waiting.length || isComing)) {
-      const [pressed] = event.composedPath() as Element[];
-      if (PRESSES.includes(event.key) && pressed.matches('[aria-haspopup]')) pressedAt = performance.now();
+    const isOpening = isListOpening();
+    hasTimedOut &&= isOpening;
+    if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
+      const [pressedElement] = event.composedPath() as Element[];
+      if (PRESSES.includes(event.key) && pressedElement.matches('[aria-haspopup]'))
+        buttonPressedAt = performance.now();
       return;
     }
     event.preventDefault();
     event.stopPropagation();
     // Pressing the same button again must not choose the first option.
-    if (!waiting.length && PRESSES.includes(event.key)) return;
-    if (waiting.push(event) > 1) return;
-    since = performance.now();
-    setTimeout(look, LOOK);
+    if (!heldKeys.length && PRESSES.includes(event.key)) return;
+    if (heldKeys.push(event) > 1) return;
+    heldSince = performance.now();
+    setTimeout(checkHeldKeys, LOOK);
   };
 
-  document.addEventListener('keydown', catchKey, { capture: true });
+  document.addEventListener('keydown', holdKey, { capture: true });
   for (const kind of CHOICES) {
     document.addEventListener(`ion${kind}WillPresent`, ({ target }) => {
-      coming = target as Element;
-      pressedAt = -Infinity;
+      openingOverlay = target as Element;
+      buttonPressedAt = -Infinity;
     });
-    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(arrive));
+    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(replayOnceFocused));
     // A list that is closed while it is still opening never takes keys.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
-      if (target === coming) coming = undefined;
+      if (target === openingOverlay) openingOverlay = undefined;
     });
   }
 }
@@ -98,8 +101,8 @@ function press(event: KeyboardEvent): void {
   if (!target) return;
   if (key === 'Tab') {
     const stops = stopsIn(topmost() ?? document.body);
-    const at = stops.indexOf(target);
-    stops.at(shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus();
+    const currentStop = stops.indexOf(target);
+    stops.at(shiftKey ? Math.max(currentStop, 0) - 1 : (currentStop + 1) % stops.length)?.focus();
   } else if (key.length === 1 && target instanceof HTMLInputElement) typeInto(target, key);
   else if (PRESSES.includes(key) && !(target instanceof HTMLInputElement)) target.click();
   else target.dispatchEvent(new KeyboardEvent('keydown', event));

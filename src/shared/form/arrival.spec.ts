@@ -41,8 +41,8 @@ it.each([
   ['without its file', { files: [] }, false],
   ['that existed before the sending', { id: 2 }, false],
   ['that was withdrawn', { status: 'CANCELLED' }, false],
-])('decides whether a listed record is the one that was sent: a record %s', async (_, other, isFound) => {
-  expect(!!(await find([{ ...stored, ...other }]))).toBe(isFound);
+])('decides whether a listed record is the one that was sent: a record %s', async (_, changes, isFound) => {
+  expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
 });
 
 it('recognises a sent text that mentions a colleague when the form holds only plain text', async () => {

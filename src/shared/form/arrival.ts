@@ -56,48 +56,56 @@ export const isRejected = (record: object): boolean => firstOf(statuses, record)
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object';
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);
 
-function isSameText(told: string, sent: string, { at, length }: Reading): boolean {
-  if ([told, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
-    const [start, wanted] = [Date.parse(told), Date.parse(sent)];
+function isSameText(received: string, sent: string, { at, length }: Reading): boolean {
+  if ([received, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
+    const [receivedTime, sentTime] = [Date.parse(received), Date.parse(sent)];
     // A publication that was to begin at once begins when it arrives at the server, a little later.
-    return dayjs(start).isSame(wanted, 'minute') || (wanted <= at && wanted < start && start < Date.now());
+    return (
+      dayjs(receivedTime).isSame(sentTime, 'minute') ||
+      (sentTime <= at && sentTime < receivedTime && receivedTime < Date.now())
+    );
   }
   // A form sends either HTML or plain text. Plain text may contain characters that look like HTML.
-  const [one, ...others] = [told, sent, escapeHtml(sent)].map((text) =>
+  const [receivedText, ...sentTexts] = [received, sent, escapeHtml(sent)].map((text) =>
     lettersOf(text).toLowerCase().slice(0, length),
   );
-  return others.includes(one);
+  return sentTexts.includes(receivedText);
 }
 
 /**
  * True if the server's value can be the one that was sent, apart from its format. Missing values are equal to
  * everything. So are switches: they say what the server should do, and it doesn't return them.
  */
-function isSame(told: unknown, sent: unknown, reading: Reading): boolean {
-  if (told === undefined || sent === undefined || typeof sent === 'boolean') return true;
-  if (isEmpty(told) || isEmpty(sent)) return isEmpty(told) && isEmpty(sent);
-  if (Array.isArray(told) && Array.isArray(sent))
+function isSame(received: unknown, sent: unknown, reading: Reading): boolean {
+  if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
+  if (isEmpty(received) || isEmpty(sent)) return isEmpty(received) && isEmpty(sent);
+  if (Array.isArray(received) && Array.isArray(sent))
     return (
-      told.length === sent.length && sent.every((one) => told.some((other) => isSame(other, one, reading)))
+      received.length === sent.length &&
+      sent.every((sentEntry) => received.some((receivedEntry) => isSame(receivedEntry, sentEntry, reading)))
     );
-  if (isFields(told) && isFields(sent)) {
-    const isAlike = (field: string) => isSame(told[field], sent[field], reading);
-    const names = ['id', 'name'].filter((name) => told[name] && sent[name]);
+  if (isFields(received) && isFields(sent)) {
+    const isSameField = (field: string) => isSame(received[field], sent[field], reading);
+    const sharedKeys = ['id', 'name'].filter((name) => received[name] && sent[name]);
     // The server may store an uploaded file under a new id.
-    if (sent.mimeType && names.length) return names.some(isAlike);
-    return (names.length ? [names[0], 'type'] : Object.keys(sent)).every(isAlike);
+    if (sent.mimeType && sharedKeys.length) return sharedKeys.some(isSameField);
+    return (sharedKeys.length ? [sharedKeys[0], 'type'] : Object.keys(sent)).every(isSameField);
   }
-  return !isFields(told) && !isFields(sent) && isSameText(`${told as string}`, `${sent as string}`, reading);
+  return (
+    !isFields(received) &&
+    !isFields(sent) &&
+    isSameText(`${received as string}`, `${sent as string}`, reading)
+  );
 }
 
 /** Removes the names of mentioned people from all texts. A form with plain text can't tell them from typed text. */
 const withoutNames = (record: object): object =>
   Object.fromEntries(
-    Object.entries(record).map(([field, told]: [string, unknown]) => [
+    Object.entries(record).map(([field, fieldValue]: [string, unknown]) => [
       field,
-      typeof told === 'string' && /directory-mention|showUser/.test(told)
-        ? withoutMentioned(told).innerHTML
-        : told,
+      typeof fieldValue === 'string' && /directory-mention|showUser/.test(fieldValue)
+        ? withoutMentioned(fieldValue).innerHTML
+        : fieldValue,
     ]),
   );
 
@@ -121,14 +129,14 @@ export function findArrival<Stored extends object>(
   };
   const fieldsOf = (record: object) => Object.entries(read(withoutNames(record) as Stored));
   // Fields that the list leaves out are read as empty ones.
-  const empty = new Map(fieldsOf({}).map(([field, nothing]) => [field, JSON.stringify(nothing)]));
-  const agrees = (record: object, length?: number) =>
+  const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
+  const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
-      ([field, told]) =>
-        (length && JSON.stringify(told) === empty.get(field)) ||
-        isSame(told, (value as Fields)[field], { at, length }),
+      ([field, fieldValue]) =>
+        (length && JSON.stringify(fieldValue) === emptyFields.get(field)) ||
+        isSame(fieldValue, (value as Fields)[field], { at, length }),
     );
-  const complete = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
+  const loadDetails = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
     load?.((row as { id: number }).id).pipe(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
@@ -138,15 +146,15 @@ export function findArrival<Stored extends object>(
         return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);
-  const possible = rows
-    .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && agrees(row, BEGINNING))
+  const candidates = rows
+    .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && hasSameFields(row, BEGINNING))
     .slice(0, MOST);
-  return (possible.length ? forkJoin(possible.map(complete)) : of([])).pipe(
-    map((found) => {
-      const same = found
+  return (candidates.length ? forkJoin(candidates.map(loadDetails)) : of([])).pipe(
+    map((detailedRows) => {
+      const matches = detailedRows
         .flat()
-        .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || agrees(record)));
-      const arrival = same.find(({ isWhole }) => isWhole) ?? same.at(0);
+        .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || hasSameFields(record)));
+      const arrival = matches.find(({ isWhole }) => isWhole) ?? matches.at(0);
       return (
         arrival && { record: arrival.record as Stored, isSure: arrival.isWhole && !!before && !isAnybodys }
       );

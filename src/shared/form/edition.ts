@@ -176,9 +176,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       if (!stored) return false;
       this.setInitialValue(stored);
     } else if (this.options.begin) {
-      const known = await this.options.begin();
-      if (known) this.setInitialValue(known);
-      if (known === null) {
+      const initialValue = await this.options.begin();
+      if (initialValue) this.setInitialValue(initialValue);
+      if (initialValue === null) {
         isPaused = !draft?.sent || !(await this.sending.hasArrived(draft.sent));
         if (!isPaused) this.deleteDraft();
         draft = undefined;
@@ -265,9 +265,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Sends a new record whose response was lost. If the record has arrived, only later changes are sent. */
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
-    const arrival = await this.sending.lookFor(sent);
-    if (!arrival) return arrival === false ? this.send() : undefined;
-    if (isRejected(arrival) && !this.differsFrom(sent.value)) {
+    const arrivedRecord = await this.sending.lookFor(sent);
+    if (!arrivedRecord) return arrivedRecord === false ? this.send() : undefined;
+    if (isRejected(arrivedRecord) && !this.differsFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REFUSED);
       // If the user sends the same value again, it is another request.
       this.sent.set(undefined);
@@ -276,18 +276,18 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       return undefined;
     }
     const { record } = this;
-    this.stored = arrival;
+    this.stored = arrivedRecord;
     if (record) {
-      this.id = parseId((arrival as { id?: unknown }).id);
+      this.id = parseId((arrivedRecord as { id?: unknown }).id);
       // The server may format the value differently. That is no change by another user.
-      this.former = record.read(arrival);
+      this.former = record.read(arrivedRecord);
     }
     if (!this.differsFrom(sent.value)) {
-      this.settleAs({ value: sent.value, answer: arrival as unknown as Answer });
+      this.settleAs({ value: sent.value, answer: arrivedRecord as unknown as Answer });
       this.storeDraft();
       return this.saved;
     }
-    return this.id || (await this.sending.giveWay(arrival)) ? this.send() : undefined;
+    return this.id || (await this.sending.giveWay(arrivedRecord)) ? this.send() : undefined;
   }
 
   /** Merges the changes of other users into the value. Returns false if the value must not be sent. */
@@ -297,13 +297,13 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const stored = await this.load(id);
     if (!stored) return false;
     // If an earlier sending has arrived without a response, its changes are the user's own.
-    const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
+    const base = sent ? withFields(stored, differences(sent.value, stored), former) : former;
     // If another user has widened the audience, the new text must not go to more people than its author expects.
-    const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
+    const { value, conflicts } = merge(base, this.value(), stored, ['audience']);
     if (conflicts.length) {
       // The pages behind the form still show the old record.
       this.events.publish('reloadPage');
-      if (!(await this.askToReplace(conflicts, known, stored))) return false;
+      if (!(await this.askToReplace(conflicts, base, stored))) return false;
     }
     this.former = stored;
     this.value.set(value);
@@ -311,8 +311,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private async send(): Promise<Saved<Answer> | undefined> {
-    const earlier = this.sent();
-    const { at = Date.now(), before = await this.existingKeys } = earlier ?? {};
+    const formerlySent = this.sent();
+    const { at = Date.now(), before = await this.existingKeys } = formerlySent ?? {};
     // Read only now: the user may have typed while the list was loading.
     const value = this.value();
     if (this.form().invalid()) {
@@ -326,18 +326,18 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     // Without a network, the value can't have arrived.
     const isOffline = !navigator.onLine;
     const request = this.stored ? this.options.send(value, this.stored) : this.sending.send(sent);
-    const answer = await this.busy.run(request, (error) => {
+    const outcome = await this.busy.run(request, (error) => {
       // A new record has already been searched for in its list, so only other cases are uncertain.
       const isUnknown = !!this.id || typeof this.options.arrived(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.sending.explain(error);
     });
-    if (answer.ok) {
+    if (outcome.ok) {
       this.former = value;
-      this.settleAs({ value, answer: answer.value });
+      this.settleAs({ value, answer: outcome.value });
     }
-    if (!answer.ok && (isOffline || !isUnreachable(answer.error))) this.sent.set(earlier);
+    if (!outcome.ok && (isOffline || !isUnreachable(outcome.error))) this.sent.set(formerlySent);
     this.storeDraft();
-    return answer.ok ? this.saved : undefined;
+    return outcome.ok ? this.saved : undefined;
   }
 
   private settleAs(saved: SavedAs<Value, Answer>): void {
@@ -350,16 +350,16 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { record } = this;
     if (!record) return undefined;
     const isOpening = !this.isReady();
-    const answer = await this.busy.run(record.load(id), (error) => {
+    const outcome = await this.busy.run(record.load(id), (error) => {
       if (isOpening) return 'Erro ao carregar dados';
       return isNotFound(error) ? '' : this.sending.explain(error);
     });
-    if (answer.ok && answer.value) {
-      this.stored = answer.value;
-      return record.read(answer.value);
+    if (outcome.ok && outcome.value) {
+      this.stored = outcome.value;
+      return record.read(outcome.value);
     }
-    if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isNotFound(answer.error)) {
+    if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
+    else if (!isOpening && isNotFound(outcome.error)) {
       // The pages behind the form still show the deleted record.
       this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(
@@ -371,19 +371,19 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private restore({ former, value: draftValue, sent, saved }: Draft<Value>): void {
-    const current = this.value();
+    const valueOnServer = this.value();
     // A record that may have arrived is recognised by its exact value, so nothing is merged into it.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.former = former;
     const { value, conflicts } = isSent
       ? { value: draftValue, conflicts: [] }
-      : merge(former, draftValue, current);
+      : merge(former, draftValue, valueOnServer);
     // The old value of a field that others have changed too is kept, so that `save` finds the conflict.
     this.former = withFields(this.former, conflicts, former);
     this.sent.set(sent);
     if (saved) this.settleAs(saved as SavedAs<Value, Answer>);
     this.value.set(value);
-    for (const field of differences(value, current)) this.field(field).markAsDirty();
+    for (const field of differences(value, valueOnServer)) this.field(field).markAsDirty();
   }
 
   private storeDraft(): void {

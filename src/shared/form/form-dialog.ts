@@ -70,13 +70,13 @@ export class FormDialog {
 
   /** Creates the form. Call it in a field initialiser or constructor of the page. */
   edit<Value extends object, Stored extends object, Answer>(
-    what: Editable<Value, Stored, Answer>,
+    options: Editable<Value, Stored, Answer>,
   ): FieldTree<Value> {
-    const edition = new Edition(what);
+    const edition = new Edition(options);
     this.edition = edition;
     this.attach(edition.form);
-    const beginning = effect(() => {
-      beginning.destroy();
+    const loadingEffect = effect(() => {
+      loadingEffect.destroy();
       void untracked(async () => {
         if (!(await edition.begin())) await this.navigation.close();
       });
@@ -159,9 +159,9 @@ export class FormDialog {
    */
   async insist<Answer>(ask: () => Observable<Answer>, failure: FailureText): Promise<Answer> {
     for (;;) {
-      const answer = await this.busy.run(ask());
-      if (answer.ok) return answer.value;
-      const { error } = answer;
+      const outcome = await this.busy.run(ask());
+      if (outcome.ok) return outcome.value;
+      const { error } = outcome;
       const because = typeof failure === 'string' ? failure : failure(error);
       await new Promise<void>((again) => this.retry.set({ because, error, again }));
       this.retry.set(undefined);

@@ -25,8 +25,8 @@ export function inWords(
     field?.querySelector('legend, ion-list-header')?.textContent.trim() ||
     field?.textContent.trim();
   const text = (value: unknown) => {
-    const choice = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
-    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : choice;
+    const yesOrNo = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
+    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : yesOrNo;
     return translate(phrase) || said(field, value) || '–';
   };
   return `${name}: "${changedPassage(text(former), text(theirs))}"`;

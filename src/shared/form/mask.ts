@@ -72,8 +72,8 @@ export class MaskDirective {
     const isInside = caret < field.value.length;
     const typed = field.value.slice(0, caret);
     this.before = field.value = masked;
-    const place = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
-    if (isInside) field.setSelectionRange(place, place);
+    const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
+    if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 }

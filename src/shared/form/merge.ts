@@ -7,11 +7,11 @@ const written = (value: unknown): string | undefined =>
     part?.id ? { record: part.id, of: part.type, isHeadline: !!part.pictureHeadline } : part,
   );
 
-const isSame = (one: unknown, other: unknown): boolean => written(one) === written(other);
+const isSame = (first: unknown, second: unknown): boolean => written(first) === written(second);
 
 /** Returns the names of the fields in which two values differ. */
-export const differences = <Value extends object>(one: Value, other: Value): (keyof Value)[] =>
-  (Object.keys(one) as (keyof Value)[]).filter((field) => !isSame(one[field], other[field]));
+export const differences = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
+  (Object.keys(first) as (keyof Value)[]).filter((field) => !isSame(first[field], second[field]));
 
 /** Returns the value with the given fields taken from another one. */
 export const withFields = <Value extends object>(
@@ -52,12 +52,12 @@ export function merge<Value extends object>(
   const value = { ...theirs };
   const conflicts: (keyof Value)[] = [];
   for (const field of Object.keys(theirs) as (keyof Value)[]) {
-    const [was, here, there] = [former[field], mine[field], theirs[field]];
-    if (isSame(here, was) && !relied.includes(field as string)) continue;
-    value[field] = here;
-    if (isSame(there, was) || isSame(there, here)) continue;
-    const list = withAdditions(was, here, there);
-    if (list) value[field] = list as Value[typeof field];
+    const [formerField, myField, theirField] = [former[field], mine[field], theirs[field]];
+    if (isSame(myField, formerField) && !relied.includes(field as string)) continue;
+    value[field] = myField;
+    if (isSame(theirField, formerField) || isSame(theirField, myField)) continue;
+    const mergedList = withAdditions(formerField, myField, theirField);
+    if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);
   }
   return { value, conflicts };

@@ -80,10 +80,10 @@ export class RecordFile {
   }
 
   private async restore(): Promise<void> {
-    const kept = await this.edition.readFile<KeptFile>();
-    if (kept && !this.chosen()) {
-      const upload = this.uploader.prepare<unknown>(kept.file);
-      if (kept.isRaw) void upload.convert();
+    const storedFile = await this.edition.readFile<KeptFile>();
+    if (storedFile && !this.chosen()) {
+      const upload = this.uploader.prepare<unknown>(storedFile.file);
+      if (storedFile.isRaw) void upload.convert();
       this.chosen.set(upload);
       this.waitingId.set((this.edition.answer as NewRecord | undefined)?.id);
     }

@@ -73,20 +73,20 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
   async lookFor(sent: Sent<Value>): Promise<Stored | false | undefined> {
     const list = this.options.arrived(sent.value);
     if (list === 'harmless') return false;
-    let doubt = UNCERTAIN;
+    let question = UNCERTAIN;
     if (list !== 'unknown') {
-      const answer = await this.busy.run(this.find(list, sent), (error) =>
+      const outcome = await this.busy.run(this.find(list, sent), (error) =>
         isUnreachable(error) ? this.explain(error) : '',
       );
-      if (answer.ok) {
-        const { record, isSure } = answer.value ?? {};
+      if (outcome.ok) {
+        const { record, isSure } = outcome.value ?? {};
         if (!record || isSure) return record ?? false;
-        doubt = 'O servidor já tem o mesmo.';
-      } else if (isUnreachable(answer.error)) return undefined;
+        question = 'O servidor já tem o mesmo.';
+      } else if (isUnreachable(outcome.error)) return undefined;
     }
     // Duplicates are possible here, so the user decides. Records with `withdraw` need no question: the server rejects a
     // second one itself.
-    return this.options.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
+    return this.options.withdraw || (await this.askToRepeat(question)) ? false : undefined;
   }
 
   /**

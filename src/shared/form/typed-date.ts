@@ -33,12 +33,12 @@ export function readDay(text: string, { first, last }: DayRange, former: Dayjs):
   const [, day, month, year = ''] = DAY.exec(typed) ?? DAY_IN_DIGITS.exec(typed) ?? [];
   if (!day) return undefined;
   const monthByName = MONTHS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
-  const dayOfYear = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
+  const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
   const expected = year ? dayjs('2000-01-01') : former.startOf('day');
   const distance = (date: string) => Math.abs(expected.diff(date));
   return (
     YEARS.filter((each) => each.endsWith(year))
-      .map((each) => `${each}-${dayOfYear}`)
+      .map((each) => `${each}-${monthAndDay}`)
       // JavaScript takes 31 February for a day in March.
       .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
       .sort((one, other) => distance(one) - distance(other))

@@ -74,15 +74,16 @@ const wanted = new WeakMap<Wheel, Wheel['value']>();
  * Restores the chosen day and month. Ionic replaces them when the user passes a month without that day, or a year whose
  * allowed range lacks that month.
  */
-function keepChoices(all: readonly Wheel[]): void {
-  const wheels = all.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
-  const keep = (wheel: Wheel) => wanted.set(wheel, wheel.value);
-  for (const wheel of all)
+function keepChoices(allWheels: readonly Wheel[]): void {
+  const dayAndMonthWheels = allWheels.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
+  const rememberChoice = (wheel: Wheel) => wanted.set(wheel, wheel.value);
+  for (const wheel of allWheels)
     wheel.addEventListener('ionChange', () => {
-      for (const other of wheels) if (other === wheel || !wanted.has(other)) keep(other);
+      for (const otherWheel of dayAndMonthWheels)
+        if (otherWheel === wheel || !wanted.has(otherWheel)) rememberChoice(otherWheel);
     });
-  for (const wheel of wheels) {
-    const drawn = new MutationObserver(() => {
+  for (const wheel of dayAndMonthWheels) {
+    const redrawObserver = new MutationObserver(() => {
       const choice = wanted.get(wheel);
       if (choice === undefined || choice === wheel.value) return;
       const options = [...wheel.querySelectorAll('ion-picker-column-option')];
@@ -91,7 +92,7 @@ function keepChoices(all: readonly Wheel[]): void {
       void wheel.scrollActiveItemIntoView();
     });
     // Ionic marks the selected option with the part "active".
-    drawn.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
+    redrawObserver.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
   }
 }
 
@@ -99,7 +100,7 @@ function roll(wheel: Wheel, event: WheelEvent): void {
   if (Math.abs(event.deltaY) < NOTCH) return;
   event.preventDefault();
   const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);
-  const current = options.findIndex(({ value }) => value === wheel.value);
-  void wheel.setValue(options.at(Math.max(current + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
+  const selectedIndex = options.findIndex(({ value }) => value === wheel.value);
+  void wheel.setValue(options.at(Math.max(selectedIndex + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
   void wheel.scrollActiveItemIntoView();
 }

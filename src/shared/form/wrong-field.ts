@@ -1,15 +1,15 @@
 import { Directive, input } from '@angular/core';
 
 /** Scrolls to the first field that is invalid or not filled in, and focuses it. */
-export function showMissing(screen: HTMLElement, mark = '.missing'): void {
-  const missing = screen.querySelector<HTMLElement>(mark);
+export function showMissing(page: HTMLElement, selector = '.missing'): void {
+  const firstMissing = page.querySelector<HTMLElement>(selector);
   // A select also contains a hidden input, so its button is tried first.
   const field =
-    missing?.shadowRoot?.querySelector('button') ??
-    missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
-    missing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
+    firstMissing?.shadowRoot?.querySelector('button') ??
+    firstMissing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
+    firstMissing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
   field?.focus({ preventScroll: true });
-  missing?.scrollIntoView({ block: 'center' });
+  firstMissing?.scrollIntoView({ block: 'center' });
 }
 
 /**
