@@ -22,9 +22,9 @@ const READY = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
  * Without this, the keys would act on the page below.
  *
  * The held keys are replayed in their order as soon as the list can take them, or after `LONGEST_WAIT` if it never
- * opens. `isAskedFor` returns true while the code of a list is still loading.
+ * opens. `isListLoading` returns true while the code of a list is still loading.
  */
-export function catchEarlyKeys(isAskedFor: () => boolean): void {
+export function catchEarlyKeys(isListLoading: () => boolean): void {
   /** The list that is opening. */
   let openingOverlay: Element | undefined;
   /** The held keys, and the time of the first one. */
@@ -35,7 +35,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   /** The time at which a button that opens a list was last pressed. */
   let buttonPressedAt = -Infinity;
   const isListOpening = () =>
-    !!openingOverlay?.isConnected || performance.now() - buttonPressedAt < UNTOLD || isAskedFor();
+    !!openingOverlay?.isConnected || performance.now() - buttonPressedAt < UNTOLD || isListLoading();
 
   const replayHeldKeys = () => {
     const keys = heldKeys;

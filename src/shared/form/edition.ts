@@ -371,19 +371,19 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private restore({ former, value: draftValue, sent, saved }: Draft<Value>): void {
-    const valueOnServer = this.value();
+    const loadedValue = this.value();
     // A record that may have arrived is recognised by its exact value, so nothing is merged into it.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.former = former;
     const { value, conflicts } = isSent
       ? { value: draftValue, conflicts: [] }
-      : merge(former, draftValue, valueOnServer);
+      : merge(former, draftValue, loadedValue);
     // The old value of a field that others have changed too is kept, so that `save` finds the conflict.
     this.former = withFields(this.former, conflicts, former);
     this.sent.set(sent);
     if (saved) this.settleAs(saved as SavedAs<Value, Answer>);
     this.value.set(value);
-    for (const field of differences(value, valueOnServer)) this.field(field).markAsDirty();
+    for (const field of differences(value, loadedValue)) this.field(field).markAsDirty();
   }
 
   private storeDraft(): void {

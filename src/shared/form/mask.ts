@@ -42,7 +42,7 @@ function deleteIntoLiterals(pattern: string, text: string): string {
 /** Formats the text of a field while the user types, for example as "***.***.***-**" for a CPF. */
 @Directive({
   selector: 'ion-input[mask]',
-  host: { '(beforeinput)': 'before = $any($event.target).value', '(input)': 'updateMask()' },
+  host: { '(beforeinput)': 'previousText = $any($event.target).value', '(input)': 'updateMask()' },
 })
 export class MaskDirective {
   readonly mask = input.required<string>();
@@ -54,7 +54,7 @@ export class MaskDirective {
    * The text before the last keystroke. Comparing texts shows a deletion. Many phone keyboards don't say which key was
    * pressed.
    */
-  protected before = '';
+  protected previousText = '';
 
   constructor() {
     afterNextRender(() => void this.updateMask());
@@ -64,14 +64,14 @@ export class MaskDirective {
     const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
     // Ionic has not created the input yet. The initial value is already formatted.
     if (!field) return;
-    const isShorter = field.value.length < this.before.length;
-    const isDeletion = isShorter && this.before.slice(0, -1) === field.value;
+    const isShorter = field.value.length < this.previousText.length;
+    const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;
     const masked = applyMask(this.mask(), field.value, isDeletion, this.digits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
     const typed = field.value.slice(0, caret);
-    this.before = field.value = masked;
+    this.previousText = field.value = masked;
     const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
     if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));

@@ -39,7 +39,7 @@ export class RecordFile {
   readonly waitingId = signal<number | undefined>(undefined);
 
   private readonly isRestored = signal(false);
-  private readonly isRaw = computed(() => this.upload()?.stage() === 'converting');
+  private readonly needsConversion = computed(() => this.upload()?.stage() === 'converting');
 
   /** `sending` returns the address and the messages for uploading the file of a record. */
   constructor(private readonly sending: (id: number) => Sending) {
@@ -48,7 +48,7 @@ export class RecordFile {
       if (this.edition.isReady()) untracked(() => void this.restore());
     });
     effect(() => {
-      const [upload, isRaw] = [this.upload(), this.isRaw()];
+      const [upload, isRaw] = [this.upload(), this.needsConversion()];
       if (this.isRestored()) untracked(() => this.edition.keepFile(upload && { file: upload.file, isRaw }));
     });
   }
