@@ -150,7 +150,7 @@ export function findArrival<Stored extends object>(
     .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && hasSameFields(row, BEGINNING))
     .slice(0, MOST);
   return (candidates.length ? forkJoin(candidates.map(loadDetails)) : of([])).pipe(
-    map((detailedRows) => {
+    map((detailedRows): Arrival<Stored> | undefined => {
       const matches = detailedRows
         .flat()
         .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || hasSameFields(record)));
