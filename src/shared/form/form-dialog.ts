@@ -52,7 +52,7 @@ export class FormDialog {
 
   /** True once the record and the draft have loaded. */
   readonly isReady = computed(() => this.edition?.isReady() !== false);
-  /** True while the form can't be saved yet. */
+  /** True while files are being uploaded or the form is loading. It can't be saved then. */
   readonly isWaiting = computed(() => !this.isReady() || this.work() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
   /** The error of a failed `insist`, and a function that tries again. The page shows a button for it. */

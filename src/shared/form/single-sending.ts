@@ -7,7 +7,7 @@ import { recoverIfArrived, withTimeout } from '../../services/until-reached';
 import { type Arrival, findArrival, isRejected, keyOf, type Recognition, type Sent } from './arrival';
 import type { Editable } from './edition';
 
-/** Checks that only prepare for a lost response may delay the user by this time at most. */
+/** The longest time that the user waits for a check against duplicates, in milliseconds. */
 const PATIENCE = 3000;
 
 export const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';

@@ -47,11 +47,11 @@ export class Wheels {
         if (event.key === 'Enter') confirm();
         // Without this, the space key would scroll the wheel by a page.
         if (event.key === ' ') event.preventDefault();
-        // A wheel that is still turning at the next arrow key would fall back to its old value.
+        // Stops the wheel at its new value. If it were still turning at the next key, it would fall back to the old one.
         void wheel.scrollActiveItemIntoView();
       });
       wheel.addEventListener('wheel', (event) => roll(wheel, event));
-      // A wheel that is still turning would fall back from the tapped value.
+      // Stops the wheel at the tapped value. If it were still turning, it would fall back to the old one.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = names[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.translate(name));
