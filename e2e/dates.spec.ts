@@ -1,25 +1,25 @@
 import { toYear } from '../sandbox/clock.ts';
 import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { expectAccessible } from './accessible';
 import { demoUsers, expect, test, typeDate, withKeyboard } from './fixtures';
 
 test.use(withKeyboard);
 
-test('dates typed one after the other each land in their own field, and the next word in the next field', async ({
-  open,
-}) => {
+const nextYear = toYear() + 1;
+
+test('each typed date stays in its own field when the user types the next one at once', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
-  const year = toYear() + 1;
   await start.click();
-  await page.keyboard.type(`24/3/${year}`);
+  await page.keyboard.type(`24/3/${nextYear}`);
   await page.keyboard.press('Enter');
-  await page.keyboard.type(`2 abr ${year}`);
+  await page.keyboard.type(`2 abr ${nextYear}`);
   await page.keyboard.press('Tab');
-  await expect(start).toHaveValue(`24 mar ${year}`);
-  await expect(end).toHaveValue(`2 abr ${year}`);
+  await expect(start).toHaveValue(`24 mar ${nextYear}`);
+  await expect(end).toHaveValue(`2 abr ${nextYear}`);
 });
 
-test('a typed text that is no allowed date stays, says which days are allowed, and is not sent', async ({
+test('a typed text that is not an allowed date stays in the field and blocks publishing until it is corrected', async ({
   open,
   sandbox,
 }) => {
@@ -29,17 +29,30 @@ test('a typed text that is no allowed date stays, says which days are allowed, a
   const end = page.getByRole('textbox', { name: 'Término' });
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await expect(publish).toBeEnabled();
-  const year = toYear() + 1;
-  for (const wrong of [`31/2/${year}`, '1/1/2020', 'amanhã']) {
+  for (const wrong of [`31/2/${nextYear}`, '1/1/2020', 'amanhã']) {
     await typeDate(end, wrong);
     await expect(end).toHaveValue(wrong);
     await expect(page.getByText(/Digite uma data entre .* e 31 dez 2099/)).toBeVisible();
     await expect(publish).toBeDisabled();
   }
+  await expectAccessible(page, 'typed dates');
   // The button can be pressed at once, without leaving the corrected field first.
   await end.selectText();
-  await page.keyboard.type(`28/2/${year}`);
+  await page.keyboard.type(`28/2/${nextYear}`);
   await publish.click();
   await expect(publish).toHaveCount(0);
   expect(sandbox.get(Agenda).all.at(-1)).toMatchObject({ title: 'Planejamento' });
+});
+
+test('Escape keeps the form open with the date that is being typed, and adds the hour that is missing', async ({
+  open,
+}) => {
+  const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  const expiry = page.getByRole('textbox', { name: 'Expirar em' });
+  await expiry.click();
+  await page.keyboard.type(`12/3/${nextYear}`);
+  await page.keyboard.press('Escape');
+  await expect(expiry).toHaveValue(new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`));
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
 });

@@ -23,7 +23,7 @@ import {
 } from './fixtures';
 
 const ONCE = 'Só uma vez';
-/** One of the manager's. */
+/** The id of a group that the manager leads. */
 const GROUP = 23;
 
 const write = async (form: Locator, texts: Record<string, string>) => {
@@ -37,15 +37,15 @@ interface Case {
   user?: string;
   screen: string;
   params?: object;
-  /** What creates the record. */
+  /** The address of the call that creates the record. */
   call: string;
   button?: string;
   fill: (form: Locator) => Promise<unknown>;
-  /** Nobody can tell whose it is that the server has. */
+  /** True if the list doesn't name the authors of its records, so that the form has to ask the user. */
   asks?: boolean;
-  /** What is corrected after the first try, where that can still be changed. */
+  /** The text field to correct before the second attempt. Missing if a saved record can't be changed. */
   correct?: string;
-  /** One text of each record that there is now. */
+  /** Returns one text of each matching record on the server. */
   stored: (sandbox: Sandbox) => (string | undefined)[];
 }
 
@@ -191,7 +191,7 @@ const cases: Case[] = [
         .map(({ preTitle }) => preTitle),
   },
   {
-    // Who does not manage the news is told less of an article.
+    // For users who don't manage the news, the server leaves out some fields of an article.
     user: demoUsers.ordinary,
     screen: 'NewsFormPage',
     params: { workGroupId: GROUP },
@@ -248,8 +248,8 @@ for (const {
   asks,
   stored,
 } of cases) {
-  const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
-  test(`${what}: what has arrived without an answer is there once, as it was written last`, async ({
+  const formName = `${screen} ${params ? JSON.stringify(params) : ''}`;
+  test(`${formName}: creates one record with the latest text when the network fails while saving`, async ({
     open,
     sandbox,
   }) => {
@@ -276,7 +276,10 @@ for (const {
   });
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
-  test(`${what}: what never arrived is not taken for the same from before`, async ({ open, sandbox }) => {
+  test(`${formName}: sends a record again when its request was lost, even if an equal older one exists`, async ({
+    open,
+    sandbox,
+  }) => {
     const page = await open(screen, params, { as: 'dialog', user });
     const form = page.locator('ion-modal').first();
     const save = form.getByRole('button', { name: button, exact: true });
@@ -298,7 +301,7 @@ for (const {
 const ticket = (sandbox: Sandbox) =>
   sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary))[0];
 const report = (sandbox: Sandbox) => sandbox.get(Reports).inStatus('OPEN')[0];
-/** The same words as the user's, on either screen. */
+/** A comment by a colleague with the same text. */
 const colleagues = { author: 'Marta Reis', authorId: 9, text: ONCE, on: Date.now(), createdOn: Date.now() };
 
 for (const { screen, user, params, call, comments } of [
@@ -320,7 +323,7 @@ for (const { screen, user, params, call, comments } of [
     comments: (sandbox: Sandbox): { text: string }[] => report(sandbox).comments,
   },
 ])
-  test(`${screen}: a comment has arrived once it stands there from its writer, also if the app was closed meanwhile`, async ({
+  test(`${screen}: sends a comment once when its response is lost, even after a restart`, async ({
     open,
     sandbox,
   }) => {
@@ -344,11 +347,11 @@ for (const { screen, user, params, call, comments } of [
     await expect(bar.getByRole('textbox')).toHaveValue('');
   });
 
-/** Opens the screen anew, as its user does after the app was closed. */
+/** Opens the form again, like a user who has closed the app. */
 const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
 
-test('a photo finds its post where the answer to that got lost', async ({ open, sandbox }) => {
+test('a photo is added to its post when the response to the post was lost', async ({ open, sandbox }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await chooseFiles(
@@ -366,7 +369,7 @@ test('a photo finds its post where the answer to that got lost', async ({ open, 
   expect(sandbox.get(Posts).all[0].file).toBeDefined();
 });
 
-test('once a task is saved, it is on show, and what was wrong is not complained of any more', async ({
+test('a saved task appears in the list, and the error message about its deadline disappears', async ({
   open,
 }) => {
   const page = await open('Task', {}, { as: 'root' });
@@ -384,7 +387,7 @@ test('once a task is saved, it is on show, and what was wrong is not complained 
   await expect(page.locator('page-task').getByText(ONCE)).toBeVisible();
 });
 
-test('a form that was refused empty closes by Escape, one with a text in it does not', async ({ open }) => {
+test('Escape closes an empty form that could not be saved, but not a form with text', async ({ open }) => {
   const page = await open('TimeCardAbonoForm', { abono: { type: 'ATRASO' } }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
   const text = form.getByLabel('Justificativa');
@@ -402,7 +405,7 @@ test('a form that was refused empty closes by Escape, one with a text in it does
   await expect(form).toHaveCount(0);
 });
 
-test('whoever leaves a form without an answer finds in the list what has arrived', async ({ open }) => {
+test('a post whose response was lost is in the feed when the user cancels the form', async ({ open }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await form.getByRole('textbox').fill(ONCE);
@@ -414,7 +417,7 @@ test('whoever leaves a form without an answer finds in the list what has arrived
   await expect(page.locator('page-nuvra').getByText(ONCE)).toBeVisible();
 });
 
-test("a new group does not take its own name for another's, and is found also after a reload", async ({
+test('a new group can be saved again after a lost response, although its name is then taken', async ({
   open,
   sandbox,
 }) => {
@@ -434,7 +437,7 @@ test("a new group does not take its own name for another's, and is found also af
   expect(sandbox.company.groups.filter(({ name }) => name === ONCE)).toHaveLength(1);
 });
 
-test('a photo outlives a reload during its upload, and joins the post that stands already', async ({
+test('a photo survives a reload during its upload and is then added to the existing post', async ({
   open,
   sandbox,
 }) => {
@@ -464,7 +467,7 @@ test('a photo outlives a reload during its upload, and joins the post that stand
   expect(posts.map(({ file }) => !!file)).toEqual([true]);
 });
 
-test("who would replace a colleague's change is told which one, and two windows keep a draft each", async ({
+test("a form quotes a colleague's change before replacing it, and each window keeps its own draft", async ({
   open,
   sandbox,
 }) => {
@@ -489,7 +492,7 @@ test("who would replace a colleague's change is told which one, and two windows 
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
 });
 
-test('what is meant for a few stays so when a colleague has opened it to everybody meanwhile', async ({
+test('the form asks before it saves an article for one team that a colleague has opened to everybody', async ({
   open,
   sandbox,
 }) => {

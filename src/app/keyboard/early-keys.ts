@@ -3,82 +3,97 @@ import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const PRESSES = ['Enter', ' '];
-/** How often those on their way are looked for, and how long: if their code got lost, they never come. */
+/**
+ * How often waiting keys are checked, and how long they wait at most. If the code of a list fails to load, the list
+ * never opens.
+ */
 const LOOK = 50;
 const LONGEST_WAIT = 3_000;
-/** For so long nothing tells that a list was asked for. */
+/** A list may take this long to open after its button was pressed. No event announces the list before that. */
 const UNTOLD = 300;
 /**
- * The focus is where keys belong. Not yet so on the frame of an alert, which has the focus before its options, and in the
- * list of a select: when that is open, Ionic puts the focus on the chosen option once more.
+ * An opening list that can take keys has the focus inside. Two elements get the focus too early and don't count: the
+ * frame of an alert, and the options of a select, where Ionic moves the focus once more after opening.
  */
 const READY = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
-/** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
-export function catchEarlyKeys(isAskedFor: () => boolean): void {
-  /** The choices that are on their way in. */
-  let coming: Element | undefined;
-  /** What was pressed meanwhile, and when the first of it. */
-  let waiting: KeyboardEvent[] = [];
-  let since = 0;
-  /** They did not come: until others are asked for, no key waits. */
-  let isVain = false;
-  /** When the button of a list was last pressed. */
-  let pressedAt = -Infinity;
-  const isOnTheWay = () => !!coming?.isConnected || performance.now() - pressedAt < UNTOLD || isAskedFor();
+/**
+ * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
+ * Without this, the keys would act on the page below.
+ *
+ * The held keys are replayed in their order as soon as the list can take them, or after `LONGEST_WAIT` if it never
+ * opens. `isListLoading` returns true while the code of a list is still loading.
+ */
+export function catchEarlyKeys(isListLoading: () => boolean): void {
+  /** The list that is opening. */
+  let openingOverlay: Element | undefined;
+  /** The held keys, and the time of the first one. */
+  let heldKeys: KeyboardEvent[] = [];
+  let heldSince = 0;
+  /** True if the list has not opened in time. Keys are then no longer held back until another list is opening. */
+  let hasTimedOut = false;
+  /** The time at which a button that opens a list was last pressed. */
+  let buttonPressedAt = -Infinity;
+  const isListOpening = () =>
+    !!openingOverlay?.isConnected || performance.now() - buttonPressedAt < UNTOLD || isListLoading();
 
-  const deliver = () => {
-    const keys = waiting;
-    [waiting, coming] = [[], undefined];
+  const replayHeldKeys = () => {
+    const keys = heldKeys;
+    [heldKeys, openingOverlay] = [[], undefined];
     for (const key of keys) press(key);
   };
-  const arrive = () => {
-    // The framework goes to the option that counts only after it has told that the choices stand.
-    const isLost = !!coming?.querySelector('ion-select-popover') && !coming.querySelector(':focus-within');
-    if (isLost && performance.now() - since < LONGEST_WAIT) setTimeout(arrive, LOOK);
-    else deliver();
+  const replayOnceFocused = () => {
+    // Ionic focuses the selected option of a select only after its event for the end of the opening.
+    const isFocusMissing =
+      !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
+    if (isFocusMissing && performance.now() - heldSince < LONGEST_WAIT) setTimeout(replayOnceFocused, LOOK);
+    else replayHeldKeys();
   };
-  const look = () => {
-    if (!waiting.length) return;
-    isVain = performance.now() - since > LONGEST_WAIT;
-    if (isVain || !isOnTheWay()) deliver();
-    else setTimeout(look, LOOK);
+  const checkHeldKeys = () => {
+    if (!heldKeys.length) return;
+    hasTimedOut = performance.now() - heldSince > LONGEST_WAIT;
+    if (hasTimedOut || !isListOpening()) replayHeldKeys();
+    else setTimeout(checkHeldKeys, LOOK);
   };
-  const catchKey = (event: KeyboardEvent) => {
+  const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const isReady = !waiting.length && !!coming?.querySelector(READY);
-    // Looked up once: each letter of a long text comes by here.
-    const isComing = isOnTheWay();
-    isVain &&= isComing;
-    if (isReady || isVain || !(waiting.length || isComing)) {
-      const [pressed] = event.composedPath() as Element[];
-      if (PRESSES.includes(event.key) && pressed.matches('[aria-haspopup]')) pressedAt = performance.now();
+    const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(READY);
+    // Computed once, because this runs at each keystroke of a long text.
+    const isOpening = isListOpening();
+    hasTimedOut &&= isOpening;
+    if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
+      const [pressedElement] = event.composedPath() as Element[];
+      if (PRESSES.includes(event.key) && pressedElement.matches('[aria-haspopup]'))
+        buttonPressedAt = performance.now();
       return;
     }
     event.preventDefault();
     event.stopPropagation();
-    // A second press on the way to the choices means the same ones.
-    if (!waiting.length && PRESSES.includes(event.key)) return;
-    if (waiting.push(event) > 1) return;
-    since = performance.now();
-    setTimeout(look, LOOK);
+    // Pressing the same button again must not choose the first option.
+    if (!heldKeys.length && PRESSES.includes(event.key)) return;
+    if (heldKeys.push(event) > 1) return;
+    heldSince = performance.now();
+    setTimeout(checkHeldKeys, LOOK);
   };
 
-  document.addEventListener('keydown', catchKey, { capture: true });
+  document.addEventListener('keydown', holdKey, { capture: true });
   for (const kind of CHOICES) {
     document.addEventListener(`ion${kind}WillPresent`, ({ target }) => {
-      coming = target as Element;
-      pressedAt = -Infinity;
+      openingOverlay = target as Element;
+      buttonPressedAt = -Infinity;
     });
-    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(arrive));
-    // Closed on its way in, it never stands.
+    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(replayOnceFocused));
+    // A list that is closed while it is still opening never takes keys.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
-      if (target === coming) coming = undefined;
+      if (target === openingOverlay) openingOverlay = undefined;
     });
   }
 }
 
-/** Does what the browser would have done: a page's own keys move and write nothing. */
+/**
+ * Does what the browser would do for this key. Browsers ignore the default actions of keyboard events that a script
+ * dispatches.
+ */
 function press(event: KeyboardEvent): void {
   const { key, shiftKey } = event;
   let target = document.activeElement as HTMLElement | null;
@@ -86,8 +101,8 @@ function press(event: KeyboardEvent): void {
   if (!target) return;
   if (key === 'Tab') {
     const stops = stopsIn(topmost() ?? document.body);
-    const at = stops.indexOf(target);
-    stops.at(shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus();
+    const currentStop = stops.indexOf(target);
+    stops.at(shiftKey ? Math.max(currentStop, 0) - 1 : (currentStop + 1) % stops.length)?.focus();
   } else if (key.length === 1 && target instanceof HTMLInputElement) typeInto(target, key);
   else if (PRESSES.includes(key) && !(target instanceof HTMLInputElement)) target.click();
   else target.dispatchEvent(new KeyboardEvent('keydown', event));

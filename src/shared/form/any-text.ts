@@ -1,7 +1,10 @@
 import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** The form hands its fields an empty pattern, which no text fits: screen readers would call each of them wrong. */
+/**
+ * Removes the empty `pattern` that Signal Forms sets on fields. No text matches it, so screen readers would call each
+ * field invalid.
+ */
 @Directive({ selector: 'ion-input[formField]' })
 export class AnyText {
   constructor() {

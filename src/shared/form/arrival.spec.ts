@@ -14,7 +14,7 @@ const sent = {
   files: [{ id: 8, name: 'festa.jpg', mimeType: 'image/jpeg', url: 'https://files/8?signed=1' }],
   sendPush: true,
 };
-/** The same as the server has it. */
+/** The same record as the server returns it. */
 const stored = {
   id: 3,
   createdBy: { id: 1 },
@@ -30,28 +30,28 @@ const find = (rows: readonly object[], load?: (id: number) => Observable<object 
   firstValueFrom(findArrival(rows, { value: sent, at, before: ['2'] }, { load }, 1));
 
 it.each([
-  ['written in its own way', {}, true],
-  ['told in part', { text: undefined, people: undefined, createdBy: undefined }, true],
-  ["a colleague's", { createdBy: { id: 2 } }, false],
-  ['asked of somebody else', { people: [{ id: 5, name: 'Bia' }] }, false],
-  ['of another hour', { start: '2026-06-01T20:00:00-03:00' }, false],
+  ['in another format', {}, true],
+  ['with missing fields', { text: undefined, people: undefined, createdBy: undefined }, true],
+  ['by a colleague', { createdBy: { id: 2 } }, false],
+  ['for another person', { people: [{ id: 5, name: 'Bia' }] }, false],
+  ['at another hour', { start: '2026-06-01T20:00:00-03:00' }, false],
   ['with another text', { text: 'Às 19h' }, false],
   ['with another file', { files: [{ id: 9 }] }, false],
   ['with its file under another id', { files: [{ id: 9, name: 'festa.jpg' }] }, true],
   ['without its file', { files: [] }, false],
-  ['there before its sending', { id: 2 }, false],
-  ['withdrawn', { status: 'CANCELLED' }, false],
-])('what was sent is found among what the server has, and nothing similar: %s', async (_, other, isFound) => {
-  expect(!!(await find([{ ...stored, ...other }]))).toBe(isFound);
+  ['that existed before the sending', { id: 2 }, false],
+  ['that was withdrawn', { status: 'CANCELLED' }, false],
+])('decides whether a listed record is the one that was sent: a record %s', async (_, changes, isFound) => {
+  expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
 });
 
-it('a form that holds only the text recognises it, too, where it mentions a colleague', async () => {
+it('recognises a sent text that mentions a colleague when the form holds only plain text', async () => {
   const read = ({ text = '' }) => ({ text: typedText(text) });
   const arrival = findArrival([stored], { value: sent, at, before: [] }, { read }, 1);
   expect(await firstValueFrom(arrival)).toBeDefined();
 });
 
-it('a list that tells little is completed, where it does not tell of something else', async () => {
+it('loads the details of listed records, except of those that differ already in the list', async () => {
   const asked: number[] = [];
   const load = (id: number) => {
     asked.push(id);

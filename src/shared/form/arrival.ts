@@ -4,107 +4,117 @@ import { toComparableText } from '../../records/file-address';
 import { isNotFound, isUnreachable } from '../../services/busy';
 import { escapeHtml, lettersOf, withoutMentioned } from '../text/safe-html';
 
-/** What was sent, and not refused. It may have arrived. */
+/**
+ * A value that was sent and not rejected. The server may have it. It is stored with drafts: don't rename its fields.
+ */
 export interface Sent<Value> {
   value: Value;
   at: number;
-  /** What its list had before; missing where that is not known. */
+  /** The keys of the records in the list before the sending. Undefined if they are not known. */
   before?: readonly string[];
 }
 
-/** How something new is known again among what the server has. */
+/** How a sent value is recognised among the records of the server. */
 export interface Recognition<Stored extends object> {
-  /** Brings what its list leaves out. Missing where the list tells everything. */
+  /** Loads the fields that are missing in the list. Not needed if the list has all fields. */
   load?: (id: number) => Observable<Stored | null>;
-  /** The fields of the form, as far as the server tells them. */
+  /** Converts a record to the fields of the form. */
   read?: (stored: Stored) => object;
-  /** The list has everybody's, and does not say whose they are. */
+  /** True if the list contains records of all users without naming their authors. */
   isAnybodys?: boolean;
 }
 
 export interface Arrival<Stored> {
   record: Stored;
-  /** Else it may be an older one of the same words, or something of which the server has told too little. */
+  /** False if the record may be an older one with the same text, or if its details could not be loaded. */
   isSure: boolean;
 }
 
 type Fields = Record<string, unknown>;
 
 interface Reading {
-  /** When it was sent. */
+  /** The time of the sending, in milliseconds. */
   at: number;
-  /** How much of a text counts, where it may be shortened. */
+  /** How many characters of a text are compared. Lists may shorten texts. */
   length?: number;
 }
 
-/** Lists may shorten a text; its beginning tells it from most others. */
+/** Of shortened texts, this many characters are compared. */
 const BEGINNING = 30;
-/** So many of them are asked for in full. */
+/** Loads the details of at most this many records. */
 const MOST = 5;
 
-/** How records name their author, and how they stand. */
+/** The fields for the author and the status. They differ between records. */
 const authors = ['createdBy', 'creator'];
 const statuses = ['status', 'statusString'];
 const firstOf = (names: readonly string[], record: object) =>
   names.map((name) => (record as Fields)[name]).find(Boolean);
 
-/** Somebody has decided against it meanwhile. */
+/** True if somebody has rejected the request. */
 export const isRejected = (record: object): boolean => firstOf(statuses, record) === 'REJECTED';
 
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object';
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);
 
-function isSameText(told: string, sent: string, { at, length }: Reading): boolean {
-  if ([told, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
-    const [start, wanted] = [Date.parse(told), Date.parse(sent)];
-    // What was to begin at once may have begun only when it arrived.
-    return dayjs(start).isSame(wanted, 'minute') || (wanted <= at && wanted < start && start < Date.now());
+function isSameText(received: string, sent: string, { at, length }: Reading): boolean {
+  if ([received, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
+    const [receivedTime, sentTime] = [Date.parse(received), Date.parse(sent)];
+    // A publication that was to begin at once begins when it arrives at the server, a little later.
+    return (
+      dayjs(receivedTime).isSame(sentTime, 'minute') ||
+      (sentTime <= at && sentTime < receivedTime && receivedTime < Date.now())
+    );
   }
-  // What was sent is markup, or looks like it and was typed.
-  const [one, ...others] = [told, sent, escapeHtml(sent)].map((text) =>
+  // A form sends either HTML or plain text. Plain text may contain characters that look like HTML.
+  const [receivedText, ...sentTexts] = [received, sent, escapeHtml(sent)].map((text) =>
     lettersOf(text).toLowerCase().slice(0, length),
   );
-  return others.includes(one);
+  return sentTexts.includes(receivedText);
 }
 
 /**
- * Whether the server tells of what was sent, in its own way of writing. What it leaves out makes no difference; nor does
- * a switch, which says what is to be done rather than what it is.
+ * True if the server's value can be the one that was sent, apart from its format. Missing values are equal to
+ * everything. So are switches: they say what the server should do, and it doesn't return them.
  */
-function isSame(told: unknown, sent: unknown, reading: Reading): boolean {
-  if (told === undefined || sent === undefined || typeof sent === 'boolean') return true;
-  if (isEmpty(told) || isEmpty(sent)) return isEmpty(told) && isEmpty(sent);
-  if (Array.isArray(told) && Array.isArray(sent))
+function isSame(received: unknown, sent: unknown, reading: Reading): boolean {
+  if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
+  if (isEmpty(received) || isEmpty(sent)) return isEmpty(received) && isEmpty(sent);
+  if (Array.isArray(received) && Array.isArray(sent))
     return (
-      told.length === sent.length && sent.every((one) => told.some((other) => isSame(other, one, reading)))
+      received.length === sent.length &&
+      sent.every((sentEntry) => received.some((receivedEntry) => isSame(receivedEntry, sentEntry, reading)))
     );
-  if (isFields(told) && isFields(sent)) {
-    const isAlike = (field: string) => isSame(told[field], sent[field], reading);
-    const names = ['id', 'name'].filter((name) => told[name] && sent[name]);
-    // A file may be kept under a new id.
-    if (sent.mimeType && names.length) return names.some(isAlike);
-    return (names.length ? [names[0], 'type'] : Object.keys(sent)).every(isAlike);
+  if (isFields(received) && isFields(sent)) {
+    const isSameField = (field: string) => isSame(received[field], sent[field], reading);
+    const sharedKeys = ['id', 'name'].filter((name) => received[name] && sent[name]);
+    // The server may store an uploaded file under a new id.
+    if (sent.mimeType && sharedKeys.length) return sharedKeys.some(isSameField);
+    return (sharedKeys.length ? [sharedKeys[0], 'type'] : Object.keys(sent)).every(isSameField);
   }
-  return !isFields(told) && !isFields(sent) && isSameText(`${told as string}`, `${sent as string}`, reading);
+  return (
+    !isFields(received) &&
+    !isFields(sent) &&
+    isSameText(`${received as string}`, `${sent as string}`, reading)
+  );
 }
 
-/** Some forms hold only the text of a record: it would no longer tell a mentioned name from what was typed. */
+/** Removes the names of mentioned people from all texts. A form with plain text can't tell them from typed text. */
 const withoutNames = (record: object): object =>
   Object.fromEntries(
-    Object.entries(record).map(([field, told]: [string, unknown]) => [
+    Object.entries(record).map(([field, fieldValue]: [string, unknown]) => [
       field,
-      typeof told === 'string' && /directory-mention|showUser/.test(told)
-        ? withoutMentioned(told).innerHTML
-        : told,
+      typeof fieldValue === 'string' && /directory-mention|showUser/.test(fieldValue)
+        ? withoutMentioned(fieldValue).innerHTML
+        : fieldValue,
     ]),
   );
 
-/** Tells a row from the others of its list. */
+/** Identifies a record in its list: by its id, or else by its content. */
 export const keyOf = (row: object): string => toComparableText((row as { id?: unknown }).id ?? row);
 
 /**
- * Finds what was sent among the rows of a list: the user's own, not there before, and the same field by field. What is
- * only similar is another one.
+ * Searches the rows of a list for the record that was sent. The record must belong to the user, must not have existed
+ * before, and must agree in each field. A similar record is not enough: the user would lose the new one.
  */
 export function findArrival<Stored extends object>(
   rows: readonly object[],
@@ -118,32 +128,33 @@ export function findArrival<Stored extends object>(
     return isOwn && firstOf(statuses, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(withoutNames(record) as Stored));
-  // What a row leaves out reads as if it were empty.
-  const empty = new Map(fieldsOf({}).map(([field, nothing]) => [field, JSON.stringify(nothing)]));
-  const agrees = (record: object, length?: number) =>
+  // Fields that the list leaves out are read as empty ones.
+  const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
+  const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
-      ([field, told]) =>
-        (length && JSON.stringify(told) === empty.get(field)) ||
-        isSame(told, (value as Fields)[field], { at, length }),
+      ([field, fieldValue]) =>
+        (length && JSON.stringify(fieldValue) === emptyFields.get(field)) ||
+        isSame(fieldValue, (value as Fields)[field], { at, length }),
     );
-  const complete = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
+  const loadDetails = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
     load?.((row as { id: number }).id).pipe(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
         if (isUnreachable(error)) return throwError(() => error);
-        // Of another kind, or gone.
+        // If the details can't be found, the row was deleted or is a record of another kind. After other errors it
+        // stays possible.
         return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);
-  const possible = rows
-    .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && agrees(row, BEGINNING))
+  const candidates = rows
+    .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && hasSameFields(row, BEGINNING))
     .slice(0, MOST);
-  return (possible.length ? forkJoin(possible.map(complete)) : of([])).pipe(
-    map((found) => {
-      const same = found
+  return (candidates.length ? forkJoin(candidates.map(loadDetails)) : of([])).pipe(
+    map((detailedRows): Arrival<Stored> | undefined => {
+      const matches = detailedRows
         .flat()
-        .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || agrees(record)));
-      const arrival = same.find(({ isWhole }) => isWhole) ?? same.at(0);
+        .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || hasSameFields(record)));
+      const arrival = matches.find(({ isWhole }) => isWhole) ?? matches.at(0);
       return (
         arrival && { record: arrival.record as Stored, isSure: arrival.isWhole && !!before && !isAnybodys }
       );

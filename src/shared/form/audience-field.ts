@@ -18,10 +18,10 @@ import { ToggleField } from './toggle-field';
 
 addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
 
-/** Who may see a publication: everybody, for whom null stands, or those of its entries. */
+/** The people who can see a publication. Null means everybody. */
 export type Audience = readonly TargetAudienceTO[] | null;
 
-/** An audience has at least one entry. */
+/** Requires at least one entry, unless everybody can see the publication. */
 export function audienceRule(audience: SchemaPath<Audience>): void {
   validate(audience, ({ value }) =>
     value()?.length === 0 ? { kind: 'audience', message: 'Escolha ao menos um público alvo' } : undefined,
@@ -29,8 +29,8 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
 }
 
 /**
- * Sets who may see a publication, and whether they are told of it; the form adds `audienceRule`.
- * Its other switches are put inside.
+ * Sets who can see a publication, and whether they get a push notification. The form adds `audienceRule` to its rules.
+ * Further switches can be placed inside the element.
  */
 @Component({
   selector: 'app-audience-field',
@@ -107,7 +107,7 @@ export class AudienceField extends FieldControl implements FormValueControl<Audi
     if (chosen) this.value.set(chosen);
   }
 
-  /** An id counts within its type only. */
+  /** Compares the entries themselves: an id is unique only within its type. */
   protected removeEntity(removed: TargetAudienceTO): void {
     this.value.update((audience) => audience?.filter((entry) => entry !== removed) ?? null);
   }

@@ -27,7 +27,7 @@ const template = `
   </ion-select>
 `;
 
-/** One of several texts, each being its own name. */
+/** A select for one of several texts. */
 @Component({ selector: 'app-choice-field', imports: [ui, TranslatePipe], template })
 export class ChoiceField extends FieldControl implements FormValueControl<string> {
   readonly value = model('');
@@ -36,14 +36,17 @@ export class ChoiceField extends FieldControl implements FormValueControl<string
   readonly of = input<readonly string[]>([]);
 
   protected readonly all: Signal<readonly string[]> = this.of;
-  /** What is stored may come from elsewhere, or before the rest. */
+  /**
+   * The options, and the current value if it is not among them: another program may have stored it, or the options are
+   * still loading.
+   */
   protected readonly options = computed(() => {
     const [value, all] = [this.value(), this.all()];
     return !value || all.includes(value) ? all : [value, ...all];
   });
 }
 
-/** One of the country's states, by its abbreviation. */
+/** A select for the abbreviation of a Brazilian state. */
 @Component({ selector: 'app-state-field', imports: [ui, TranslatePipe], template })
 export class StateField extends ChoiceField {
   override readonly label = input('UF');

@@ -20,70 +20,76 @@ import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 import { SingleSending, UNCERTAIN } from './single-sending';
 
-/** What every form tells of itself. */
+/** The part of a form's state that dialogs and headers need. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
 
-/** Every wrong field says what is wrong with it, also those that nobody has touched. */
+/** Shows the error of each invalid field, also of fields that the user has not edited. */
 export function showErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
 }
 
 /**
- * What a form edits. All its protection follows from this: what was written outlives the end of the session, something
- * new arrives once, and nobody's changes are overwritten unasked.
+ * What `FormDialog.edit` must know of a form: its value, and the calls that load and send it. `Edition` derives from
+ * this how it keeps drafts, avoids duplicates and merges the changes of other users.
  */
 export interface Editable<Value extends object, Stored extends object, Answer> {
-  /** What the form holds when it opens for something new. */
+  /** The initial value of a new record. */
   value: Value;
   rules?: SchemaFn<Value>;
   /**
-   * What the server knows already of something new, or nothing. Null says that there is nothing to write for now, such
-   * as where what was sent earlier has arrived.
+   * Loads initial values for a new record. Returns undefined if there are none. Null means that the form can't be
+   * filled in now, for example because an earlier request is still undecided. The stored draft then waits for the next
+   * opening.
    */
   begin?: () => Promise<NoInfer<Value> | null | undefined>;
-  /** The id of what something new is written for, such as a group: drafts for one don't appear in another. */
+  /** The id of the record that a new one belongs to, such as a group. Each group has its own draft. */
   belongsTo?: () => number | string | undefined;
-  /** How the server has it: to change what is there, or only to know something new again. */
+  /**
+   * Loads and reads the record. With an `id`, the form can change existing records. Without one, it only creates them,
+   * and this is used to recognise a new record in its list.
+   */
   record?: Changeable<NoInfer<Value>, Stored> | (Recognition<Stored> & { id?: undefined });
-  /** `stored` is the record as the server has it now. */
+  /** Sends the value. `stored` is the record as the server last returned it, or undefined for a new record. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * The list that has something new once it has arrived, with the newest first or whole. It is looked for there where the
-   * answer to its sending got lost. Where no list tells, the user decides ("unknown"); what may arrive twice without harm
-   * is "harmless".
+   * The list in which a new record appears, complete or with the newest first. If the response to the sending was lost,
+   * the form looks there for the record before it sends again. "unknown" means that no list shows the record: the user
+   * is asked before it is sent again. "harmless" means that duplicates do no harm.
    */
   arrived: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**
-   * For what the server takes only once: takes back what has arrived without the last changes, so that it can be sent anew.
-   * Nothing where that is not possible.
+   * For records that the server accepts only once, such as requests: withdraws the one that has arrived, so that the
+   * corrected one can be sent. Returns undefined if it can't be withdrawn any more.
    */
   withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
-  /** Said when it is not saved. */
+  /** The message when saving fails. */
   failure?: string | ((error: unknown) => string);
 }
 
+/** Loads and reads a record that the form can change. */
 interface Changeable<Value extends object, Stored extends object> {
-  /** Missing, empty and 0 mean something new. */
+  /** The id of the record to change. Undefined, an empty text and 0 mean a new record. */
   id: () => unknown;
   load: (id: number) => Observable<Stored | null>;
   read: (stored: Stored) => Value;
-  /** Something new can't be changed, such as what a group has published. */
+  /** True if a new record can't be changed once it is saved, such as a post in a group. */
   isFinal?: () => boolean;
 }
 
+/** A draft as it is stored on the device. Drafts of older versions must still load: don't rename its fields. */
 interface Draft<Value> {
-  /** What it was begun on. */
+  /** The value before the user changed it. */
   former: Value;
   value: Value;
   sent?: Sent<Value>;
-  /** Something new that stands already, while what follows it is still to be done. */
   saved?: SavedAs<Value>;
 }
 
+/** The value that the server has accepted, and its response. */
 type SavedAs<Value, Answer = unknown> = Saved<Answer> & { value: Value };
 
 export interface Saved<Answer> {
-  /** What the server has said; where that got lost, the record itself. */
+  /** The server's response. If it was lost, the record as found in its list. */
   answer?: Answer;
 }
 
@@ -92,10 +98,17 @@ const REFUSED = 'O que você enviou chegou, e já foi recusado.';
 type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /**
- * What somebody makes of a record, or of something new, until the server has it.
+ * The value of a form from its opening until the server has accepted it.
  *
- * It waits in `Drafts`. Of a record, what others have changed is taken over before each sending (`merge`). Something new is
- * first looked for in its list where an earlier answer got lost (`SingleSending`).
+ * `status` says whether changes are stored as a draft. `sent` and `saved` say how far the value has come:
+ * - Neither is set: nothing has been sent, or the server has rejected it.
+ * - `sent`: the value was sent, and it may have arrived even if the response was lost. `save` therefore looks for a new
+ *   record in its list (`SingleSending`) before it sends again.
+ * - `sent` and `saved`: the server has accepted the value, but something else must follow, such as a file. Without
+ *   another change, `save` returns the same response again.
+ *
+ * Both are stored with the draft, so a reload changes nothing. Before an existing record is sent, it is loaded again
+ * and merged with the changes of other users. If both changed the same field, the user decides.
  */
 export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -108,27 +121,30 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly sending: SingleSending<Value, Stored, Answer>;
   private readonly value: WritableSignal<Value>;
   readonly form: FieldTree<Value>;
-  /** The record and the draft are there. */
-  readonly isReady = signal(false);
+  /**
+   * - loading: the record and the stored draft are being loaded.
+   * - editing: each change is stored.
+   * - paused: the form can't be filled in now. The stored draft stays as it is.
+   * - discarded: the user has left the form, and the draft is deleted.
+   */
+  private readonly status = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
+  readonly isReady = computed(() => this.status() !== 'loading');
 
-  /** What the form would hold if nobody had written in it. */
+  /** The value without the user's changes. */
   private former: Value;
   private id?: number;
-  /** The record as the server had it last. */
+  /** The record as the server last returned it. */
   stored?: Stored;
   private readonly sent = signal<Sent<Value> | undefined>(undefined);
-  /** It was sent, and nobody knows whether it has arrived: it must not stand in its own way. */
+  /**
+   * True if the server may already have this value. A group's name, for example, may then be taken by the group itself.
+   */
   readonly isUnanswered = computed(() => !!this.sent());
-  /** What the server has taken, while what follows it is still to be done. */
   private saved?: SavedAs<Value, Answer>;
-  /** What the list of such things had when the form was opened. */
-  private before?: Promise<readonly string[] | undefined>;
-  /** What the form held when its draft was given up. */
-  private forgotten?: Value;
-  /** Something else has to be decided first: what was written waits until then. */
-  private isPutAside = false;
+  /** The keys of the records that were in the list before this one was sent. */
+  private existingKeys?: Promise<readonly string[] | undefined>;
   private hasFile = false;
-  /** Where the draft waits: it names what is edited, also after a restart. */
+  /** The draft key. It names the page and the record, so that the draft is found after a reload. */
   place = '';
 
   constructor(private readonly options: Editable<Value, Stored, Answer>) {
@@ -137,58 +153,64 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     this.value = signal(options.value);
     this.form = form(this.value, options.rules ?? (() => undefined));
     effect(() => {
-      const isForgotten = this.value() === this.forgotten;
-      if (!isForgotten && this.isReady() && (this.form as FormState)().dirty()) untracked(() => this.keep());
+      this.value();
+      if (this.status() === 'editing' && (this.form as FormState)().dirty())
+        untracked(() => this.storeDraft());
     });
   }
 
-  /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
+  /** Loads the record and the stored draft. Returns false if the record can't be loaded: the form must then close. */
   async begin(): Promise<boolean> {
     this.id = parseId(this.record?.id()) || undefined;
-    // What is there already needs no other name, from wherever it is opened.
+    // An existing record has the same draft on each page that opens it.
     this.place = [this.screen, (!this.id && this.options.belongsTo?.()) || '', this.id ?? ''].join(' ');
     await this.drafts.open(this.place);
     const release = () => this.drafts.release(this.place);
     if (this.destroyRef.destroyed) release();
     else this.destroyRef.onDestroy(release);
-    const written = this.drafts.read(this.place);
-    let draft = written ? (JSON.parse(written) as Draft<Value>) : undefined;
+    const json = this.drafts.read(this.place);
+    let draft = json ? (JSON.parse(json) as Draft<Value>) : undefined;
+    let isPaused = false;
     if (this.id) {
       const stored = await this.load(this.id);
       if (!stored) return false;
-      this.beginWith(stored);
+      this.setInitialValue(stored);
     } else if (this.options.begin) {
-      const known = await this.options.begin();
-      if (known) this.beginWith(known);
-      if (known === null) {
-        if (draft?.sent && (await this.sending.hasArrived(draft.sent))) this.forget();
-        else this.isPutAside = true;
+      const initialValue = await this.options.begin();
+      if (initialValue) this.setInitialValue(initialValue);
+      if (initialValue === null) {
+        isPaused = !draft?.sent || !(await this.sending.hasArrived(draft.sent));
+        if (!isPaused) this.deleteDraft();
         draft = undefined;
       }
     }
-    if (!this.id && !draft?.sent && !this.isPutAside) this.before = this.sending.listBefore(this.value);
+    if (!this.id && !draft?.sent && !isPaused) this.existingKeys = this.sending.listBefore(this.value);
     if (draft) this.restore(draft);
-    // The record may come from elsewhere, where other rules hold.
+    // Other programs may have written the record by other rules, so its errors are shown at once.
     if (this.id) showErrors(this.form);
-    this.isReady.set(true);
+    this.status.set(isPaused ? 'paused' : 'editing');
     return true;
   }
 
-  private beginWith(known: Value): void {
-    this.value.set(merge(this.former, this.value(), known).value);
-    this.former = known;
+  /** Keeps what the user has typed while the value was loading. */
+  private setInitialValue(value: Value): void {
+    this.value.set(merge(this.former, this.value(), value).value);
+    this.former = value;
   }
 
-  /** Only another change brings the draft back. */
+  /** Deletes the draft because the user leaves the form. */
   forget(): void {
-    if (this.isPutAside) return;
-    // Its last change may still be about to be kept.
-    this.forgotten = untracked(this.value);
+    if (this.status() === 'paused') return;
+    this.status.set('discarded');
+    this.deleteDraft();
+  }
+
+  private deleteDraft(): void {
     this.drafts.write(this.place, '');
     this.keepFile(undefined);
   }
 
-  /** Waits with the draft for what only the record's answer tells where to send. */
+  /** Stores a file with the draft. It can only be uploaded once the server has returned the new record's id. */
   keepFile(file: unknown): void {
     this.hasFile = !!file;
     if (file) (this.form as FormState)().markAsDirty();
@@ -199,40 +221,40 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return this.drafts.readFile<Kept>(this.place);
   }
 
-  /** How what is there can be changed; nothing where only something new is written. */
+  /** Undefined if the form only creates records. */
   private get record() {
     const { record } = this.options;
     return record?.id && !record.isFinal?.() ? record : undefined;
   }
 
-  /** The form is filled with what the server has. */
+  /** True if the form opens with values from the server. */
   get hasRecord(): boolean {
     return !!this.options.begin || !!parseId(this.record?.id());
   }
 
-  /** The form holds what it began with: its fields may be marked as wrong, but there is nothing to lose. */
+  /** True if closing the form would lose nothing. Its fields may still be marked as invalid. */
   get isUntouched(): boolean {
     return !this.hasFile && !this.sent() && !this.differsFrom(this.former);
   }
 
-  /** Whether what has changed on the server came from here, though its answer got lost. */
+  /** True if the server has the value that was sent, although the response was lost. */
   async hasArrived(): Promise<boolean> {
     const sent = this.sent();
     return !!sent && this.sending.hasArrived(sent);
   }
 
-  /** What the server has answered to the record, where what follows it is still to be done. */
+  /** The server's response to the saved record while something else, such as a file, must still follow. */
   get answer(): Answer | undefined {
     return this.saved?.answer;
   }
 
-  /** What the form has changed by itself since it was saved, such as files that have followed, is no new change. */
+  /** Treats the current value as saved. For changes that the form makes itself after saving, such as uploaded files. */
   settle(): void {
     if (this.saved) this.saved = { ...this.saved, value: this.value() };
-    this.keep();
+    this.storeDraft();
   }
 
-  /** Nothing if the server has not taken it: the user then knows why. */
+  /** Sends the value. Returns undefined if the server has not accepted it: the user then sees the reason. */
   async save(): Promise<Saved<Answer> | undefined> {
     const { id, saved } = this;
     const sent = this.sent();
@@ -241,47 +263,47 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return sent ? this.sendAgain(sent) : this.send();
   }
 
-  /** Where something new has arrived already, only what was changed since is sent. */
+  /** Sends a new record whose response was lost. If the record has arrived, only later changes are sent. */
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
-    const arrival = await this.sending.lookFor(sent);
-    if (!arrival) return arrival === false ? this.send() : undefined;
-    if (isRejected(arrival) && !this.differsFrom(sent.value)) {
+    const arrivedRecord = await this.sending.lookFor(sent);
+    if (!arrivedRecord) return arrivedRecord === false ? this.send() : undefined;
+    if (isRejected(arrivedRecord) && !this.differsFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REFUSED);
-      // Sent once more, it is another one.
+      // If the user sends the same value again, it is another request.
       this.sent.set(undefined);
-      this.before = this.sending.listBefore(this.value);
-      this.keep();
+      this.existingKeys = this.sending.listBefore(this.value);
+      this.storeDraft();
       return undefined;
     }
     const { record } = this;
-    this.stored = arrival;
+    this.stored = arrivedRecord;
     if (record) {
-      this.id = parseId((arrival as { id?: unknown }).id);
-      // Nobody else has changed it yet, even if the server writes it in its own way.
-      this.former = record.read(arrival);
+      this.id = parseId((arrivedRecord as { id?: unknown }).id);
+      // The server may format the value differently. That is no change by another user.
+      this.former = record.read(arrivedRecord);
     }
     if (!this.differsFrom(sent.value)) {
-      this.settleAs({ value: sent.value, answer: arrival as unknown as Answer });
-      this.keep();
+      this.settleAs({ value: sent.value, answer: arrivedRecord as unknown as Answer });
+      this.storeDraft();
       return this.saved;
     }
-    return this.id || (await this.sending.giveWay(arrival)) ? this.send() : undefined;
+    return this.id || (await this.sending.giveWay(arrivedRecord)) ? this.send() : undefined;
   }
 
-  /** Takes over what others have changed since. Answers whether the form may be sent then. */
+  /** Merges the changes of other users into the value. Returns false if the value must not be sent. */
   private async catchUp(id: number): Promise<boolean> {
     const { former } = this;
     const sent = this.sent();
     const stored = await this.load(id);
     if (!stored) return false;
-    // What came from here is nobody else's, though its answer got lost.
-    const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
-    // A text for a few must not go to everybody because somebody has let everybody see the one before.
-    const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
+    // If an earlier sending has arrived without a response, its changes are the user's own.
+    const base = sent ? withFields(stored, differences(sent.value, stored), former) : former;
+    // If another user has widened the audience, the new text must not go to more people than its author expects.
+    const { value, conflicts } = merge(base, this.value(), stored, ['audience']);
     if (conflicts.length) {
-      // The screens behind the form still show what was there before.
+      // The pages behind the form still show the old record.
       this.events.publish('reloadPage');
-      if (!(await this.askToReplace(conflicts, known, stored))) return false;
+      if (!(await this.askToReplace(conflicts, base, stored))) return false;
     }
     this.former = stored;
     this.value.set(value);
@@ -289,33 +311,33 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private async send(): Promise<Saved<Answer> | undefined> {
-    const earlier = this.sent();
-    const { at = Date.now(), before = await this.before } = earlier ?? {};
-    // Somebody may have gone on typing until then.
+    const formerlySent = this.sent();
+    const { at = Date.now(), before = await this.existingKeys } = formerlySent ?? {};
+    // Read only now: the user may have typed while the list was loading.
     const value = this.value();
     if (this.form().invalid()) {
       showErrors(this.form);
       return undefined;
     }
-    // The app may be closed before there is an answer, or before what follows it is done.
+    // Stored before sending, because the app may be closed before the response arrives.
     const sent = { value, at, before };
     this.sent.set(sent);
-    this.keep();
-    // Without a network nothing has left the device.
+    this.storeDraft();
+    // Without a network, the value can't have arrived.
     const isOffline = !navigator.onLine;
     const request = this.stored ? this.options.send(value, this.stored) : this.sending.send(sent);
-    const answer = await this.busy.run(request, (error) => {
-      // What is new was looked for in its list.
+    const outcome = await this.busy.run(request, (error) => {
+      // A new record has already been searched for in its list, so only other cases are uncertain.
       const isUnknown = !!this.id || typeof this.options.arrived(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.sending.explain(error);
     });
-    if (answer.ok) {
+    if (outcome.ok) {
       this.former = value;
-      this.settleAs({ value, answer: answer.value });
+      this.settleAs({ value, answer: outcome.value });
     }
-    if (!answer.ok && (isOffline || !isUnreachable(answer.error))) this.sent.set(earlier);
-    this.keep();
-    return answer.ok ? this.saved : undefined;
+    if (!outcome.ok && (isOffline || !isUnreachable(outcome.error))) this.sent.set(formerlySent);
+    this.storeDraft();
+    return outcome.ok ? this.saved : undefined;
   }
 
   private settleAs(saved: SavedAs<Value, Answer>): void {
@@ -328,17 +350,17 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { record } = this;
     if (!record) return undefined;
     const isOpening = !this.isReady();
-    const answer = await this.busy.run(record.load(id), (error) => {
+    const outcome = await this.busy.run(record.load(id), (error) => {
       if (isOpening) return 'Erro ao carregar dados';
       return isNotFound(error) ? '' : this.sending.explain(error);
     });
-    if (answer.ok && answer.value) {
-      this.stored = answer.value;
-      return record.read(answer.value);
+    if (outcome.ok && outcome.value) {
+      this.stored = outcome.value;
+      return record.read(outcome.value);
     }
-    if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isNotFound(answer.error)) {
-      // The screens behind the form still show it.
+    if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
+    else if (!isOpening && isNotFound(outcome.error)) {
+      // The pages behind the form still show the deleted record.
       this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(
         'Atenção',
@@ -348,21 +370,23 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return undefined;
   }
 
-  private restore({ former, value: written, sent, saved }: Draft<Value>): void {
-    const current = this.value();
-    // What may stand already is known by what it was, down to the hour that it began with.
+  private restore({ former, value: draftValue, sent, saved }: Draft<Value>): void {
+    const loadedValue = this.value();
+    // A record that may have arrived is recognised by its exact value, so nothing is merged into it.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.former = former;
-    const { value, conflicts } = isSent ? { value: written, conflicts: [] } : merge(former, written, current);
-    // What others have changed too is asked about when it is saved.
+    const { value, conflicts } = isSent
+      ? { value: draftValue, conflicts: [] }
+      : merge(former, draftValue, loadedValue);
+    // The old value of a field that others have changed too is kept, so that `save` finds the conflict.
     this.former = withFields(this.former, conflicts, former);
     this.sent.set(sent);
     if (saved) this.settleAs(saved as SavedAs<Value, Answer>);
     this.value.set(value);
-    for (const field of differences(value, current)) this.field(field).markAsDirty();
+    for (const field of differences(value, loadedValue)) this.field(field).markAsDirty();
   }
 
-  private keep(): void {
+  private storeDraft(): void {
     const { former, saved } = this;
     const sent = this.sent();
     const draft: Draft<Value> = { former, value: this.value(), sent, saved };

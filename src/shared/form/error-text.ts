@@ -3,14 +3,14 @@ import type { ValidationError } from '@angular/forms/signals';
 import { TranslateService } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
 
-/** What rules say that bring no words of their own. */
+/** Texts for rules without a message of their own. */
 const phrases: Record<string, string> = {
   required: 'Campo obrigatório',
   minLength: 'Mínimo de {{minLength}} caracteres',
   maxLength: 'Máximo de {{maxLength}} caracteres',
 };
 
-/** Says in the user's language which rule is broken: the first one that has words. */
+/** Returns a function that translates the first error with a text. */
 export function injectErrorText(): (errors: readonly ValidationError[]) => string {
   const messages = inject(Messages);
   const texts = inject(TranslateService);

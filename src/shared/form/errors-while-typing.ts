@@ -3,8 +3,8 @@ import { type FormFieldBinding, provideSignalFormsConfig } from '@angular/forms/
 const isWrong = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
 
 /**
- * For the providers of a screen with a form: a field shows its `errorText` as soon as it has been edited and is
- * invalid. The framework's inputs copy the "ng" classes when they change themselves and read the "ion" ones.
+ * For the providers of a page with a form. An invalid field shows its `errorText` as soon as the user has edited it.
+ * Ionic's inputs copy the "ng" classes to the "ion" classes and read those, so both are set.
  */
 export const errorsWhileTyping = provideSignalFormsConfig({
   classes: {

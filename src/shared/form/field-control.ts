@@ -2,7 +2,7 @@ import { computed, Directive, input } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
 import { injectErrorText } from './error-text';
 
-/** What a form tells its own kinds of fields; they add their value. */
+/** The inputs that Signal Forms sets on each custom field. Fields add their `value`. */
 @Directive()
 export abstract class FieldControl {
   readonly disabled = input(false);

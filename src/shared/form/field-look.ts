@@ -6,7 +6,10 @@ import { injectErrorText } from './error-text';
 
 const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
-/** The framework's own name for it is English. Keys empty a field without it: they go on to the next one. */
+/**
+ * Translates the label of Ionic's clear button. The Tab key skips the button, because keys can clear the field
+ * themselves.
+ */
 async function nameClearButton(field: HTMLIonInputElement, name: string): Promise<void> {
   await field.getInputElement();
   const button = field.querySelector('.input-clear-icon');
@@ -14,10 +17,7 @@ async function nameClearButton(field: HTMLIonInputElement, name: string): Promis
   button?.setAttribute('tabindex', '-1');
 }
 
-/**
- * The framework's fields as all forms show them. Label and placeholder are phrases; what is wrong is said in the
- * words of the form's rules.
- */
+/** Gives Ionic's fields the look that they have in all forms, and translates their labels, placeholders and errors. */
 @Directive({ selector: 'ion-input[formField], ion-select[formField], ion-textarea[formField]' })
 export class FieldLook {
   readonly label = input('');
@@ -31,10 +31,10 @@ export class FieldLook {
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
     if (isSelect(host)) host.interface = 'popover';
-    // Host bindings reach only what the element itself declares.
+    // Set directly, because host bindings can't set the inputs of the Ionic component on the same element.
     effect(() => {
       const state = field.state();
-      // Before it is shown, it would take some room already.
+      // An error text takes up space as soon as it is set, even while it is hidden.
       host.errorText = state.dirty() ? errorText(state.errors()) : '';
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());

@@ -24,13 +24,13 @@ const run = (request: Observable<unknown> | Promise<unknown>, failure?: (error: 
 
 const lost = new HttpErrorResponse({ status: 0 });
 
-/** A form of notes before a server that keeps one of them, under 7. */
+/** Creates a form for notes. Its server stores one note with the id 7. */
 function notes({
   id,
   arrived = () => of([]),
 }: {
   id?: number;
-  /** What the list has after so many sendings. */
+  /** Returns the list in which new notes appear. `count` is the number of notes sent so far. */
   arrived?: 'unknown' | ((count: number) => Observable<object[]>);
 }) {
   const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
@@ -84,7 +84,7 @@ function notes({
       form[field]().markAsDirty();
       await fixture.whenStable();
     };
-    /** Saves the form; the server then answers, or does not. */
+    /** Saves the form. The server then accepts the note or fails with the error. */
     const save = async (error?: unknown) => {
       const before = server.calls.length;
       const saving = dialog.save();
@@ -99,7 +99,7 @@ function notes({
   return { server, ask, closed, open };
 }
 
-it('a form that is saved again while the server takes its time goes out once, and again after a refusal', async () => {
+it('sends a form once when its button is pressed twice, and again after an error', async () => {
   const { server, closed, open } = notes({});
   const { dialog } = await open();
   for (const [answer, isSaved] of [
@@ -118,7 +118,7 @@ it('a form that is saved again while the server takes its time goes out once, an
   expect(closed).toEqual([true]);
 });
 
-it('what is typed while the form waits to be sent goes with it', async () => {
+it('sends the text that the user types while the form is still checking the list', async () => {
   const list = new Subject<object[]>();
   const { server, open } = notes({ arrived: () => list });
   const { dialog, write } = await open();
@@ -131,7 +131,7 @@ it('what is typed while the form waits to be sent goes with it', async () => {
   expect(await saving).toBe(true);
 });
 
-it('a draft takes over what others have changed since, and asks where both have', async () => {
+it('merges a draft with the changes of other users, and asks if both have changed the same field', async () => {
   const { server, ask, open } = notes({ id: 7 });
   const first = await open();
   await first.write('text', 'mine');
@@ -150,7 +150,7 @@ it('a draft takes over what others have changed since, and asks where both have'
   expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
 });
 
-it('what has arrived without an answer is changed, not sent again, also after the app was closed', async () => {
+it('updates a new record whose response was lost instead of creating a second one, even after a reload', async () => {
   const { server, ask, open } = notes({ arrived: (count) => of(count ? [{ id: 7 }] : []) });
   const first = await open();
   await first.write('text', 'new');
@@ -171,24 +171,27 @@ it('what has arrived without an answer is changed, not sent again, also after th
 });
 
 it.each([
-  ['nothing tells whether it has arrived', 'unknown' as const, 1],
+  ['no list shows the record', 'unknown' as const, 1],
   [
-    'the same is there, perhaps from before',
+    'an equal record may be an older one',
     (count: number) => (count ? of([{ id: 7 }]) : throwError(() => lost)),
     1,
   ],
-  ['the same was there before', () => of([{ id: 7 }]), 2],
-])('where %s, it goes out again only if nobody can doubt it', async (_, arrived, sendings) => {
-  const { server, ask, open } = notes({ arrived });
-  server.note = { text: 'new', place: '' };
-  const { write, save } = await open();
-  await write('text', 'new');
-  await save(lost);
-  expect(await save()).toBe(sendings > 1);
-  expect(server.sent).toHaveLength(sendings);
-  expect(ask).toHaveBeenCalledTimes(2 - sendings);
-  if (sendings > 1) return;
-  ask.mockResolvedValue(true);
-  expect(await save()).toBe(true);
-  expect(server.sent).toHaveLength(2);
-});
+  ['the only equal record is older than the sending', () => of([{ id: 7 }]), 2],
+])(
+  'after a lost response the form sends again, but asks first if a duplicate is possible: %s',
+  async (_, arrived, sendings) => {
+    const { server, ask, open } = notes({ arrived });
+    server.note = { text: 'new', place: '' };
+    const { write, save } = await open();
+    await write('text', 'new');
+    await save(lost);
+    expect(await save()).toBe(sendings > 1);
+    expect(server.sent).toHaveLength(sendings);
+    expect(ask).toHaveBeenCalledTimes(2 - sendings);
+    if (sendings > 1) return;
+    ask.mockResolvedValue(true);
+    expect(await save()).toBe(true);
+    expect(server.sent).toHaveLength(2);
+  },
+);

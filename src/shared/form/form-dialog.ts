@@ -21,7 +21,18 @@ import { errorsWhileTyping } from './errors-while-typing';
 import { holdDialog } from './hold-dialog';
 import { showMissing } from './wrong-field';
 
-/** How a form's dialog lives: it has something to edit, waits, checks, saves, and does not close over what was typed. */
+/**
+ * The dialog of a form. It loads the value, saves it, and closes only if no input gets lost.
+ *
+ * - Until `isReady`, the record and its draft are loading, and the user can't type.
+ * - While `isWaiting`, files are being uploaded. The form can't be saved yet.
+ * - While the action of a button runs (`press`), pressing again does not start it a second time.
+ * - "Cancelar" and a successful save always close the dialog and delete the draft. Back, Escape and a tap outside close
+ *   it only if nothing has been changed.
+ *
+ * `Edition` holds the value, its draft, and what is known about its sending. Forms that must not store anything, such
+ * as those for passwords, have no `edition`.
+ */
 @Injectable()
 export class FormDialog {
   private readonly busy = inject(Busy);
@@ -29,43 +40,43 @@ export class FormDialog {
   private readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** What is on its way to the server for this form, such as files. */
+  /** The number of running uploads and other steps that must end before the form can be saved. */
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
-  /** What is edited. A form that keeps nothing, such as of passwords, has none. */
+  /** Undefined for forms that must not store their values, such as passwords. */
   edition?: Omit<Edition<object, object, unknown>, 'form'>;
   private pressed?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
-  /** Why the form was last not sent, or not closed. */
+  /** The last message that said why the form was not sent or not closed. */
   private told = '';
 
-  /** The record and the draft are there. */
+  /** True once the record and the draft have loaded. */
   readonly isReady = computed(() => this.edition?.isReady() !== false);
-  /** It can't be saved yet. */
+  /** True while files are being uploaded or the form is loading. It can't be saved then. */
   readonly isWaiting = computed(() => !this.isReady() || this.work() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
-  /** Asks again for what could not be loaded. */
+  /** The error of a failed `insist`, and a function that tries again. The page shows a button for it. */
   readonly retry = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
     holdDialog(this.host, () => this.isHeld());
     inject(DestroyRef).onDestroy(() => this.takeBack());
-    // Typed into the empty field of a record that is still to come, a letter would take the place of its text.
+    // While a record loads, nobody can type into the empty fields: the typed text would replace the text of the record.
     afterRenderEffect(() => {
       const isComing = !this.isReady() && !this.retry() && !!this.edition?.hasRecord;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
     });
   }
 
-  /** The form for what is edited. Call it where the screen is set up. */
+  /** Creates the form. Call it in a field initialiser or constructor of the page. */
   edit<Value extends object, Stored extends object, Answer>(
-    what: Editable<Value, Stored, Answer>,
+    options: Editable<Value, Stored, Answer>,
   ): FieldTree<Value> {
-    const edition = new Edition(what);
+    const edition = new Edition(options);
     this.edition = edition;
     this.attach(edition.form);
-    const beginning = effect(() => {
-      beginning.destroy();
+    const loadingEffect = effect(() => {
+      loadingEffect.destroy();
       void untracked(async () => {
         if (!(await edition.begin())) await this.navigation.close();
       });
@@ -73,17 +84,20 @@ export class FormDialog {
     return edition.form;
   }
 
-  /** A form that keeps nothing of what is typed, such as passwords, and sends it by itself. */
+  /** Connects a form that sends its values itself and doesn't store them, such as passwords. */
   attach(form: FormState): void {
     this.form.set(form);
   }
 
-  /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
+  /** Registers a list of uploads. The form can't be saved while a failed upload is in the list. */
   guard(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploads.push(uploads);
   }
 
-  /** Does what a button of the form is for. Pressed again meanwhile, it waits: what is new would be there twice. */
+  /**
+   * Runs the action of a button. Pressing again before it has ended only shows the loading indicator again, so nothing
+   * is sent twice.
+   */
   async press(action: () => unknown): Promise<void> {
     if (this.pressed) return this.isWaiting() ? void this.check() : this.busy.resume();
     this.pressed = Promise.resolve(action());
@@ -94,27 +108,27 @@ export class FormDialog {
     }
   }
 
-  /** Saves the form, and closes with true once the server has taken it. */
+  /** Saves the form, and closes it with the result true if the server has accepted the value. */
   async save(problem?: string): Promise<boolean> {
     const isSaved = !!(await this.saveOnly(problem));
     if (isSaved) await this.close(true);
     return isSaved;
   }
 
-  /** Saves the form, which stays open. Nothing if that has failed: the user then knows why. */
+  /** Saves the form without closing it. Returns undefined if saving has failed: the user then sees the reason. */
   async saveOnly<Answer>(problem?: string): Promise<Saved<Answer> | undefined> {
     if (!this.check(problem)) return undefined;
     return this.edition?.save() as Promise<Saved<Answer> | undefined>;
   }
 
-  /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
+  /** Returns true if the form can be sent. Otherwise it shows a message and the error of each invalid field. */
   check(problem = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isWaiting()) return this.refuse('Aguarde o envio do arquivo');
     if (this.uploads.some((list) => list.all().length)) {
       setTimeout(() =>
         this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
       );
-      // Saved now, the form would go without the file, and nobody would notice.
+      // Without this message, the form would be saved without the file, and the user would not notice.
       return this.refuse('O arquivo não foi enviado');
     }
     const form = this.form();
@@ -127,7 +141,7 @@ export class FormDialog {
     return this.refuse(problem);
   }
 
-  /** Says why the form is not sent as it is, until the next try or its end. */
+  /** Shows why the form is not sent. The message disappears at the next attempt, or when the form closes. */
   refuse(problem: string, kind: ToastKind = 'danger'): false {
     if (problem !== this.told) this.takeBack();
     this.told = problem;
@@ -139,19 +153,22 @@ export class FormDialog {
     this.messages.withdraw(this.told);
   }
 
-  /** For `begin`: what has to be known before there is anything to fill in. The screen offers `retry` where it failed. */
+  /**
+   * For `begin`: repeats a request until it succeeds, since the form can't be filled in without its response. After
+   * each failure it waits for the user, to whom the page offers `retry`.
+   */
   async insist<Answer>(ask: () => Observable<Answer>, failure: FailureText): Promise<Answer> {
     for (;;) {
-      const answer = await this.busy.run(ask());
-      if (answer.ok) return answer.value;
-      const { error } = answer;
+      const outcome = await this.busy.run(ask());
+      if (outcome.ok) return outcome.value;
+      const { error } = outcome;
       const because = typeof failure === 'string' ? failure : failure(error);
       await new Promise<void>((again) => this.retry.set({ because, error, again }));
       this.retry.set(undefined);
     }
   }
 
-  /** Keeps the form from being saved until the work has ended. */
+  /** Blocks saving until the promise has settled. */
   async waitFor<Value>(work: Promise<Value>): Promise<Value> {
     this.work.update((count) => count + 1);
     try {
@@ -162,12 +179,12 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
-    // Whoever leaves before the form stands has not seen what they wrote earlier.
+    // A user who leaves before the draft has loaded has not seen it, so it is kept.
     if (this.isReady()) this.edition?.forget();
     await this.navigation.close(result);
   }
 
-  /** Its own buttons leave a form always, everything else only one that nobody has touched. */
+  /** True if Back, Escape and a tap outside must not close the form. The user then sees the reason. */
   private isHeld(): boolean {
     if (this.pressed) {
       void this.busy.resume();
@@ -181,5 +198,5 @@ export class FormDialog {
   }
 }
 
-/** For the providers of a screen that is a form. */
+/** For the providers of a page with a form. */
 export const formDialog = [FormDialog, errorsWhileTyping];

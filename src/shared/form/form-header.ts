@@ -5,7 +5,7 @@ import { ui } from '../ui';
 import type { FormState } from './edition';
 import { FormDialog } from './form-dialog';
 
-/** The header of a form: "Cancelar", the title, and the button that sends it once that is possible. */
+/** The header of a form: "Cancelar", the title, and the button that saves the form. */
 @Component({
   selector: 'app-form-header',
   imports: [ui, DialogHeader, TranslatePipe],
@@ -36,18 +36,18 @@ import { FormDialog } from './form-dialog';
 })
 export class FormHeader {
   readonly heading = input.required<string>();
-  /** Without a text there is no button. */
+  /** The label of the button that saves the form. Without a label there is no button. */
   readonly action = input('Publicar');
-  /** Only for a form that keeps nothing of what is typed, such as passwords: `FormDialog` knows the others. */
+  /** A form whose values must not be stored, such as passwords. Other forms are known to `FormDialog`. */
   readonly unkept = input<FormState>();
-  /** The button can be pressed while something is missing, and then says what. */
+  /** The save button stays enabled while fields are invalid, and then shows what is missing. */
   readonly explains = input(false, { transform: booleanAttribute });
   protected readonly dialog = inject(FormDialog);
-  /** Some work must not be left half done. */
+  /** False while the form does something that must not be interrupted. */
   readonly canCancel = input(true);
-  /** What "Cancelar" does, where it does more than close the form. */
+  /** The action of "Cancelar". By default it closes the form. */
   readonly cancel = input<() => unknown>(() => this.dialog.close());
-  /** What the other button does, where it does more than save and close the form. */
+  /** The action of the save button. By default it saves and closes the form. */
   readonly save = input<() => unknown>(() => this.dialog.save());
 
   constructor() {

@@ -3,5 +3,5 @@ import { FieldLook } from './field-look';
 import { FormHeader } from './form-header';
 import { NextInputDirective } from './next-input';
 
-/** What the template of every form needs, beside `ui`. */
+/** The imports that each form needs in addition to `ui`. */
 export const formUi = [FormField, FieldLook, FormHeader, NextInputDirective] as const;

@@ -1,6 +1,9 @@
 import { afterNextRender } from '@angular/core';
 
-/** Keeps Back, Escape and a tap beside the dialog from leaving what would be lost. Its own buttons leave it always. */
+/**
+ * Prevents Back, Escape and a tap outside from closing the dialog while `isHeld` returns true. The dialog's own buttons
+ * always close it.
+ */
 export function holdDialog(host: Element, isHeld: () => boolean): void {
   afterNextRender(() => {
     const modal = host.closest('ion-modal');

@@ -4,16 +4,16 @@ import { inWords } from './in-words';
 const steps = Array.from({ length: 200 }, (_, i) => `<p>Passo ${i}.</p>`).join('');
 
 it.each([
-  ['an addition', steps, `${steps}<p>Fim.</p>`, '…197. Passo 198. Passo 199. Fim.'],
-  ['a repetition', 'Um dois', 'Um dois dois', 'Um dois dois'],
+  ['added text', steps, `${steps}<p>Fim.</p>`, '…197. Passo 198. Passo 199. Fim.'],
+  ['repeated words', 'Um dois', 'Um dois dois', 'Um dois dois'],
   [
-    'the place of a removal',
+    'the words around removed text',
     steps,
     steps.replace('Passo 99.', ''),
     '…Passo 97. Passo 98. Passo 100. Passo 101. Passo 102.…',
   ],
-  ['cells', '', '<table><tr><td>Sal</td><td>2 g</td></tr></table>', 'Sal 2 g'],
-])('the question about a text quotes %s', (_, former, theirs, quoted) => {
+  ['table cells with spaces between them', '', '<table><tr><td>Sal</td><td>2 g</td></tr></table>', 'Sal 2 g'],
+])('the question about a conflict quotes %s', (_, former, theirs, quoted) => {
   const field = document.createElement('app-rich-text-field');
   field.setAttribute('label', 'Texto');
   expect(inWords(field, { former, theirs }, String)).toBe(`Texto: "${quoted}"`);

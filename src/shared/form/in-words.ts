@@ -2,9 +2,9 @@ import type {} from '@ionic/core';
 import dayjs from 'dayjs';
 import { typedText } from '../text/safe-html';
 
-/** The most that fits into a question, in characters. */
+/** The longest quoted text, in characters. Longer ones don't fit into the question. */
 const LONGEST = 300;
-/** Words that tell where a change stands. */
+/** The number of unchanged words that are quoted before and after a change. */
 const AROUND = 5;
 
 const recordName = (record: object): string => {
@@ -12,7 +12,7 @@ const recordName = (record: object): string => {
   return name ?? title ?? description ?? '';
 };
 
-/** What others have made of a field, under the name that it has on screen: `Título: "Festa"`. */
+/** Describes another user's change of a field with the field's label, such as `Título: "Festa"`. */
 export function inWords(
   field: HTMLElement | undefined,
   { former, theirs }: { former: unknown; theirs: unknown },
@@ -25,14 +25,14 @@ export function inWords(
     field?.querySelector('legend, ion-list-header')?.textContent.trim() ||
     field?.textContent.trim();
   const text = (value: unknown) => {
-    const choice = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
-    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : choice;
+    const yesOrNo = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
+    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : yesOrNo;
     return translate(phrase) || said(field, value) || '–';
   };
   return `${name}: "${changedPassage(text(former), text(theirs))}"`;
 }
 
-/** Where the text differs from the former one, from the first change to the last. */
+/** Returns the part of the text from the first to the last changed word, with some words around it. */
 function changedPassage(former: string, text: string): string {
   const [before, words] = [former, text].map((text) => text.split(/\s+/));
   let [start, end] = [0, words.length];

@@ -14,7 +14,7 @@ addIcons({ pricetag });
 type Keywords = readonly KeywordTO[];
 type Choose = (own: KeywordTO[]) => Promise<unknown>;
 
-/** Keywords, such as those of a publication. */
+/** A field for the keywords of a record. */
 @Component({
   selector: 'app-keyword-field',
   imports: [ui, KeywordBadge, TranslatePipe],
@@ -58,10 +58,13 @@ export class KeywordField extends FieldControl implements FormValueControl<Keywo
   readonly value = model<Keywords>([]);
   readonly heading = input('Hashtags de Conteúdo');
   readonly label = input('Tags');
-  /** Shown while there are none. */
+  /** The text that is displayed without keywords. */
   readonly hint = input('');
 
-  /** Opens the dialog that changes the given list itself: however it is left, its choice counts. */
+  /**
+   * Opens the dialog in which the user chooses keywords. It changes the passed list itself, so the choice counts
+   * however the dialog is closed.
+   */
   readonly choose = input<Choose>((currentKeywords) =>
     this.navigation.openModal('SelectTags', { currentKeywords }),
   );

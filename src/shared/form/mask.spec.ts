@@ -11,7 +11,7 @@ it.each([
   [cpf, '123.456.789-012', '123.456.789-01'],
   [cpf, '1293.456.789-01', '129.345.678-90'],
   [phone, '5', '+5'],
-])('in %s, %s is written %s', (pattern, typed, shown) => {
+])('the mask %s formats the typed text "%s" as "%s"', (pattern, typed, shown) => {
   expect(applyMask(pattern, typed)).toBe(shown);
 });
 
@@ -19,13 +19,13 @@ it.each([
   [cpf, '123', '12'],
   [cpf, '123.4', '123.4'],
   [phone, '+', ''],
-])('in %s, a deletion that leaves %s gives %s', (pattern, left, shown) => {
+])('the mask %s changes the text "%s", left by a deletion, to "%s"', (pattern, left, shown) => {
   expect(applyMask(pattern, left, true)).toBe(shown);
 });
 
 it.each([
   [cpf, ' 123 456 789/09 ', '123.456.789-09'],
   ['*****-***', '95.020-320', '95020-320'],
-])('in %s, where only digits count, %s is written %s', (pattern, pasted, shown) => {
+])('the mask %s for digits formats the pasted text "%s" as "%s"', (pattern, pasted, shown) => {
   expect(applyMask(pattern, pasted, false, true)).toBe(shown);
 });

@@ -1,14 +1,14 @@
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** In a pattern, "*" stands for a typed character; every other character is a literal that the mask writes. */
+/** In a pattern, "*" stands for a typed character. All other characters are literals, which the mask inserts. */
 const isLiteral = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
-/** The typed text in the form of the pattern. */
+/** Formats the typed text according to the pattern. */
 export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
   if (isDeletion) text = deleteIntoLiterals(pattern, text);
-  // Pasted numbers are grouped in many ways.
+  // Pasted numbers may contain other separators than the pattern.
   if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
@@ -30,26 +30,31 @@ export function applyMask(pattern: string, text: string, isDeletion = false, onl
   return masked.slice(0, pattern.length);
 }
 
-/** Deleting an automatic literal also deletes the character before it, or it would come straight back. */
+/**
+ * Deleting a literal also deletes the character before it. Otherwise the mask would insert the literal again at once.
+ */
 function deleteIntoLiterals(pattern: string, text: string): string {
   if (!text) return text;
   while (text && isLiteral(pattern, text.length)) text = text.slice(0, -1);
   return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
 }
 
-/** Writes what is typed in the form of a pattern, such as "***.***.***-**" for a CPF. */
+/** Formats the text of a field while the user types, for example as "***.***.***-**" for a CPF. */
 @Directive({
   selector: 'ion-input[mask]',
-  host: { '(beforeinput)': 'before = $any($event.target).value', '(input)': 'updateMask()' },
+  host: { '(beforeinput)': 'previousText = $any($event.target).value', '(input)': 'updateMask()' },
 })
 export class MaskDirective {
   readonly mask = input.required<string>();
-  /** Nothing but digits counts as typed. */
+  /** Removes all characters but digits from the text. */
   readonly digits = input(false, { transform: booleanAttribute });
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
-  /** What stood there: many keyboards on phones name neither their keys nor what they do. */
-  protected before = '';
+  /**
+   * The text before the last keystroke. Comparing texts shows a deletion. Many phone keyboards don't say which key was
+   * pressed.
+   */
+  protected previousText = '';
 
   constructor() {
     afterNextRender(() => void this.updateMask());
@@ -57,18 +62,18 @@ export class MaskDirective {
 
   protected async updateMask(): Promise<void> {
     const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
-    // It waits for its place on the screen; its value comes in form.
+    // Ionic has not created the input yet. The initial value is already formatted.
     if (!field) return;
-    const isShorter = field.value.length < this.before.length;
-    const isDeletion = isShorter && this.before.slice(0, -1) === field.value;
+    const isShorter = field.value.length < this.previousText.length;
+    const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;
     const masked = applyMask(this.mask(), field.value, isDeletion, this.digits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
     const typed = field.value.slice(0, caret);
-    this.before = field.value = masked;
-    const place = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
-    if (isInside) field.setSelectionRange(place, place);
+    this.previousText = field.value = masked;
+    const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
+    if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 }

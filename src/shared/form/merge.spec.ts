@@ -5,12 +5,12 @@ const [ana, rui, gil] = [1, 2, 3].map((id) => ({ id, photo: 'old' }));
 const renewed = { ...ana, photo: 'new' };
 
 it.each([
-  ['a change of mine stays', 'a', 'b', 'a', 'b'],
-  ['a change of theirs joins it', 'a', 'a', 'b', 'b'],
-  ['the same change is none too many', 'a', 'b', 'b', 'b'],
-  ['what they have added joins my list', [ana], [ana, rui], [ana, gil], [ana, rui, gil]],
-  ['what I have taken away stays away', [ana, rui], [rui], [ana, rui, gil], [rui, gil]],
-  ['a record with a new address is no change', [ana], [], [renewed], []],
+  ['keeps my change', 'a', 'b', 'a', 'b'],
+  ['takes over a change by another user', 'a', 'a', 'b', 'b'],
+  ['accepts the same change by both users', 'a', 'b', 'b', 'b'],
+  ['adds the entries of another user to my list', [ana], [ana, rui], [ana, gil], [ana, rui, gil]],
+  ['keeps an entry removed that I have removed', [ana, rui], [rui], [ana, rui, gil], [rui, gil]],
+  ['ignores a record whose photo has a new address', [ana], [], [renewed], []],
 ])('%s', (_, former, mine, theirs, value) => {
   const merged = merge<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
   expect(merged).toEqual({ value: { field: value }, conflicts: [] });
@@ -20,12 +20,12 @@ it.each([
   ['a', 'b', 'c'],
   ['a', '', 'c'],
   [[ana], [rui], [gil]],
-])('%j, changed to %j and to %j, is a conflict', (former, mine, theirs) => {
+])('reports a conflict when I change %j to %j and another user changes it to %j', (former, mine, theirs) => {
   const merged = merge<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
   expect(merged).toEqual({ value: { field: mine }, conflicts: ['field'] });
 });
 
-it('what the rest was written in view of changes only with my consent', () => {
+it('reports a conflict when another user changes the audience of a text that I have edited', () => {
   const [former, mine, theirs] = [
     { text: 'a', audience: [ana] },
     { text: 'b', audience: [ana] },

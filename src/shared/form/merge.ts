@@ -1,16 +1,19 @@
-/** Records are the same by their ids: the server may write the rest anew each time, such as a file's address. */
+/**
+ * Converts a value to text for comparing. Records are equal if their ids are: the server may return their other fields
+ * differently each time, such as signed file addresses.
+ */
 const written = (value: unknown): string | undefined =>
   JSON.stringify(value, (_, part: { id?: unknown; type?: unknown; pictureHeadline?: boolean } | null) =>
     part?.id ? { record: part.id, of: part.type, isHeadline: !!part.pictureHeadline } : part,
   );
 
-const isSame = (one: unknown, other: unknown): boolean => written(one) === written(other);
+const isSame = (first: unknown, second: unknown): boolean => written(first) === written(second);
 
-/** The fields in which two values differ. */
-export const differences = <Value extends object>(one: Value, other: Value): (keyof Value)[] =>
-  (Object.keys(one) as (keyof Value)[]).filter((field) => !isSame(one[field], other[field]));
+/** Returns the names of the fields in which two values differ. */
+export const differences = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
+  (Object.keys(first) as (keyof Value)[]).filter((field) => !isSame(first[field], second[field]));
 
-/** The value with some of its fields as in the other one. */
+/** Returns the value with the given fields taken from another one. */
 export const withFields = <Value extends object>(
   value: Value,
   fields: readonly (keyof Value)[],
@@ -19,7 +22,10 @@ export const withFields = <Value extends object>(
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value);
 
-/** My list with what others have added to the former one, if that is all they have done. */
+/**
+ * Adds to my list the entries that another user has added. Returns undefined if the other user has also removed
+ * entries.
+ */
 function withAdditions(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
   if (!isList(former) || !isList(mine) || !isList(theirs)) return undefined;
   const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => isSame(row, other));
@@ -28,11 +34,14 @@ function withAdditions(former: unknown, mine: unknown, theirs: unknown): unknown
 }
 
 /**
- * Brings together what two people have made of the same value, field by field: whoever has changed one is followed.
- * Where both have, it is as in `mine`, and among the `conflicts`.
+ * Merges the changes that two users have made to the same value, field by field.
  *
- * Of the fields that are `relied` on, a change by others is a conflict also where I have made none: I have written the
- * rest in view of what was there.
+ * - A field that only one of them has changed gets that change.
+ * - Lists get the entries that the other user has added.
+ * - A field that both have changed differently keeps `mine` and is listed in `conflicts`: the caller must ask the user.
+ *
+ * The fields in `relied` count as changed by me. An example is the audience: I wrote my text for the people who could
+ * see it then, so another audience needs my consent.
  */
 export function merge<Value extends object>(
   former: Value,
@@ -43,12 +52,12 @@ export function merge<Value extends object>(
   const value = { ...theirs };
   const conflicts: (keyof Value)[] = [];
   for (const field of Object.keys(theirs) as (keyof Value)[]) {
-    const [was, here, there] = [former[field], mine[field], theirs[field]];
-    if (isSame(here, was) && !relied.includes(field as string)) continue;
-    value[field] = here;
-    if (isSame(there, was) || isSame(there, here)) continue;
-    const list = withAdditions(was, here, there);
-    if (list) value[field] = list as Value[typeof field];
+    const [formerField, myField, theirField] = [former[field], mine[field], theirs[field]];
+    if (isSame(myField, formerField) && !relied.includes(field as string)) continue;
+    value[field] = myField;
+    if (isSame(theirField, formerField) || isSame(theirField, myField)) continue;
+    const mergedList = withAdditions(formerField, myField, theirField);
+    if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);
   }
   return { value, conflicts };

@@ -12,7 +12,7 @@ export interface NewPassword {
   confirmPassword: string;
 }
 
-/** The rules of every new password: its characters, and a repetition equal to it. */
+/** The rules for new passwords: only allowed characters, and the same password twice. */
 export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   validate(fields.password, ({ value }) =>
     isPassword(value())
@@ -29,7 +29,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   });
 };
 
-/** A new password and its repetition, each with its message; the form they belong to applies `newPasswordRules`. */
+/** Two fields for a new password and its repetition. The form adds `newPasswordRules` to its rules. */
 @Component({
   selector: 'app-new-password',
   imports: [ui, FieldLook, FormField, NextInputDirective, TranslatePipe],
@@ -67,12 +67,12 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
 })
 export class NewPasswordFields {
   readonly fields = input.required<FieldTree<NewPassword>>();
-  /** Whose password it is: password managers file it under this name. */
+  /** The user name under which password managers store the password. */
   readonly username = input('');
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Password managers that invent a password keep to this rule.
+    // Password managers read this attribute when they generate a password.
     const setRule = (field: HTMLInputElement) =>
       field.setAttribute('passwordrules', 'maxlength: 30; allowed: lower, upper, digit;');
     afterNextRender(() => {

@@ -1,10 +1,10 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** Where one types, or opens a choice: a date's field is an input, too. */
+/** The fields that Enter moves to. A date field contains an `ion-input`, too. */
 const FIELDS = 'ion-input, ion-textarea, [role=textbox]';
 
-/** Enter moves to the next field of the form; in the last one it is left to the form. */
+/** Enter moves the focus to the next field. In the last field the browser submits the form. */
 @Directive({
   selector: 'ion-input[formField], ion-input[tabindex]',
   host: { '(keydown.enter)': 'onInputChange($event)' },
@@ -13,7 +13,7 @@ export class NextInputDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   protected onInputChange(event: Event): void {
-    // The field's own buttons handle Enter themselves. A field that can't be typed in opens its choice.
+    // Buttons inside the field handle Enter themselves. In a read-only field, Enter opens a list or a picker.
     if ((event.target as Element).closest('button, ion-button') || this.host.readonly) return;
     const form = this.host.closest('form, ion-content');
     const fields = [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])];

@@ -9,7 +9,7 @@ import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 
-/** Colleagues that a form names, one or several. Where there can be one only, another choice takes its place. */
+/** A field for one or several colleagues. If only one is allowed, a new choice replaces the old one. */
 @Component({
   selector: 'app-people-field',
   imports: [ui, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
@@ -51,7 +51,7 @@ import { FieldControl } from './field-control';
 export class PeopleField extends FieldControl implements FormValueControl<readonly UserTO[]> {
   readonly value = model<readonly UserTO[]>([]);
   readonly heading = input.required<string>();
-  /** Shown while there is nobody. */
+  /** The text that is displayed without colleagues. */
   readonly hint = input('');
   readonly most = input(Infinity);
 

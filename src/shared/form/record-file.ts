@@ -5,7 +5,7 @@ import { FormDialog } from './form-dialog';
 
 interface KeptFile {
   file: File;
-  /** It still has to be converted. */
+  /** True if the file must still be converted before it is uploaded. */
   isRaw: boolean;
 }
 
@@ -14,8 +14,15 @@ interface NewRecord {
 }
 
 /**
- * The photo, video or sound that something new is about. The record comes first, then its file: another try goes on with
- * what is missing, also after a reload. Make one where the screen is set up, after `FormDialog.edit`.
+ * The photo, video or audio file of a new record. The server needs the record first: the upload's address contains its
+ * id.
+ *
+ * 1. The user chooses a file. It is stored with the draft and restored after a reload.
+ * 2. `send` saves the record. From then on `waitingId` holds its id.
+ * 3. `send` uploads the file and clears `waitingId`.
+ *
+ * If a step fails, calling `send` again continues with that step, so there is never a second record. Create a
+ * `RecordFile` in a field initialiser of the page, after `FormDialog.edit`.
  */
 export class RecordFile {
   private readonly dialog = inject(FormDialog);
@@ -24,24 +31,24 @@ export class RecordFile {
   private readonly uploader = inject(Uploader);
 
   private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
-  /** A clip that the device can't convert is as good as none. */
+  /** Undefined if the device can't convert the chosen video: the record can't be sent with it. */
   readonly upload = computed(() => (this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen()));
   readonly isChoosing = signal(false);
   readonly isSending = signal(false);
-  /** The id of the record that stands already and waits for its file. */
+  /** The id of a saved record whose file is still missing. */
   readonly waitingId = signal<number | undefined>(undefined);
 
   private readonly isRestored = signal(false);
-  private readonly isRaw = computed(() => this.upload()?.stage() === 'converting');
+  private readonly needsConversion = computed(() => this.upload()?.stage() === 'converting');
 
-  /** `sending` says where the file of a record goes. */
+  /** `sending` returns the address and the messages for uploading the file of a record. */
   constructor(private readonly sending: (id: number) => Sending) {
     inject(DestroyRef).onDestroy(() => this.chosen()?.release());
     effect(() => {
       if (this.edition.isReady()) untracked(() => void this.restore());
     });
     effect(() => {
-      const [upload, isRaw] = [this.upload(), this.isRaw()];
+      const [upload, isRaw] = [this.upload(), this.needsConversion()];
       if (this.isRestored()) untracked(() => this.edition.keepFile(upload && { file: upload.file, isRaw }));
     });
   }
@@ -58,7 +65,7 @@ export class RecordFile {
     this.chosen.set(undefined);
   }
 
-  /** Sends the record, if it does not stand yet, and then its file. Answers whether both have arrived. */
+  /** Saves the record if that has not happened yet, then uploads its file. Returns true if both have succeeded. */
   async send(): Promise<boolean> {
     const upload = this.upload();
     const saved = await this.dialog.saveOnly<NewRecord>();
@@ -73,10 +80,10 @@ export class RecordFile {
   }
 
   private async restore(): Promise<void> {
-    const kept = await this.edition.readFile<KeptFile>();
-    if (kept && !this.chosen()) {
-      const upload = this.uploader.prepare<unknown>(kept.file);
-      if (kept.isRaw) void upload.convert();
+    const storedFile = await this.edition.readFile<KeptFile>();
+    if (storedFile && !this.chosen()) {
+      const upload = this.uploader.prepare<unknown>(storedFile.file);
+      if (storedFile.isRaw) void upload.convert();
       this.chosen.set(upload);
       this.waitingId.set((this.edition.answer as NewRecord | undefined)?.id);
     }

@@ -3,7 +3,7 @@ import { validaCPF } from '../../records/cpf';
 
 export const INVALID_CPF = 'Insira um CPF válido';
 
-/** A CPF with right check digits, or none. */
+/** Requires correct check digits. An empty CPF is valid. */
 export function requireCpf(field: SchemaPath<string>): void {
   validate(field, ({ value }) =>
     !value() || validaCPF(value()) ? undefined : { kind: 'cpf', message: INVALID_CPF },

@@ -1,8 +1,8 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
 
-/** At least one file. */
+/** Requires at least one file. */
 export function requireFiles(field: SchemaPath<readonly unknown[]>, message: string): void {
-  // This only marks the field: for `required` an empty list is filled.
+  // `required` only adds the mark to the label. It accepts an empty list.
   required(field);
   validate(field, ({ value }) => (value().length ? undefined : { kind: 'required', message }));
 }

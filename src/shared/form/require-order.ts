@@ -1,7 +1,7 @@
 import { type SchemaPath, validate } from '@angular/forms/signals';
 import dayjs from 'dayjs';
 
-/** What ends may not end before it starts; without an end it goes on. */
+/** Requires that the end is not before the start. An empty end is valid. */
 export function requireOrder(start: SchemaPath<string>, end: SchemaPath<string>): void {
   validate(end, ({ value, valueOf }) =>
     value() && dayjs(value()).isBefore(valueOf(start))

@@ -1,13 +1,13 @@
 import { maxLength, minLength, required, type SchemaPath } from '@angular/forms/signals';
 
 interface TextRule {
-  /** What the field says while there is no text. */
+  /** The error of an empty field. */
   message?: string;
   shortest?: number;
   longest?: number;
 }
 
-/** Text that has to be typed. Blanks count, as they do for the server. */
+/** Requires a text. A text of spaces is valid, as it is for the server. */
 export function requireText(field: SchemaPath<string>, { message, shortest, longest }: TextRule = {}): void {
   required(field, { message });
   if (shortest) minLength(field, shortest);

@@ -1,13 +1,16 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import { Messages } from '../../services/messages';
 
-/** To screen readers a select is a button, and no button can be required: it is described as such. */
+/**
+ * Tells screen readers that a select is required. Ionic's select is a button for them, and buttons can't have
+ * `aria-required`.
+ */
 @Directive({ selector: 'ion-select' })
 export class RequiredSelect {
   constructor() {
     const { nativeElement: select } = inject<ElementRef<HTMLElement>>(ElementRef);
     const messages = inject(Messages);
-    // The form marks it as required by a class, and the framework as drawn: only then its button is there.
+    // Ionic adds a class when it has created the button, and the form adds the class "required". Either may come last.
     new MutationObserver(() => {
       const isRequired = select.classList.contains('required');
       const description = isRequired ? messages.translate('Campo obrigatório') : '';

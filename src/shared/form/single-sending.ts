@@ -7,13 +7,25 @@ import { recoverIfArrived, withTimeout } from '../../services/until-reached';
 import { type Arrival, findArrival, isRejected, keyOf, type Recognition, type Sent } from './arrival';
 import type { Editable } from './edition';
 
-/** What is only asked in case an answer gets lost must not hold anybody up for longer, in milliseconds. */
+/** The longest time that the user waits for a check against duplicates, in milliseconds. */
 const PATIENCE = 3000;
 
 export const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
 const OUTDATED = 'O que você enviou já chegou, sem as últimas alterações.';
 
-/** Brings something new to the server once: where an answer got lost, it is looked for in its list. */
+/**
+ * Sends a new record without creating duplicates. If the response is lost, the server may have the record or not.
+ *
+ * 1. `listBefore` remembers the records in the list before anything is sent.
+ * 2. `send` sends the record. If the response is lost, it searches the list: a record that is certainly the new one
+ * counts as the response.
+ * 3. Otherwise the form stays open. Before the next attempt `lookFor` searches the list again, and asks the user if an
+ * equal record may be the new one.
+ * 4. If the record has arrived, but the user has changed the form since, `Edition` updates the record. Where records
+ * can't be changed, `giveWay` withdraws the old one or asks whether to send a second one.
+ *
+ * `findArrival` decides which record of the list is the new one.
+ */
 export class SingleSending<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
   private readonly busy = inject(Busy);
@@ -21,9 +33,9 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
 
   constructor(private readonly options: Editable<Value, Stored, Answer>) {}
 
-  /** What is there before it is sent: it can't be what has arrived. */
+  /** Returns the keys of the records that are in the list already. None of them can be the new one. */
   async listBefore(value: () => Value): Promise<readonly string[] | undefined> {
-    // Before it is known who asks, the user's own lists are empty.
+    // Until the user is known, lists of the user's own records are empty.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     const list = user ? this.options.arrived(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
@@ -35,7 +47,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     return firstValueFrom(keys, { defaultValue: undefined });
   }
 
-  /** Where only the answer got lost, it stands in its list already. */
+  /** Sends the record. If only the response was lost, the record from the list replaces it. */
   send(sent: Sent<Value>): Observable<Answer> {
     const arrival = this.look(sent).pipe(withTimeout(PATIENCE));
     return this.options
@@ -43,7 +55,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
       .pipe(recoverIfArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
   }
 
-  /** Whether what was sent without an answer is certainly there. */
+  /** True if the record is certainly in its list. */
   async hasArrived(sent: Sent<Value>): Promise<boolean> {
     return firstValueFrom(
       this.look(sent).pipe(
@@ -54,26 +66,33 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     );
   }
 
-  /** What was sent, where it has arrived, or false; nothing if that is not known, and it should not be sent again. */
+  /**
+   * Returns the record if it has arrived, and false if it can be sent again. Undefined means that it must not be sent
+   * now: the server can't be reached, or the user has decided against it.
+   */
   async lookFor(sent: Sent<Value>): Promise<Stored | false | undefined> {
     const list = this.options.arrived(sent.value);
     if (list === 'harmless') return false;
-    let doubt = UNCERTAIN;
+    let question = UNCERTAIN;
     if (list !== 'unknown') {
-      const answer = await this.busy.run(this.find(list, sent), (error) =>
+      const outcome = await this.busy.run(this.find(list, sent), (error) =>
         isUnreachable(error) ? this.explain(error) : '',
       );
-      if (answer.ok) {
-        const { record, isSure } = answer.value ?? {};
+      if (outcome.ok) {
+        const { record, isSure } = outcome.value ?? {};
         if (!record || isSure) return record ?? false;
-        doubt = 'O servidor já tem o mesmo.';
-      } else if (isUnreachable(answer.error)) return undefined;
+        question = 'O servidor já tem o mesmo.';
+      } else if (isUnreachable(outcome.error)) return undefined;
     }
-    // Nobody can tell, or nobody tells this user. Of what the server takes only once, it refuses a second one by itself.
-    return this.options.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
+    // Duplicates are possible here, so the user decides. Records with `withdraw` need no question: the server rejects a
+    // second one itself.
+    return this.options.withdraw || (await this.askToRepeat(question)) ? false : undefined;
   }
 
-  /** Whether what has arrived without the last changes leaves room for another one. */
+  /**
+   * Makes room for a corrected record after the old one has arrived. Returns false if the corrected one must not be
+   * sent.
+   */
   async giveWay(arrival: Stored): Promise<boolean> {
     const { withdraw } = this.options;
     const withdrawal = withdraw?.(arrival);
@@ -88,14 +107,14 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     return !withdrawal || (await this.busy.run(withdrawal, (error) => this.explain(error))).ok;
   }
 
-  /** Why it is not saved. */
+  /** Returns the message for a failed sending. */
   explain(error: unknown): string {
     const { failure = 'Erro ao salvar' } = this.options;
     if (isTooLong(error)) return 'O texto é longo demais';
     return typeof failure === 'string' ? failure : failure(error);
   }
 
-  /** What was sent, where its list certainly has it. */
+  /** Emits the record if it is certainly the one that was sent. */
   private look(sent: Sent<Value>): Observable<Stored> {
     const list = this.options.arrived(sent.value);
     if (typeof list === 'string') return EMPTY;

@@ -3,7 +3,7 @@ import type { FormCheckboxControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** A switch of a form in a row of its own, with an icon that says how it stands. */
+/** A form's switch with a label, and with an icon for its state. */
 @Component({
   selector: 'app-toggle-field',
   imports: [ui, TranslatePipe],
@@ -31,7 +31,7 @@ export class ToggleField implements FormCheckboxControl {
   readonly checked = model(false);
   readonly disabled = input(false);
   readonly label = input.required<string>();
-  /** Names of icons, which the form registers. */
+  /** Names of icons. The page registers them with `addIcons`. */
   readonly icon = input('');
   readonly offIcon = input('');
 }

@@ -7,24 +7,27 @@ import { readDay, readHour, readMoment } from './typed-date';
 const any = { first: '1900-01-01', last: '2099-12-31' };
 const past = { first: '1900-01-01', last: '2026-12-29' };
 const future = { first: '2026-12-29', last: '2099-12-31' };
-const TODAY = '2026-12-29';
+const TODAY = dayjs('2026-12-29T09:15');
 
 it.each([
   ['12/3/1964', any, '1964-03-12'],
   ['12.03.1964', any, '1964-03-12'],
   ['12-3-64', past, '1964-03-12'],
   ['12031964', any, '1964-03-12'],
+  ['12/3/64', any, '1964-03-12'],
+  ['12/3/31', any, '2031-03-12'],
+  ['12/3/31', past, '1931-03-12'],
   ['120364', past, '1964-03-12'],
   ['12 mar 1964', any, '1964-03-12'],
   [' 12 de Março de 1964 ', any, '1964-03-12'],
   ['1 ene 2027', any, '2027-01-01'],
-  // The closest one that the field allows.
+  // Without a year, the closest allowed day is meant.
   ['5/1', any, '2027-01-05'],
   ['5/1', past, '2026-01-05'],
   ['28 dez', any, '2026-12-28'],
   ['28 dez', future, '2027-12-28'],
   ['29/2', future, '2028-02-29'],
-  // Not allowed, or no date.
+  // Days outside the range, and texts that are not dates.
   ['28/12/2026', future, undefined],
   ['30/12/2026', past, undefined],
   ['31/2/2027', any, undefined],
@@ -37,7 +40,7 @@ it.each([
   expect(readDay(text, range, TODAY)).toBe(day);
 });
 
-it('reads every day as the field displays it, in each language', () => {
+it('reads each date as the field displays it in Portuguese, Spanish and English', () => {
   for (const locale of ['pt-br', 'es', 'en'])
     for (let month = 0; month < 12; month++) {
       const day = dayjs(new Date(2027, month, 15));
@@ -60,12 +63,11 @@ it.each([
 });
 
 it.each([
-  ['12/3/2027 14:30', '', '2027-03-12T14:30'],
-  ['12 mar 8h', '', '2027-03-12T08:00'],
-  ['12/3/2027 1430', '09:15', '2027-03-12T14:30'],
-  ['12 mar 2027', '09:15', '2027-03-12T09:15'],
-  ['12 mar 2027', '', undefined],
-  ['12/3/2027 25:00', '09:15', undefined],
-])('reads the typed moment "%s" with the former hour "%s"', (text, formerHour, moment) => {
-  expect(readMoment(text, any, TODAY, formerHour)).toBe(moment);
+  ['12/3/2027 14:30', '2027-03-12T14:30'],
+  ['12 mar 8h', '2027-03-12T08:00'],
+  ['12/3/2027 1430', '2027-03-12T14:30'],
+  ['12 mar 2027', '2027-03-12T09:15'],
+  ['12/3/2027 25:00', undefined],
+])('reads the typed moment "%s"', (text, moment) => {
+  expect(readMoment(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
 });

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs';
+import dayjs, { type Dayjs } from 'dayjs';
 import { plain } from '../type-ahead';
 
 /** The days that a date field accepts, "YYYY-MM-DD". */
@@ -23,19 +23,22 @@ const DAY_IN_DIGITS = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 const HOUR = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**
- * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range. If the year is missing or
- * has only two digits, it is the one that brings the day closest to `near`.
+ * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range.
+ *
+ * Without a year, the day closest to the former date is meant. A year of two digits lies between 1950 and 2049, unless
+ * the range allows only the other century.
  */
-export function readDay(text: string, { first, last }: DayRange, near: string): string | undefined {
+export function readDay(text: string, { first, last }: DayRange, former: Dayjs): string | undefined {
   const typed = plain(text).trim();
   const [, day, month, year = ''] = DAY.exec(typed) ?? DAY_IN_DIGITS.exec(typed) ?? [];
   if (!day) return undefined;
-  const named = MONTHS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
-  const dayOfYear = [named || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
-  const distance = (date: string) => Math.abs(dayjs(date).diff(near));
+  const monthByName = MONTHS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
+  const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
+  const expected = year ? dayjs('2000-01-01') : former.startOf('day');
+  const distance = (date: string) => Math.abs(expected.diff(date));
   return (
     YEARS.filter((each) => each.endsWith(year))
-      .map((each) => `${each}-${dayOfYear}`)
+      .map((each) => `${each}-${monthAndDay}`)
       // JavaScript takes 31 February for a day in March.
       .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
       .sort((one, other) => distance(one) - distance(other))
@@ -49,11 +52,11 @@ export function readHour(text: string): string | undefined {
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
-/** Reads a typed day and hour as "YYYY-MM-DDTHH:mm". If the hour is missing, it is the former one. */
-export function readMoment(text: string, range: DayRange, near: string, formerHour = ''): string | undefined {
-  const wholeDay = readDay(text, range, near);
+/** Reads a typed day and hour. Without an hour, the hour of the former date is meant. */
+export function readMoment(text: string, range: DayRange, former: Dayjs): Dayjs | undefined {
+  const wholeDay = readDay(text, range, former);
   const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
-  const day = wholeDay ?? readDay(date, range, near);
-  const hour = wholeDay ? formerHour : readHour(time);
-  return day && hour ? `${day}T${hour}` : undefined;
+  const day = wholeDay ?? readDay(date, range, former);
+  const hour = wholeDay ? former.format('HH:mm') : readHour(time);
+  return day && hour ? dayjs(`${day}T${hour}`) : undefined;
 }

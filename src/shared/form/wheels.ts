@@ -1,6 +1,6 @@
 import type {} from '@ionic/core';
 
-/** The framework names them in English only. */
+/** Ionic names its wheels only in English. */
 const names: Record<string, string | undefined> = {
   'Select a date': 'Data',
   'Select a day': 'Dia',
@@ -10,45 +10,48 @@ const names: Record<string, string | undefined> = {
   'Select a minute': 'Minuto',
 };
 
-/** What the framework's own wheels call on each other. */
+/** Methods that Ionic's date picker calls on its wheels. They are not part of the public types. */
 type Wheel = HTMLIonPickerColumnElement & {
   setValue: (value: unknown) => Promise<void>;
   scrollActiveItemIntoView: () => Promise<void>;
 };
 
-/** Fingers on a touchpad move by less at once than a mouse's wheel, whose notch would be three days. */
+/**
+ * The smallest scroll distance that turns a wheel, in pixels. A touchpad sends many smaller ones, which the browser
+ * scrolls smoothly itself.
+ */
 const NOTCH = 50;
 
-/** A wheel tells which day it stands at once it has rested for a while. */
+/** A wheel reports its new value when it has not moved for about this time, in milliseconds. */
 const REST = 350;
 
-/** Has the framework's wheels for days and hours also turn by keys and by a mouse, and say what they are. */
+/** Makes the wheels of Ionic's date picker work with the keyboard and the mouse, and translates their labels. */
 export class Wheels {
-  /** When one of them has last moved. */
+  /** The time at which a wheel has last moved. */
   private movedAt = -Infinity;
 
   constructor(private readonly translate: (phrase: string) => string) {}
 
-  /** `confirm` runs at Enter. */
+  /** Prepares an open picker. Pressing Enter on a wheel calls `confirm`. */
   prepare(picker: HTMLIonDatetimeElement, confirm: () => void): void {
     const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as Wheel[];
     keepChoices(wheels);
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
-      // Of a shorter month, the day is not drawn yet when the framework reads it.
+      // In short months, Ionic reads the text of the selected day before it has drawn the day.
       wheel.addEventListener('focusin', () => {
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
       wheel.addEventListener('keydown', (event) => {
         if (event.key === 'Enter') confirm();
-        // The browser would scroll by a page of days.
+        // Without this, the space key would scroll the wheel by a page.
         if (event.key === ' ') event.preventDefault();
-        // If the wheel is still rolling at the next arrow key, it would fall back to where it was.
+        // Stops the wheel at its new value. If it were still turning at the next key, it would fall back to the old one.
         void wheel.scrollActiveItemIntoView();
       });
       wheel.addEventListener('wheel', (event) => roll(wheel, event));
-      // Still rolling, it would fall back from what is tapped.
+      // Stops the wheel at the tapped value. If it were still turning, it would fall back to the old one.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = names[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.translate(name));
@@ -56,36 +59,40 @@ export class Wheels {
     wheels[0]?.shadowRoot?.querySelector<HTMLElement>('[role=slider]')?.focus();
   }
 
-  /** Waits until they have told where they stand. */
+  /** Waits until all wheels have stopped and reported their values. */
   async rest(): Promise<void> {
-    // After a halt, the next frame is the first to tell of a wheel that still rolls.
+    // If the page was blocked, the scroll events of a moving wheel arrive only with the next frame.
     do await new Promise((resolve) => requestAnimationFrame(resolve));
     while (performance.now() - this.movedAt < REST);
   }
 }
 
-/** By wheel, what was chosen there last. */
+/** The value that the user has last chosen on each wheel. */
 const wanted = new WeakMap<Wheel, Wheel['value']>();
 
-/** A year without the chosen month, and a month without the chosen day, change it only for as long as they are on show. */
-function keepChoices(all: readonly Wheel[]): void {
-  const wheels = all.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
-  const keep = (wheel: Wheel) => wanted.set(wheel, wheel.value);
-  for (const wheel of all)
+/**
+ * Restores the chosen day and month. Ionic replaces them when the user passes a month without that day, or a year whose
+ * allowed range lacks that month.
+ */
+function keepChoices(allWheels: readonly Wheel[]): void {
+  const dayAndMonthWheels = allWheels.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
+  const rememberChoice = (wheel: Wheel) => wanted.set(wheel, wheel.value);
+  for (const wheel of allWheels)
     wheel.addEventListener('ionChange', () => {
-      for (const other of wheels) if (other === wheel || !wanted.has(other)) keep(other);
+      for (const otherWheel of dayAndMonthWheels)
+        if (otherWheel === wheel || !wanted.has(otherWheel)) rememberChoice(otherWheel);
     });
-  for (const wheel of wheels) {
-    const drawn = new MutationObserver(() => {
+  for (const wheel of dayAndMonthWheels) {
+    const redrawObserver = new MutationObserver(() => {
       const choice = wanted.get(wheel);
       if (choice === undefined || choice === wheel.value) return;
       const options = [...wheel.querySelectorAll('ion-picker-column-option')];
       if (options.some(({ value }) => value === choice)) void wheel.setValue(choice);
-      // It is on its way to where this one stood among those before.
+      // The wheel is still scrolling to the position that the value had among the old options.
       void wheel.scrollActiveItemIntoView();
     });
-    // The framework marks what it draws as chosen as the active part.
-    drawn.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
+    // Ionic marks the selected option with the part "active".
+    redrawObserver.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
   }
 }
 
@@ -93,7 +100,7 @@ function roll(wheel: Wheel, event: WheelEvent): void {
   if (Math.abs(event.deltaY) < NOTCH) return;
   event.preventDefault();
   const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);
-  const current = options.findIndex(({ value }) => value === wheel.value);
-  void wheel.setValue(options.at(Math.max(current + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
+  const selectedIndex = options.findIndex(({ value }) => value === wheel.value);
+  void wheel.setValue(options.at(Math.max(selectedIndex + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
   void wheel.scrollActiveItemIntoView();
 }

@@ -1,20 +1,20 @@
 import { Directive, input } from '@angular/core';
 
-/** Brings the first field that is wrong, or without an answer, into sight, and the keys to it. */
-export function showMissing(screen: HTMLElement, mark = '.missing'): void {
-  const missing = screen.querySelector<HTMLElement>(mark);
-  // A select also holds an input that nobody sees.
+/** Scrolls to the first field that is invalid or not filled in, and focuses it. */
+export function showMissing(page: HTMLElement, selector = '.missing'): void {
+  const firstMissing = page.querySelector<HTMLElement>(selector);
+  // A select also contains a hidden input, so its button is tried first.
   const field =
-    missing?.shadowRoot?.querySelector('button') ??
-    missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
-    missing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
+    firstMissing?.shadowRoot?.querySelector('button') ??
+    firstMissing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
+    firstMissing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
   field?.focus({ preventScroll: true });
-  missing?.scrollIntoView({ block: 'center' });
+  firstMissing?.scrollIntoView({ block: 'center' });
 }
 
 /**
- * Marks one of the framework's fields as wrong, so that it shows its `errorText`. When it changes or is left, the
- * framework copies its "ng" classes over the "ion" ones: it needs both.
+ * Makes an Ionic field show its `errorText`. When the field changes or loses the focus, Ionic copies its "ng" classes
+ * to the "ion" classes, so both are set.
  */
 @Directive({
   selector: 'ion-input[isWrong], ion-select[isWrong], ion-textarea[isWrong]',

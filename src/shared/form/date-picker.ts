@@ -1,0 +1,116 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { today } from '../../records/day';
+import { ui } from '../ui';
+import { Wheels } from './wheels';
+
+/** A calendar day ("YYYY-MM-DD"), a moment (ISO 8601 with its time zone) or an hour of any day ("HH:mm"). */
+export type DateKind = 'day' | 'moment' | 'hour';
+
+const PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as const;
+
+/** A popover with wheels for choosing a date. */
+@Component({
+  selector: 'app-date-picker',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-popover
+      role="dialog"
+      [attr.aria-label]="(isOpen() ? heading() : 'Selecionar') | translate"
+      [isOpen]="isOpen()"
+      (didPresent)="prepareWheels($event.target)"
+      (willDismiss)="isOpen.set(false)"
+    >
+      <ng-template>
+        <ion-datetime
+          [presentation]="presentation()"
+          hourCycle="h23"
+          size="cover"
+          [preferWheel]="true"
+          [value]="initialDate()"
+          [min]="firstDay()"
+          [max]="lastDay()"
+          [locale]="language()"
+          (ionChange)="emitDate($event.detail.value)"
+        >
+          <ion-buttons slot="buttons">
+            @if (clearText(); as text) {
+              <ion-button color="primary" (click)="clear()">{{ text | translate }}</ion-button>
+            }
+            <ion-button color="primary" (click)="isOpen.set(false)">{{ 'Cancelar' | translate }}</ion-button>
+            <ion-button color="primary" strong (click)="confirm($event.target)">
+              {{ 'Selecionar' | translate }}
+            </ion-button>
+          </ion-buttons>
+        </ion-datetime>
+      </ng-template>
+    </ion-popover>
+  `,
+  styles: `
+    ion-popover {
+      --width: min(360px, 94vw);
+    }
+    ion-buttons {
+      flex-wrap: wrap;
+      justify-content: end;
+    }
+    ion-buttons ion-button {
+      min-height: 44px;
+    }
+  `,
+})
+export class DatePicker {
+  readonly heading = input.required<string>();
+  readonly kind = input.required<DateKind>();
+  readonly value = input.required<string>();
+  /** The date that the wheels show while there is no value. The default is now. */
+  readonly startAt = input<string>();
+  readonly firstDay = input<string>();
+  readonly lastDay = input<string>();
+  /** The label of the button that removes the date. Without a label there is no button. */
+  readonly clearText = input('');
+  /** Emits the chosen date, or an empty text when the user removes the date. */
+  readonly picked = output<string>();
+
+  protected readonly isOpen = signal(false);
+  private readonly translations = inject(TranslateService);
+  protected readonly language = this.translations.currentLang;
+  private readonly wheels = new Wheels((phrase) => this.translations.instant(phrase) as string);
+
+  protected readonly presentation = computed(() => PRESENTATIONS[this.kind()]);
+  /** Ionic's picker ignores time zones, so a moment is passed in the device's local time. */
+  protected readonly initialDate = computed(() => {
+    const date = this.value() || this.startAt();
+    if (date && this.kind() === 'hour') return `${today()}T${date}`;
+    return date && this.kind() === 'moment' ? dayjs(date).format('YYYY-MM-DDTHH:mm') : date;
+  });
+
+  open(): void {
+    this.isOpen.set(true);
+  }
+
+  protected prepareWheels(popover: EventTarget | null): void {
+    const datetime = (popover as HTMLElement).querySelector('ion-datetime');
+    if (datetime) this.wheels.prepare(datetime, () => void this.confirm(datetime));
+  }
+
+  protected emitDate(date: string | string[] | null | undefined): void {
+    // While the popover closes, "Selecionar" can still be pressed. A removed date must stay removed.
+    if (!this.isOpen() || typeof date !== 'string') return;
+    const formats = { day: 'YYYY-MM-DD', moment: undefined, hour: 'HH:mm' };
+    this.picked.emit(dayjs(date).format(formats[this.kind()]));
+  }
+
+  protected clear(): void {
+    this.picked.emit('');
+    this.isOpen.set(false);
+  }
+
+  protected async confirm(target: EventTarget | null): Promise<void> {
+    const datetime = (target as HTMLElement).closest('ion-datetime');
+    await this.wheels.rest();
+    await datetime?.confirm();
+    this.isOpen.set(false);
+  }
+}
