@@ -8,7 +8,7 @@ addIcons({ calendar, checkmarkCircle, documentText, globe, logoRss, videocam });
 
 interface Sign {
   meaning: string;
-  /** An icon's name, or a class of the icon font. */
+  /** The name of an Ionic icon. Without a name, `fontClass` is the class of an icon in the icon font. */
   name?: string;
   fontClass?: string;
   color: string;
@@ -31,7 +31,7 @@ const signs: Record<string, Sign | undefined> = {
   blogpost: blog,
 };
 
-/** The sign of a kind of content, as the server names kinds; unknown ones have none. */
+/** The icon for a type of content, such as "news" or "poll". Unknown types have no icon. */
 @Component({
   selector: 'app-kind-icon',
   imports: [ui, TranslatePipe],

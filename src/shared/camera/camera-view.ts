@@ -8,7 +8,10 @@ import { ui } from '../ui';
 
 addIcons({ mic });
 
-/** What the camera sees or the microphone hears, and the button that takes a photo or records. */
+/**
+ * The camera preview with a button that takes a photo or records a video. For sound recordings, a microphone icon
+ * replaces the preview.
+ */
 @Component({
   selector: 'app-camera-view',
   imports: [ui, TranslatePipe],
@@ -134,7 +137,7 @@ export class CameraView {
     const pieces: Blob[] = [];
     recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
     recorder.addEventListener('stop', () => {
-      // Cancelled: what is open now is another dialog.
+      // The user has cancelled the recording and closed this dialog. `dismiss` would close another one.
       if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
       void this.modals.dismiss(new File(pieces, `${this.kind()}.${type.split('/')[1]}`, { type }));

@@ -12,9 +12,9 @@ import { INVALID_CPF } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 
-/** What a form is opened with. */
+/** The parameters with which the page was opened. */
 interface Opened {
-  /** The request to show; missing and 0 mean a new one. */
+  /** The id of the request to display. Undefined and 0 mean a new request. */
   id: Signal<number | undefined>;
   statusString: Signal<string | undefined>;
 }
@@ -22,30 +22,36 @@ interface Opened {
 type WithReceipts<Value> = Value & { files: readonly FileTO[] };
 
 interface RecordOfUser<Value extends object> {
-  /** The record's own path, such as "/erp/users/rg". */
+  /** The path of the record's server calls, such as "/erp/users/rg". */
   path: string;
-  /** Where the user has several such records: the id of the one to change, or nothing for one more. */
+  /**
+   * Only for records of which the user can have several, such as dependents. Returns the id of the record to change, or
+   * undefined to add a record.
+   */
   one?: () => number | undefined;
-  /** Its fields, empty. */
+  /** The record's fields with empty values. */
   value: Value;
-  /** What one more of them begins with instead. */
+  /** Default values for an additional record. Its other fields are empty at first. */
   begins?: Partial<NoInfer<Value>>;
-  /** Those that hold calendar days. */
+  /** The fields that contain calendar days. */
   days?: readonly (keyof NoInfer<Value>)[];
-  /** Those of which HR takes the digits alone, and how people write them. */
+  /** The fields that the server stores as digits only, each with a function that formats the digits for the user. */
   digits?: { [Field in keyof NoInfer<Value>]?: (digits: string) => string };
-  /** What HR calls the receipts. */
+  /** The name of the server's field that contains the receipts. The default is "files". */
   receipts?: string;
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
-  /** Which fields such a record does not have, also where it is only shown. */
+  /** Rules that hide fields. Unlike `rules`, they also apply while an earlier request is displayed. */
   hides?: SchemaFn<WithReceipts<NoInfer<Value>>>;
-  /** What HR takes beside the fields, or in their place. */
+  /** Returns further values to send. They replace fields with the same name. */
   adds?: (value: NoInfer<Value>) => object;
-  /** What is said when the look for a waiting request fails, the loading of the record, or the sending. */
+  /**
+   * The error messages: `waiting` if the search for an undecided request fails, `load` if the record can't be loaded,
+   * and `save` if the new request can't be sent.
+   */
   failures: Record<'waiting' | 'load' | 'save', string>;
 }
 
-/** A field that the form holds in another way than HR. */
+/** A field that has different formats in the form and on the server. */
 interface Translation {
   field: string;
   read: (known?: string | null) => string;
@@ -57,8 +63,13 @@ function mustBeThere(found: ChangeRequestTO | null): void {
 }
 
 /**
- * Asks HR to change one of the user's records, or shows such a request. While HR has not decided on an earlier one, there
- * is only `waiting` to see.
+ * Asks HR to change one of the user's records, or displays an earlier request. The page is in one of these states:
+ * - Loading: `isReady` is false. If a server call fails, the user can repeat it.
+ * - Earlier request: `isShown` is true, and the fields are disabled. The user can withdraw the request until HR has
+ *   processed it.
+ * - Undecided request: `waiting` contains a request on which HR has not decided. Until then, no other one can be sent
+ *   for the same record.
+ * - New request: the form begins with the record's current values, or empty to add a record.
  */
 @Injectable()
 export class ChangeRequest {
@@ -68,10 +79,10 @@ export class ChangeRequest {
   private readonly lists = inject(RequestLists);
 
   readonly waiting = signal<ChangeRequestTO | undefined>(undefined);
-  /** The request on show, or what HR has of the record. */
+  /** The displayed request, or the record with its current values. */
   private readonly known = signal<ChangeRequestTO | undefined>(undefined);
   readonly refusal = computed(() => (this.known()?.status === 'REJECTED' ? this.known() : undefined));
-  /** It is known what there is to show or to fill in. */
+  /** True once everything that the page displays is loaded. */
   readonly isReady = signal(false);
 
   private form?: FormState;
@@ -82,7 +93,10 @@ export class ChangeRequest {
     () => this.isShown() && (this.known()?.status ?? this.opened?.statusString()) === 'REQUESTED',
   );
 
-  /** The form of the record's own fields and its receipts. Call it where the screen is set up. */
+  /**
+   * Creates the form with the record's fields and its receipts. Call it in a field initializer or the constructor of
+   * the page, because it injects services.
+   */
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
     const { one, days = [], digits = {}, receipts = 'files', rules, hides, adds, failures } = record;
     const empty: WithReceipts<Value> = { ...record.value, files: [] };
@@ -98,7 +112,7 @@ export class ChangeRequest {
         send: (text: string) => text.replace(/\D/g, ''),
       })),
     ];
-    /** The fields of the form that HR tells. */
+    /** Converts the server's values to those of the form. Leaves out fields that the form doesn't have. */
     const told = (known: Partial<ChangeRequestTO>) => {
       const values: Record<string, unknown> = { ...known };
       values.files = values[receipts];
@@ -109,7 +123,7 @@ export class ChangeRequest {
     };
     const read = (known: ChangeRequestTO): WithReceipts<Value> => {
       const values = { ...empty, ...told(known) };
-      // A new request needs receipts of its own.
+      // A new request begins without receipts, even if the record has some.
       return { ...values, files: (opened.id() && values.files) || [] };
     };
     const findWaiting = () => {
@@ -133,14 +147,15 @@ export class ChangeRequest {
           this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
         const isNew = !shown && !!one && !id;
         if (!shown && !isNew) this.waiting.set(await this.dialog.insist(findWaiting, failures.waiting));
-        // Without it the form could blank what HR has.
+        // An empty form could overwrite the record with empty values, so the form opens only after the record is
+        // loaded.
         const known = isNew || this.waiting() ? undefined : await this.dialog.insist(load, failures.load);
         if (known?.id) this.known.set(known);
         this.isReady.set(true);
         if (this.waiting()) return null;
         return known?.id ? read(known) : undefined;
       },
-      // Requests and dependents are numbered apart.
+      // A request and a dependent can have the same id. The prefix keeps their drafts apart.
       belongsTo: () => (opened.id() ? `request ${opened.id()}` : one?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
@@ -156,7 +171,7 @@ export class ChangeRequest {
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
-        // Its id is the request's own, whatever record it is to change.
+        // The request's own id is not the id of the record that it changes.
         read: (request) => told({ ...request, id: undefined }),
       },
       arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
@@ -167,14 +182,17 @@ export class ChangeRequest {
     return form;
   }
 
-  /** Whether the form can be sent. A wrong CPF is named: to its writer, nothing is missing. */
+  /**
+   * Returns whether the form can be sent, and shows an error if not. An invalid CPF has its own error, because no field
+   * is empty then.
+   */
   check(): boolean {
     const errors = this.form?.().errorSummary() ?? [];
     const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');
     return this.dialog.check(isCpf ? INVALID_CPF : 'Favor preencher os campos obrigatórios');
   }
 
-  /** The calls that take back the request on show, and tell how it stands. */
+  /** The server calls that withdraw the displayed request and load its current status. */
   withdrawal() {
     const id = this.opened?.id() ?? 0;
     return {
@@ -184,5 +202,5 @@ export class ChangeRequest {
   }
 }
 
-/** For the providers of a screen that asks HR for a change. */
+/** The providers of a page with a change request form. */
 export const changeRequest = [formDialog, ChangeRequest];

@@ -6,7 +6,9 @@ import { Clock } from './clock';
 
 dayjs.extend(relativeTime);
 
-/** "há 5 minutos", in the app's language; `short` gives "5 minutos". */
+/**
+ * Formats a time relative to now in the app's language, such as "há 5 minutos". With "short", the text is "5 minutos".
+ */
 @Pipe({ name: 'relativeTime', pure: false })
 export class RelativeTimePipe implements PipeTransform {
   private readonly texts = inject(TranslateService);

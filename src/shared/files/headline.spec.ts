@@ -9,10 +9,14 @@ const at = (id: number, fields = {}) => ({
 });
 
 it.each([
-  ['is among them', at(2), [2, 1, 3]],
-  ['is known by its address alone', at(0, { secureS3Url: 'https://files.example/2' }), [0, 1, 3]],
-  ['is kept apart', at(9), [9, 1, 2, 3]],
-])('the headline picture stands first and is marked alone, also where it %s', (_case, headline, ids) => {
+  ['the list has a picture with its id', at(2), [2, 1, 3]],
+  [
+    'the list has a picture with its address, but the headline has no id',
+    at(0, { secureS3Url: 'https://files.example/2' }),
+    [0, 1, 3],
+  ],
+  ['the list does not contain it', at(9), [9, 1, 2, 3]],
+])('the headline picture comes first and only it is marked when %s', (_case, headline, ids) => {
   const pictures = withHeadline([at(1, { pictureHeadline: true }), at(2), at(3)], headline);
   expect(pictures.map(({ id }) => id)).toEqual(ids);
   expect(pictures.filter(({ pictureHeadline }) => pictureHeadline)).toEqual([pictures[0]]);

@@ -2,7 +2,7 @@ import { afterNextRender, DestroyRef, Directive, ElementRef, inject } from '@ang
 import Swiper from 'swiper';
 import { A11y, Autoplay, Pagination, Parallax } from 'swiper/modules';
 
-/** Slides that change by themselves. The element holds `.swiper-wrapper` and `.swiper-pagination`. */
+/** Slides that advance automatically. The element must contain `.swiper-wrapper` and `.swiper-pagination`. */
 @Directive({ selector: '[appSlideShow]', host: { class: 'swiper' } })
 export class SlideShow {
   constructor() {
@@ -18,7 +18,8 @@ export class SlideShow {
         autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
-      // Going round, the slides change places, and the Tab key would miss some of them.
+      // In loop mode Swiper changes the order of the slides, and the Tab key would skip some of them. The first press
+      // of the Tab key therefore ends loop mode.
       const keepOrder = ({ key }: KeyboardEvent) => {
         if (key !== 'Tab' || !slider.params.loop) return;
         slider.loopDestroy();
@@ -33,7 +34,7 @@ export class SlideShow {
       };
       host.addEventListener('focusin', go);
       host.addEventListener('focusout', () => setTimeout(go));
-      // Autoplay costs time in every frame, also while the slides are out of sight.
+      // Autoplay takes time in every frame, so it stops while the slides are outside the viewport.
       const watch = new IntersectionObserver(([{ isIntersecting }]) => {
         isSeen = isIntersecting;
         go();

@@ -11,7 +11,7 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
   doubtful: 'O arquivo pode já ter chegado',
 };
 
-/** A file under way, and how far it is. The buttons put inside stand at the end. */
+/** A file that is being uploaded, with its progress. Projected buttons are displayed at the end of the row. */
 @Component({
   selector: 'app-upload-row',
   imports: [ui, TranslatePipe],

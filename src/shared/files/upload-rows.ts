@@ -8,7 +8,10 @@ import { UploadRow } from './upload-row';
 
 addIcons({ close, refresh });
 
-/** The files under way, without those that wait for their turn, and what can be done about one that failed. */
+/**
+ * The running and the failed uploads of a list, with buttons to retry and to cancel. Uploads that wait for their turn
+ * are hidden.
+ */
 @Component({
   selector: 'app-upload-rows',
   imports: [ui, TranslatePipe, UploadRow],
