@@ -12,14 +12,14 @@ export function typedOption<Option extends Element>(
   options: readonly Option[],
   current?: Option,
 ): Option | undefined {
-  const here = options.at(0)?.parentElement;
-  const isSameText = timeStamp - typedAt < PAUSE && list === here;
+  const currentList = options.at(0)?.parentElement;
+  const continuesText = timeStamp - typedAt < PAUSE && list === currentList;
   // A space that does not continue a search text selects the current option.
-  if (key.length > 1 || (key === ' ' && !isSameText) || ctrlKey || metaKey || altKey) return undefined;
-  typed = isSameText ? typed + plain(key) : plain(key);
-  [typedAt, list] = [timeStamp, here];
+  if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;
+  typed = continuesText ? typed + plain(key) : plain(key);
+  [typedAt, list] = [timeStamp, currentList];
   // The current option may still match a text of several letters. A single letter begins the search at the next option.
   const start = options.findIndex((option) => option === current) + (typed.length > 1 ? 0 : 1);
-  const all = [...options.slice(Math.max(start, 0)), ...options];
-  return all.find(({ textContent }) => plain(textContent).trim().startsWith(typed));
+  const candidates = [...options.slice(Math.max(start, 0)), ...options];
+  return candidates.find(({ textContent }) => plain(textContent).trim().startsWith(typed));
 }

@@ -98,6 +98,6 @@ export class ReadAudit {
         start,
         length,
       })
-      .pipe(map((answer) => answer?.data?.list ?? [])),
+      .pipe(map((response) => response?.data?.list ?? [])),
   );
 }

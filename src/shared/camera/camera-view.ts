@@ -134,19 +134,19 @@ export class CameraView {
 
   private record(): void {
     const recorder = new MediaRecorder(this.stream());
-    const pieces: Blob[] = [];
-    recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+    const chunks: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => chunks.push(data));
     recorder.addEventListener('stop', () => {
       // The user has cancelled the recording and closed this dialog. `dismiss` would close another one.
       if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
-      void this.modals.dismiss(new File(pieces, `${this.kind()}.${type.split('/')[1]}`, { type }));
+      void this.modals.dismiss(new File(chunks, `${this.kind()}.${type.split('/')[1]}`, { type }));
     });
     recorder.start();
     this.recorder.set(recorder);
-    const begin = Date.now();
+    const startedAt = Date.now();
     this.timer = setInterval(() => {
-      const seconds = Math.floor((Date.now() - begin) / 1_000);
+      const seconds = Math.floor((Date.now() - startedAt) / 1_000);
       this.clock.set(
         [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
       );

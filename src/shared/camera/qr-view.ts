@@ -179,8 +179,8 @@ export class QrView {
   protected readonly isLit = signal(false);
   private readonly track = computed(() => this.stream().getVideoTracks().at(0));
   protected readonly hasLight = computed(() => {
-    const abilities: Light | undefined = this.track()?.getCapabilities?.();
-    return abilities?.torch === true;
+    const capabilities: Light | undefined = this.track()?.getCapabilities?.();
+    return capabilities?.torch === true;
   });
 
   constructor() {
@@ -200,17 +200,17 @@ export class QrView {
   /** Scans one video frame after another. A code that stays in front of the camera is reported only once. */
   private async watch(): Promise<void> {
     const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
-    let last: string | undefined;
-    let seenAt = 0;
+    let lastCode: string | undefined;
+    let lastSeenAt = 0;
     while (context && !this.destroyRef.destroyed) {
       // No other code is read until the result of the last one is displayed, so that people in a queue see their own
       // result.
-      const text = this.isAsking() ? last : await this.read(context);
+      const text = this.isAsking() ? lastCode : await this.read(context);
       if (text !== undefined) {
-        if (text !== last) void this.tell(this.take()(text));
-        last = text;
-        seenAt = performance.now();
-      } else if (performance.now() - seenAt > AWAY) last = undefined;
+        if (text !== lastCode) void this.tell(this.take()(text));
+        lastCode = text;
+        lastSeenAt = performance.now();
+      } else if (performance.now() - lastSeenAt > AWAY) lastCode = undefined;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
@@ -227,10 +227,10 @@ export class QrView {
     return (code as typeof code | undefined)?.text;
   }
 
-  protected async tell(asked: Promise<ScanReport | undefined>): Promise<void> {
+  protected async tell(result: Promise<ScanReport | undefined>): Promise<void> {
     this.report.set(undefined);
     this.isAsking.set(true);
-    const report = await asked;
+    const report = await result;
     if (this.destroyRef.destroyed) return;
     this.isAsking.set(false);
     this.report.set(report);

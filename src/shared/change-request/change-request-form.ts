@@ -163,10 +163,10 @@ export class ChangeRequestForm {
   protected readonly save = async (): Promise<void> => {
     if (!this.asksFirst() && !this.request.check()) return;
     const question = this.question();
-    const isMeant =
+    const isConfirmed =
       !question ||
       (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
-    if (!isMeant || !this.request.check() || !(await this.dialog.saveOnly())) return;
+    if (!isConfirmed || !this.request.check() || !(await this.dialog.saveOnly())) return;
     await this.dialog.close(true);
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };

@@ -98,85 +98,99 @@ export class ChangeRequest {
    * the page, because it injects services.
    */
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
-    const { one, days = [], digits = {}, receipts = 'files', rules, hides, adds, failures } = record;
-    const empty: WithReceipts<Value> = { ...record.value, files: [] };
-    const begun: WithReceipts<Value> = { ...empty, ...record.begins };
+    const {
+      one: getRecordId,
+      days: dayFields = [],
+      digits: digitFormats = {},
+      receipts: receiptsField = 'files',
+    } = record;
+    const { rules, hides: hideFields, adds: getExtraValues, failures: errorTexts } = record;
+    const emptyValue: WithReceipts<Value> = { ...record.value, files: [] };
+    const initialValue: WithReceipts<Value> = { ...emptyValue, ...record.begins };
     this.opened = opened;
     this.path = record.path;
 
-    const translations: readonly Translation[] = [
-      ...days.map((field) => ({ field: String(field), read: toDay, send: toServerDay })),
-      ...Object.entries<((digits: string) => string) | undefined>(digits).map(([field, write]) => ({
-        field,
-        read: (text?: string | null) => write?.(text ?? '') ?? '',
-        send: (text: string) => text.replace(/\D/g, ''),
-      })),
+    const converters: readonly Translation[] = [
+      ...dayFields.map((field) => ({ field: String(field), read: toDay, send: toServerDay })),
+      ...Object.entries<((digits: string) => string) | undefined>(digitFormats).map(
+        ([field, formatDigits]) => ({
+          field,
+          read: (text?: string | null) => formatDigits?.(text ?? '') ?? '',
+          send: (text: string) => text.replace(/\D/g, ''),
+        }),
+      ),
     ];
     /** Converts the server's values to those of the form. Leaves out fields that the form doesn't have. */
-    const told = (known: Partial<ChangeRequestTO>) => {
-      const values: Record<string, unknown> = { ...known };
-      values.files = values[receipts];
-      for (const { field, read } of translations)
+    const toFormFields = (loaded: Partial<ChangeRequestTO>) => {
+      const values: Record<string, unknown> = { ...loaded };
+      values.files = values[receiptsField];
+      for (const { field, read } of converters)
         if (values[field] !== undefined) values[field] = read(values[field] as string | null);
-      const fields = Object.entries(values).filter(([field, value]) => field in empty && value !== undefined);
-      return Object.fromEntries(fields) as Partial<typeof empty>;
+      const fields = Object.entries(values).filter(
+        ([field, value]) => field in emptyValue && value !== undefined,
+      );
+      return Object.fromEntries(fields) as Partial<typeof emptyValue>;
     };
-    const read = (known: ChangeRequestTO): WithReceipts<Value> => {
-      const values = { ...empty, ...told(known) };
+    const toFormValue = (loaded: ChangeRequestTO): WithReceipts<Value> => {
+      const values = { ...emptyValue, ...toFormFields(loaded) };
       // A new request begins without receipts, even if the record has some.
       return { ...values, files: (opened.id() && values.files) || [] };
     };
-    const findWaiting = () => {
-      const id = one?.();
+    const findUndecidedRequest = () => {
+      const id = getRecordId?.();
       return this.api
         .get<ChangeRequestTO | null>(`${record.path}/waiting` + (id ? path`/${id}` : ''))
         .pipe(map((found) => (found?.id ? found : undefined)));
     };
 
     const form = this.dialog.edit({
-      value: begun,
+      value: initialValue,
       rules: (fields) => {
         disabled(fields as SchemaPath<unknown>, () => !!opened.id());
-        hides?.(fields);
+        hideFields?.(fields);
         applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !opened.id(), rules);
       },
       begin: async () => {
-        const [shown, id] = [opened.id(), one?.()];
-        const address = record.path + (shown ? path`/request/${shown}` : id ? path`/${id}` : '');
+        const [requestId, recordId] = [opened.id(), getRecordId?.()];
+        const recordPath =
+          record.path + (requestId ? path`/request/${requestId}` : recordId ? path`/${recordId}` : '');
         const load = () =>
-          this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
-        const isNew = !shown && !!one && !id;
-        if (!shown && !isNew) this.waiting.set(await this.dialog.insist(findWaiting, failures.waiting));
+          this.api
+            .get<ChangeRequestTO | null>(recordPath)
+            .pipe(tap(requestId || recordId ? mustBeThere : undefined));
+        const isNew = !requestId && !!getRecordId && !recordId;
+        if (!requestId && !isNew)
+          this.waiting.set(await this.dialog.insist(findUndecidedRequest, errorTexts.waiting));
         // An empty form could overwrite the record with empty values, so the form opens only after the record is
         // loaded.
-        const known = isNew || this.waiting() ? undefined : await this.dialog.insist(load, failures.load);
-        if (known?.id) this.known.set(known);
+        const loaded = isNew || this.waiting() ? undefined : await this.dialog.insist(load, errorTexts.load);
+        if (loaded?.id) this.known.set(loaded);
         this.isReady.set(true);
         if (this.waiting()) return null;
-        return known?.id ? read(known) : undefined;
+        return loaded?.id ? toFormValue(loaded) : undefined;
       },
       // A request and a dependent can have the same id. The prefix keeps their drafts apart.
-      belongsTo: () => (opened.id() ? `request ${opened.id()}` : one?.()),
+      belongsTo: () => (opened.id() ? `request ${opened.id()}` : getRecordId?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
-        const sent = translations.map(({ field, send }) => [field, send(values[field])] as const);
+        const convertedValues = converters.map(({ field, send }) => [field, send(values[field])] as const);
         const body = {
           userId: this.account.loggedUser()?.id,
           ...value,
-          ...Object.fromEntries<unknown>(sent),
-          ...adds?.(value as unknown as Value),
-          [receipts]: files,
+          ...Object.fromEntries<unknown>(convertedValues),
+          ...getExtraValues?.(value as unknown as Value),
+          [receiptsField]: files,
         };
         return this.api.send('POST', `${record.path}/`, body);
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
         // The request's own id is not the id of the record that it changes.
-        read: (request) => told({ ...request, id: undefined }),
+        read: (request) => toFormFields({ ...request, id: undefined }),
       },
       arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
       withdraw: (request) => this.lists.withdraw(record.path, request),
-      failure: serverMessageOr(failures.save),
+      failure: serverMessageOr(errorTexts.save),
     });
     this.form = form;
     return form;

@@ -14,9 +14,9 @@ export class RequestLists {
   private readonly api = inject(Api);
 
   /** Loads the requests of a list whose type passes the filter. The filter receives the server's name for the type. */
-  ofKind(listType: ErpListType, isMeant: (kind: string) => boolean): Observable<ErpRequestItemTO[]> {
+  ofKind(listType: ErpListType, hasWantedType: (kind: string) => boolean): Observable<ErpRequestItemTO[]> {
     return (this.get(listType) ?? of([])).pipe(
-      map((requests) => requests.filter(({ tipoString }) => isMeant(tipoString))),
+      map((requests) => requests.filter(({ tipoString }) => hasWantedType(tipoString))),
     );
   }
 
@@ -34,6 +34,6 @@ export class RequestLists {
     if (!userId) return undefined;
     return this.api
       .get<{ data?: { list?: ErpRequestItemTO[] } } | null>('/erp/users/list', { userId, listType })
-      .pipe(map((answer) => answer?.data?.list ?? []));
+      .pipe(map((response) => response?.data?.list ?? []));
   }
 }

@@ -22,25 +22,25 @@ export class Withdrawal {
    * has been withdrawn or HR has processed it.
    */
   async ask({ question, send, look }: Withdrawn): Promise<boolean> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       question,
       'Você tem certeza de que deseja excluir a solicitação?',
       'Excluir',
       'Cancelar',
     );
-    if (!isMeant) return false;
+    if (!isConfirmed) return false;
     if ((await this.busy.run(send)).ok) return true;
-    const now = await this.busy.run(look);
-    const status = now.ok ? now.value?.status : undefined;
+    const reloaded = await this.busy.run(look);
+    const status = reloaded.ok ? reloaded.value?.status : undefined;
     // The withdrawal succeeded although its response was lost, or the user has withdrawn the request on another device.
-    if (now.ok ? !status || status === 'CANCELLED' : isNotFound(now.error)) return true;
-    const isAnswered = now.ok && status !== 'REQUESTED';
+    if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFound(reloaded.error)) return true;
+    const isProcessed = reloaded.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(
       'Erro',
-      isAnswered
+      isProcessed
         ? 'O RH respondeu a esta solicitação antes que ela fosse excluída.'
         : 'Ocorreu um erro ao excluir a solicitação. Tente novamente.',
     );
-    return isAnswered;
+    return isProcessed;
   }
 }

@@ -20,9 +20,9 @@ const formats = {
 export class LocalDatePipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
 
-  transform(date: string | number | Date | null | undefined, form: keyof typeof formats = 'short'): string {
+  transform(date: string | number | Date | null | undefined, format: keyof typeof formats = 'short'): string {
     this.texts.currentLang();
     const time = dayjs(date ?? null);
-    return time.isValid() ? time.format(formats[form]) : '';
+    return time.isValid() ? time.format(formats[format]) : '';
   }
 }

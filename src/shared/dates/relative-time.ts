@@ -14,10 +14,10 @@ export class RelativeTimePipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
   private readonly clock = inject(Clock);
 
-  transform(date: string | number | Date | null | undefined, form?: 'short'): string {
+  transform(date: string | number | Date | null | undefined, format?: 'short'): string {
     this.texts.currentLang();
     this.clock.minute();
     const time = dayjs(date ?? null);
-    return time.isValid() ? time.fromNow(form === 'short') : '';
+    return time.isValid() ? time.fromNow(format === 'short') : '';
   }
 }

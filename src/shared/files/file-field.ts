@@ -64,14 +64,14 @@ export class FileField extends FieldControl implements FormValueControl<readonly
    */
   private former: Promise<unknown> = Promise.resolve();
   protected readonly uploads = new UploadList((upload) => {
-    const sending = upload.send({ path: this.path(), failure: this.failure() });
-    const joining = this.former.then(async () => {
-      const stored = await sending;
+    const uploading = upload.send({ path: this.path(), failure: this.failure() });
+    const adding = this.former.then(async () => {
+      const stored = await uploading;
       if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
       return stored.ok;
     });
-    this.former = joining;
-    return this.wait(joining);
+    this.former = adding;
+    return this.wait(adding);
   });
 
   /** The number of chosen files that are still being read. */
@@ -85,9 +85,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     super();
     this.dialog?.guard(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.release());
-    const beginning = effect(() => {
+    const recovery = effect(() => {
       if (!this.dialog?.isReady()) return;
-      beginning.destroy();
+      recovery.destroy();
       void this.picker.recover(this.asking()).then((picture) => {
         if (this.free() > 0) void this.uploads.add(picture);
       });
@@ -99,9 +99,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   protected async add(): Promise<void> {
-    const chosen = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
+    const chosenFiles = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
     // While this choice was open, files from another one may have been added.
-    const files = chosen.slice(0, Math.max(0, this.free()));
+    const files = chosenFiles.slice(0, Math.max(0, this.free()));
     this.preparing.update((count) => count + files.length);
     for (const file of files) {
       const upload = await this.wait(file.prepare());

@@ -128,10 +128,10 @@ export class PictureZoom {
       destroyRef.onDestroy(() => slider.destroy());
       // The dialog receives only keys that are pressed in it, not those in a dialog above it.
       host.closest('ion-modal')?.addEventListener('keydown', (event) => {
-        const move = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
-        if (!move) return;
+        const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
+        if (!applyKey) return;
         event.preventDefault();
-        move(slider);
+        applyKey(slider);
       });
     });
   }

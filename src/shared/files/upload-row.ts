@@ -67,11 +67,11 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
     }
   `,
 })
-export class UploadRow<Answer> {
-  readonly upload = input.required<Upload<Answer>>();
+export class UploadRow<StoredFile> {
+  readonly upload = input.required<Upload<StoredFile>>();
   protected readonly state = computed(() => {
     const { kind, stage } = this.upload();
-    const isSound = kind === 'audio' && stage() === 'converting';
-    return (!isSound && states[stage()]) || 'Enviando o Arquivo';
+    const isConvertingSound = kind === 'audio' && stage() === 'converting';
+    return (!isConvertingSound && states[stage()]) || 'Enviando o Arquivo';
   });
 }

@@ -44,8 +44,8 @@ addIcons({ close, refresh });
   `,
   styles: ':host { display: block }',
 })
-export class UploadRows<Answer> {
-  readonly list = input.required<UploadList<Answer>>();
+export class UploadRows<StoredFile> {
+  readonly list = input.required<UploadList<StoredFile>>();
   protected readonly shown = computed(() =>
     this.list()
       .all()

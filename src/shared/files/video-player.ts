@@ -114,19 +114,19 @@ export class VideoPlayer {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    let rest: ReturnType<typeof setTimeout>;
-    const sight = new IntersectionObserver((changes) => {
+    let loadTimer: ReturnType<typeof setTimeout>;
+    const viewportObserver = new IntersectionObserver((entries) => {
       const video = this.video()?.nativeElement;
-      clearTimeout(rest);
-      if (changes.at(-1)?.isIntersecting) rest = setTimeout(() => this.isWanted.set(true), REST);
+      clearTimeout(loadTimer);
+      if (entries.at(-1)?.isIntersecting) loadTimer = setTimeout(() => this.isWanted.set(true), REST);
       else if (document.pictureInPictureElement !== video) video?.pause();
     });
     afterNextRender(() =>
-      sight.observe(host.closest('app-virtual-rows app-video-player, .ion-page') ?? host),
+      viewportObserver.observe(host.closest('app-virtual-rows app-video-player, .ion-page') ?? host),
     );
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(rest);
-      sight.disconnect();
+      clearTimeout(loadTimer);
+      viewportObserver.disconnect();
     });
   }
 

@@ -50,7 +50,9 @@ export class ActionMenu {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
     if (!choices.length) return;
     this.isOpen.set(true);
-    const chosen = await this.choices.choose(choices, this.heading()).finally(() => this.isOpen.set(false));
-    await chosen?.run(this.host);
+    const chosenAction = await this.choices
+      .choose(choices, this.heading())
+      .finally(() => this.isOpen.set(false));
+    await chosenAction?.run(this.host);
   }
 }

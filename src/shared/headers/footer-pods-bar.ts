@@ -121,18 +121,20 @@ export class FooterPodsBar {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const middle = (element: Element) => {
+    const getMiddle = (element: Element) => {
       const { left, right } = element.getBoundingClientRect();
       return (left + right) / 2;
     };
-    const open = computed(() => this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)));
+    const openPodIndex = computed(() =>
+      this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)),
+    );
     // With large text, not all pods fit into the bar. It scrolls to the open pod.
     afterRenderEffect(() => {
-      if (open() < 0) return;
+      if (openPodIndex() < 0) return;
       requestAnimationFrame(() => {
         const current = host.querySelector('[aria-current]');
         const bar = current?.parentElement;
-        if (bar) bar.scrollLeft += middle(current) - middle(bar);
+        if (bar) bar.scrollLeft += getMiddle(current) - getMiddle(bar);
       });
     });
   }

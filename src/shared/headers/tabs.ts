@@ -130,9 +130,9 @@ export class Tabs {
 
   private readonly usable = computed(() => this.tabs().filter(({ disabled }) => !disabled));
   protected readonly selected = computed(() => {
-    const usable = this.usable();
-    const find = (wanted?: PageName) => usable.find(({ page }) => page === wanted);
-    return (find(this.chosen()) ?? find(this.begin()) ?? usable.at(0))?.page;
+    const enabledTabs = this.usable();
+    const findTab = (name?: PageName) => enabledTabs.find(({ page }) => page === name);
+    return (findTab(this.chosen()) ?? findTab(this.begin()) ?? enabledTabs.at(0))?.page;
   });
   protected readonly openTabs = computed(() =>
     this.usable().filter(({ page }) => page === this.selected() || this.visited().includes(page)),
@@ -140,12 +140,14 @@ export class Tabs {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const left = new AbortController();
-    inject(DestroyRef).onDestroy(() => left.abort());
+    const destroyed = new AbortController();
+    inject(DestroyRef).onDestroy(() => destroyed.abort());
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), { signal: left.signal });
+      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), {
+        signal: destroyed.signal,
+      });
     });
     // The selected tab determines how many steps the user can go back, so `Navigation` has to count them again.
     effect(() => {
@@ -161,10 +163,10 @@ export class Tabs {
   }
 
   /** The arrow keys move the focus to the next tab. The Tab key reaches only the selected tab. */
-  protected step(from: EventTarget | null, by: number): void {
-    const bar = (from as Element).closest('[role=tablist]');
-    const buttons = [...(bar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
-    buttons.at((buttons.indexOf(from as HTMLElement) + by) % buttons.length)?.focus();
+  protected step(focusedButton: EventTarget | null, offset: number): void {
+    const tabBar = (focusedButton as Element).closest('[role=tablist]');
+    const buttons = [...(tabBar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
+    buttons.at((buttons.indexOf(focusedButton as HTMLElement) + offset) % buttons.length)?.focus();
   }
 
   select(page: PageName): void {

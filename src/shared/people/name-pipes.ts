@@ -2,9 +2,9 @@ import { Pipe, type PipeTransform } from '@angular/core';
 
 const particles = new Set(['de', 'da', 'do', 'dos', 'das']);
 
-/** Converts each word with `write`, except particles such as "da". White space and hyphens separate words. */
-const eachWord = (text: string, write: (word: string) => string): string =>
-  text.toLowerCase().replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (particles.has(word) ? word : write(word)));
+/** Applies `convert` to each word except particles such as "da". White space and hyphens separate words. */
+const eachWord = (text: string, convert: (word: string) => string): string =>
+  text.toLowerCase().replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (particles.has(word) ? word : convert(word)));
 
 const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 

@@ -52,8 +52,8 @@ export class TreeView {
   );
 
   protected motionOf({ above }: Card): string {
-    const { id = 0, as = '' } = this.moving() ?? {};
-    return above.includes(id) ? as : '';
+    const { id = 0, as: direction = '' } = this.moving() ?? {};
+    return above.includes(id) ? direction : '';
   }
 
   protected toggle({ id, isOpen }: Card): void {
@@ -64,23 +64,24 @@ export class TreeView {
   }
 
   private settle(): void {
-    const { id, as } = this.moving() ?? {};
+    const { id, as: direction } = this.moving() ?? {};
     this.moving.set(undefined);
-    if (as === 'closing') this.open.update((open) => new Set([...open].filter((other) => other !== id)));
+    if (direction === 'closing')
+      this.open.update((open) => new Set([...open].filter((openId) => openId !== id)));
   }
 
   protected press(event: KeyboardEvent): void {
     const row = this.current();
     if (!row) return;
     const rows = this.rows();
-    const place = rows.indexOf(row);
+    const index = rows.indexOf(row);
     const canOpen = row.node.children.length > 0;
     switch (event.key) {
       case 'ArrowDown':
-        this.go(place + 1);
+        this.go(index + 1);
         break;
       case 'ArrowUp':
-        this.go(place - 1);
+        this.go(index - 1);
         break;
       case 'Home':
         this.go(0);
@@ -89,7 +90,7 @@ export class TreeView {
         this.go(rows.length - 1);
         break;
       case 'ArrowRight':
-        if (row.isOpen) this.go(place + 1);
+        if (row.isOpen) this.go(index + 1);
         else if (canOpen) this.toggle(row);
         break;
       case 'ArrowLeft':
@@ -113,12 +114,12 @@ export class TreeView {
     event.preventDefault();
   }
 
-  private go(place: number): void {
-    const row = this.rows()[place] as Card | undefined;
+  private go(index: number): void {
+    const row = this.rows()[index] as Card | undefined;
     if (!row) return;
     this.tree().nativeElement.focus({ preventScroll: true });
     this.reached.set(row.id);
-    void this.list().show(place);
+    void this.list().show(index);
   }
 
   private walk(nodes: readonly TreeNode[], above: readonly number[] = []): Card[] {
