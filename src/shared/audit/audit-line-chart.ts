@@ -7,7 +7,7 @@ import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
 
 /** Moves the year of a date to a second line, because narrow phones have no room for the whole date in one line. */
-function callback(this: Scale, index: string | number): string[] {
+function splitDateLabel(this: Scale, index: string | number): string[] {
   return this.getLabelForValue(Number(index))
     .replace(/ ((de )?\d+)$/, '\n$1')
     .split('\n');
@@ -49,7 +49,7 @@ export class AuditLineChart {
         // With a single day, its point is drawn in the middle instead of in the corner.
         x: {
           grid: { display: false },
-          ticks: { maxRotation: 0, callback },
+          ticks: { maxRotation: 0, callback: splitDateLabel },
           offset: this.points().length === 1,
         },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },

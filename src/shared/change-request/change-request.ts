@@ -97,7 +97,10 @@ export class ChangeRequest {
    * Creates the form with the record's fields and its receipts. Call it in a field initializer or the constructor of
    * the page, because it injects services.
    */
-  edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
+  edit<Value extends object>(
+    pageParams: Opened,
+    record: RecordOfUser<Value>,
+  ): FieldTree<WithReceipts<Value>> {
     const {
       one: getRecordId,
       days: dayFields = [],
@@ -107,7 +110,7 @@ export class ChangeRequest {
     const { rules, hides: hideFields, adds: getExtraValues, failures: errorTexts } = record;
     const emptyValue: WithReceipts<Value> = { ...record.value, files: [] };
     const initialValue: WithReceipts<Value> = { ...emptyValue, ...record.begins };
-    this.opened = opened;
+    this.opened = pageParams;
     this.path = record.path;
 
     const converters: readonly Translation[] = [
@@ -124,17 +127,17 @@ export class ChangeRequest {
     const toFormFields = (loaded: Partial<ChangeRequestTO>) => {
       const values: Record<string, unknown> = { ...loaded };
       values.files = values[receiptsField];
-      for (const { field, read } of converters)
-        if (values[field] !== undefined) values[field] = read(values[field] as string | null);
+      for (const { field, read: toFormValue } of converters)
+        if (values[field] !== undefined) values[field] = toFormValue(values[field] as string | null);
       const fields = Object.entries(values).filter(
         ([field, value]) => field in emptyValue && value !== undefined,
       );
       return Object.fromEntries(fields) as Partial<typeof emptyValue>;
     };
-    const toFormValue = (loaded: ChangeRequestTO): WithReceipts<Value> => {
+    const toForm = (loaded: ChangeRequestTO): WithReceipts<Value> => {
       const values = { ...emptyValue, ...toFormFields(loaded) };
       // A new request begins without receipts, even if the record has some.
-      return { ...values, files: (opened.id() && values.files) || [] };
+      return { ...values, files: (pageParams.id() && values.files) || [] };
     };
     const findUndecidedRequest = () => {
       const id = getRecordId?.();
@@ -146,12 +149,12 @@ export class ChangeRequest {
     const form = this.dialog.edit({
       value: initialValue,
       rules: (fields) => {
-        disabled(fields as SchemaPath<unknown>, () => !!opened.id());
+        disabled(fields as SchemaPath<unknown>, () => !!pageParams.id());
         hideFields?.(fields);
-        applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !opened.id(), rules);
+        applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !pageParams.id(), rules);
       },
       begin: async () => {
-        const [requestId, recordId] = [opened.id(), getRecordId?.()];
+        const [requestId, recordId] = [pageParams.id(), getRecordId?.()];
         const recordPath =
           record.path + (requestId ? path`/request/${requestId}` : recordId ? path`/${recordId}` : '');
         const load = () =>
@@ -167,13 +170,15 @@ export class ChangeRequest {
         if (loaded?.id) this.known.set(loaded);
         this.isReady.set(true);
         if (this.waiting()) return null;
-        return loaded?.id ? toFormValue(loaded) : undefined;
+        return loaded?.id ? toForm(loaded) : undefined;
       },
       // A request and a dependent can have the same id. The prefix keeps their drafts apart.
-      belongsTo: () => (opened.id() ? `request ${opened.id()}` : getRecordId?.()),
+      belongsTo: () => (pageParams.id() ? `request ${pageParams.id()}` : getRecordId?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
-        const convertedValues = converters.map(({ field, send }) => [field, send(values[field])] as const);
+        const convertedValues = converters.map(
+          ({ field, send: toServerValue }) => [field, toServerValue(values[field])] as const,
+        );
         const body = {
           userId: this.account.loggedUser()?.id,
           ...value,

@@ -21,7 +21,7 @@ export class Withdrawal {
    * Asks for confirmation and withdraws the request. Returns true if the displayed request is out of date, because it
    * has been withdrawn or HR has processed it.
    */
-  async ask({ question, send, look }: Withdrawn): Promise<boolean> {
+  async ask({ question, send: withdrawalCall, look: statusCall }: Withdrawn): Promise<boolean> {
     const isConfirmed = await this.messages.presentQuestion(
       question,
       'Você tem certeza de que deseja excluir a solicitação?',
@@ -29,8 +29,8 @@ export class Withdrawal {
       'Cancelar',
     );
     if (!isConfirmed) return false;
-    if ((await this.busy.run(send)).ok) return true;
-    const reloaded = await this.busy.run(look);
+    if ((await this.busy.run(withdrawalCall)).ok) return true;
+    const reloaded = await this.busy.run(statusCall);
     const status = reloaded.ok ? reloaded.value?.status : undefined;
     // The withdrawal succeeded although its response was lost, or the user has withdrawn the request on another device.
     if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFound(reloaded.error)) return true;

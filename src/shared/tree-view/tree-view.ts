@@ -51,9 +51,9 @@ export class TreeView {
     () => this.rows().find(({ id }) => id === this.reached()) ?? this.rows().at(0),
   );
 
-  protected motionOf({ above }: Card): string {
+  protected motionOf({ above: ancestorIds }: Card): string {
     const { id = 0, as: direction = '' } = this.moving() ?? {};
-    return above.includes(id) ? direction : '';
+    return ancestorIds.includes(id) ? direction : '';
   }
 
   protected toggle({ id, isOpen }: Card): void {
@@ -122,12 +122,12 @@ export class TreeView {
     void this.list().show(index);
   }
 
-  private walk(nodes: readonly TreeNode[], above: readonly number[] = []): Card[] {
-    return nodes.flatMap((node, i) => {
+  private walk(nodes: readonly TreeNode[], ancestorIds: readonly number[] = []): Card[] {
+    return nodes.flatMap((node, index) => {
       const { id, children } = node;
       const isOpen = this.open().has(id);
-      const card = { id, node, above, place: i + 1, siblings: nodes.length, isOpen };
-      return [card, ...(isOpen ? this.walk(children, [...above, id]) : [])];
+      const card: Card = { id, node, above: ancestorIds, place: index + 1, siblings: nodes.length, isOpen };
+      return [card, ...(isOpen ? this.walk(children, [...ancestorIds, id]) : [])];
     });
   }
 }
