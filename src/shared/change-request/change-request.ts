@@ -114,9 +114,9 @@ export class ChangeRequest {
     this.path = record.path;
 
     const converters: readonly Translation[] = [
-      ...dayFields.map((field) => ({ field: String(field), read: toDay, send: toServerDay })),
+      ...dayFields.map((field): Translation => ({ field: String(field), read: toDay, send: toServerDay })),
       ...Object.entries<((digits: string) => string) | undefined>(digitFormats).map(
-        ([field, formatDigits]) => ({
+        ([field, formatDigits]): Translation => ({
           field,
           read: (text?: string | null) => formatDigits?.(text ?? '') ?? '',
           send: (text: string) => text.replace(/\D/g, ''),
