@@ -44,7 +44,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   readonly hint = input('');
   readonly choice = input<FileChoice>({});
   readonly most = input(Infinity);
-  /** The user can mark one picture as the headline picture, which represents the publication in lists. */
+  /** The user can mark one picture as the headline picture, which represents the publication. */
   readonly hasHeadline = input(false, { transform: booleanAttribute });
   /**
    * No picture is the headline picture until the user marks one. Otherwise the first picture is marked automatically.
