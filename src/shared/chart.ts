@@ -2,14 +2,14 @@ import { afterRenderEffect, Component, ElementRef, inject, input, viewChild } fr
 import { TranslateService } from '@ngx-translate/core';
 import { Chart, type ChartConfiguration } from 'chart.js/auto';
 
-/** Each well apart from its neighbours, and from the white behind it. */
+/** These colours are easy to distinguish from each other and from the white background. */
 const colours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
 
-/** The colour of the bars or the slice with this index; where there are many, the later ones are paler. */
+/** Returns the colour of the bar or slice with this index. After the last colour, they begin again, but paler. */
 export const colourAt = (index: number): string =>
   colours[index % colours.length] + (['', 'a6'][Math.floor(index / colours.length)] ?? '59');
 
-/** A chart, drawn anew when what it shows changes. It fills the box that it stands in. */
+/** Draws a chart, and draws it again when its data change. The chart fills its parent element. */
 @Component({
   selector: 'app-chart',
   template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
@@ -26,7 +26,7 @@ export const colourAt = (index: number): string =>
 })
 export class ChartView {
   readonly chart = input.required<ChartConfiguration>();
-  /** What it shows, for those who can't see it. */
+  /** Describes the chart for screen readers. */
   readonly label = input.required<string>();
 
   private readonly texts = inject(TranslateService);
@@ -35,7 +35,7 @@ export class ChartView {
   constructor() {
     afterRenderEffect((onCleanup) => {
       const canvas = this.canvas().nativeElement;
-      // Enlarged letters are large in here, too.
+      // If the user has chosen a larger text size, the chart uses it, too.
       const { fontFamily: family, fontSize } = getComputedStyle(canvas);
       Object.assign(Chart.defaults.font, { family, size: parseFloat(fontSize) });
       const chart = new Chart(canvas, {

@@ -1,7 +1,10 @@
 import { booleanAttribute, Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** One fact of a record in a card: what it is, and below it the value put inside. Sums stand `atEnd`. */
+/**
+ * A label with a value below it, which is projected. With `atEnd`, the value is at the end of the same line, such as
+ * for totals.
+ */
 @Component({
   selector: 'app-fact-row',
   host: { '[class.at-end]': 'atEnd()' },

@@ -2,7 +2,10 @@ import { Component, computed, input } from '@angular/core';
 
 const drawings: string[] = [];
 
-/** One rule for all that show the same drawing: in an element's own style, the browser would read it each time anew. */
+/**
+ * Returns the CSS class that displays the icon. All elements with the same icon share one rule, because the browser
+ * would parse the icon again for each inline style.
+ */
 function classOf(icon: string): string {
   let index = drawings.indexOf(icon);
   if (index < 0) {
@@ -15,8 +18,8 @@ function classOf(icon: string): string {
 }
 
 /**
- * An icon for the rows of long lists, where icon elements would take a third of the time that scrolling costs.
- * Takes the drawing itself, as 'ionicons/icons' has it; outlined ones would come out filled.
+ * An icon for the rows of long lists, where `ion-icon` would make scrolling much slower. `icon` is an SVG from
+ * "ionicons/icons". Outline icons are not supported: they would be displayed filled.
  */
 @Component({
   selector: 'app-glyph',

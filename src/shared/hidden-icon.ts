@@ -1,8 +1,9 @@
 import { Directive } from '@angular/core';
 
 /**
- * Icons stand beside words, or in buttons that have a name: read out, they would only repeat it.
- * One that says something by itself has an `[aria-label]`, which is found here as `[attr.aria-label]` is not.
+ * Hides icons from screen readers, because the text beside an icon or the name of its button already says the same. An
+ * icon with a meaning of its own needs `[aria-label]`. With `[attr.aria-label]` it would still be hidden, because
+ * Angular's selectors don't match that binding.
  */
 @Directive({ selector: 'ion-icon:not([aria-label])', host: { 'aria-hidden': 'true' } })
 export class HiddenIcon {}

@@ -8,14 +8,14 @@ addIcons({ calendar, checkmarkCircle, documentText, globe, logoRss, videocam });
 
 interface Sign {
   meaning: string;
-  /** An icon's name, or a class of the icon font. */
+  /** The name of an Ionic icon. Without a name, `fontClass` is the class of an icon in the icon font. */
   name?: string;
   fontClass?: string;
   color: string;
 }
 
-const event: Sign = { meaning: 'Evento', name: 'calendar', color: '#dd4b39' };
-const blog: Sign = { meaning: 'Blog', fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
+const eventIcon: Sign = { meaning: 'Evento', name: 'calendar', color: '#dd4b39' };
+const blogIcon: Sign = { meaning: 'Blog', fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
 
 const signs: Record<string, Sign | undefined> = {
   nuvra: { meaning: 'Publicação na timeline', name: 'logo-rss', color: 'inherit' },
@@ -24,14 +24,14 @@ const signs: Record<string, Sign | undefined> = {
   cms: { meaning: 'Documento', name: 'document-text', color: '#e8850c' },
   poll: { meaning: 'Enquetes', name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
   wiki: { meaning: 'Wiki', name: 'globe', color: '#d6a500' },
-  agenda: event,
-  event,
-  events: event,
-  blog,
-  blogpost: blog,
+  agenda: eventIcon,
+  event: eventIcon,
+  events: eventIcon,
+  blog: blogIcon,
+  blogpost: blogIcon,
 };
 
-/** The sign of a kind of content, as the server names kinds; unknown ones have none. */
+/** The icon for a type of content, such as "news" or "poll". Unknown types have no icon. */
 @Component({
   selector: 'app-kind-icon',
   imports: [ui, TranslatePipe],
@@ -59,7 +59,7 @@ export class KindIcon {
   readonly kind = input<string>();
 
   protected readonly sign = computed(() => {
-    const kind = this.kind() ?? '';
-    return Object.hasOwn(signs, kind) ? signs[kind] : undefined;
+    const type = this.kind() ?? '';
+    return Object.hasOwn(signs, type) ? signs[type] : undefined;
   });
 }

@@ -6,7 +6,7 @@ import { ui } from './ui';
 
 addIcons({ checkmarkCircle, closeCircle });
 
-/** Whether somebody was where they were expected; any other status shows nothing. */
+/** Shows whether a person was present or absent. Any other status has no icon. */
 @Component({
   selector: 'app-presence-icon',
   imports: [ui, TranslatePipe],

@@ -6,7 +6,9 @@ import { ui } from './ui';
 
 addIcons({ close });
 
-/** Takes a row out of a list: `<app-remove-button slot="end" [of]="user.name | personName" (click)="remove(user)" />`. */
+/**
+ * Removes a row from a list: `<app-remove-button slot="end" [of]="user.name | personName" (click)="remove(user)" />`.
+ */
 @Component({
   selector: 'app-remove-button',
   imports: [ui, TranslatePipe],

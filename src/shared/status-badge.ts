@@ -2,20 +2,23 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
-/** A short word about a record, and its colour in the theme; "danger" means trouble. */
+/** A short text about a record, and its colour in the theme. "danger" is the colour for problems. */
 export interface Badge {
   text: string;
   color: string;
 }
 
-/** What each status of a kind of record is called. */
+/** The badge for each status that a type of record can have. */
 export type StatusTable = Readonly<Record<string, Badge>>;
 
-/** Nothing for an unknown status. */
+/** Returns undefined for an unknown status. */
 export const getBadge = (status: string | undefined, table: StatusTable): Badge | undefined =>
   status !== undefined && Object.hasOwn(table, status) ? table[status] : undefined;
 
-/** A record's status: `<app-status-badge [status]="task.status" [of]="taskStatuses" />`. Unknown ones show nothing. */
+/**
+ * A record's status: `<app-status-badge [status]="task.status" [of]="taskStatuses" />`. An unknown status is not
+ * displayed.
+ */
 @Component({
   selector: 'app-status-badge',
   imports: [ui, TranslatePipe],
@@ -27,7 +30,7 @@ export const getBadge = (status: string | undefined, table: StatusTable): Badge 
   styles: `
     :host {
       display: flex;
-      /* Long ones break between words before the text beside them has to. */
+      /* A long status wraps between its words, so that the text beside it has enough room. */
       min-width: min-content;
       max-width: max(7.5rem, 30%);
     }

@@ -1,4 +1,4 @@
-/** So long may the letters of one text be apart, in milliseconds. */
+/** Letters that follow each other within this time belong to the same search text, in milliseconds. */
 const PAUSE = 1000;
 let typed = '';
 let typedAt = -Infinity;
@@ -6,20 +6,20 @@ let list: Element | null | undefined;
 
 export const plain = (text = ''): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** The next option that begins with what the keys have typed so far. */
+/** Finds the next option that begins with the letters that the user has typed. */
 export function typedOption<Option extends Element>(
   { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
   options: readonly Option[],
   current?: Option,
 ): Option | undefined {
-  const here = options.at(0)?.parentElement;
-  const isSameText = timeStamp - typedAt < PAUSE && list === here;
-  // By itself, a space chooses.
-  if (key.length > 1 || (key === ' ' && !isSameText) || ctrlKey || metaKey || altKey) return undefined;
-  typed = isSameText ? typed + plain(key) : plain(key);
-  [typedAt, list] = [timeStamp, here];
-  // Among several letters, each may still mean the option that the ones before have found.
+  const currentList = options.at(0)?.parentElement;
+  const continuesText = timeStamp - typedAt < PAUSE && list === currentList;
+  // A space that does not continue a search text selects the current option.
+  if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;
+  typed = continuesText ? typed + plain(key) : plain(key);
+  [typedAt, list] = [timeStamp, currentList];
+  // The current option may still match a text of several letters. A single letter begins the search at the next option.
   const start = options.findIndex((option) => option === current) + (typed.length > 1 ? 0 : 1);
-  const all = [...options.slice(Math.max(start, 0)), ...options];
-  return all.find(({ textContent }) => plain(textContent).trim().startsWith(typed));
+  const candidates = [...options.slice(Math.max(start, 0)), ...options];
+  return candidates.find(({ textContent }) => plain(textContent).trim().startsWith(typed));
 }

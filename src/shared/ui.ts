@@ -52,8 +52,8 @@ import { SearchBar } from './lists/search-bar';
 import { Row } from './lists/virtual-rows';
 
 /**
- * The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its
- * code, as long as nothing else stands in this file: else every screen would fetch the code of them all.
+ * Ionic's components for the templates of pages, and `*row` for long lists. A page loads only the components that its
+ * template uses, but only as long as this file contains nothing else. Otherwise every page would load all of them.
  */
 export const ui = [
   IonApp,

@@ -7,7 +7,7 @@ import { FileRow } from '../files/file-row';
 import { KeywordBadge } from '../keyword-badge';
 import { ui } from '../ui';
 
-/** What stands below a publication: its references, hashtags, sponsors and attachments, as far as it has them. */
+/** The references, hashtags, sponsors and attachments of a publication. Undefined ones are left out. */
 @Component({
   selector: 'app-article-extras',
   imports: [ui, FileRow, KeywordBadge, NgTemplateOutlet, TranslatePipe],
@@ -70,7 +70,7 @@ export class ArticleExtras {
   readonly keywords = input<readonly KeywordTO[]>();
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
-  /** A tap on the hashtags leads to all keywords. */
+  /** Makes the hashtags a button that opens the list of all hashtags. */
   readonly leadsToLabels = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);

@@ -6,8 +6,8 @@ import { PictureSlider } from '../files/picture-slider';
 import { SpanHtml } from '../text/span-html';
 
 /**
- * A publication as its readers see it: picture, titles, text and further pictures. What is put inside stands above
- * the text; with `slot="titles"` it stands with the titles, with `slot="media"` above them.
+ * A publication with its picture, titles, text and further pictures. Projected content is displayed above the text,
+ * with `slot="titles"` below the title, and with `slot="media"` above the picture.
  */
 @Component({
   selector: 'app-article',
@@ -47,7 +47,7 @@ export class Article {
   readonly picture = input<string>();
   readonly preTitle = input<string>();
   readonly heading = input<string>();
-  /** Rich text. */
+  /** The text as HTML. */
   readonly text = input<string>();
   readonly pictures = input<readonly FileTO[]>();
 

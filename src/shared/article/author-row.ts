@@ -5,7 +5,10 @@ import { LocalDatePipe } from '../dates/local-date';
 import { Avatar } from '../people/avatar';
 import { ui } from '../ui';
 
-/** Who published something, and when; leads to their profile. What is put inside stands at the end. */
+/**
+ * The author and the date of a publication. A tap opens the author's profile. Projected content is displayed at the end
+ * of the row.
+ */
 @Component({
   selector: 'app-author-row',
   imports: [ui, Avatar, LocalDatePipe],

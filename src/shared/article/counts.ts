@@ -7,7 +7,7 @@ import { ui } from '../ui';
 
 addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
 
-/** How often something was read and commented on, and how many pictures it has. A count that is missing is left out, as is 0 in lists. */
+/** Icons with the numbers of views, poll answers, comments and pictures. Undefined numbers are hidden. */
 @Component({
   selector: 'app-counts',
   imports: [ui, LocalNumberPipe, TranslatePipe],

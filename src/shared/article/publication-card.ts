@@ -6,8 +6,8 @@ import { ui } from '../ui';
 import { Counts } from './counts';
 
 /**
- * A publication in its pod's list. The badges take the two phrases for "new" and "not read yet". What is put inside
- * stands below the title; with `slot="picture"` it stands in place of the picture.
+ * A publication in a list. Projected content is displayed below the title, or with `slot="picture"` in place of the
+ * picture. `badges` are the texts for new and for unread publications.
  */
 @Component({
   selector: 'app-publication-card',
@@ -55,9 +55,9 @@ export class PublicationCard {
   readonly votes = input<number>();
   readonly comments = input<number>();
   readonly pictures = input<number>();
-  /** Of a video, as it is shown. */
+  /** The length of a video as a formatted text. */
   readonly duration = input<string>();
-  /** Day and hour instead of how long ago. */
+  /** Displays date and time instead of a relative time such as "há 5 minutos". */
   readonly hasFullDate = input(false, { transform: booleanAttribute });
   readonly isNew = input<boolean | undefined>(false);
   readonly isRead = input<boolean | undefined>(false);

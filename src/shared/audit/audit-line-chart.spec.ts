@@ -14,12 +14,12 @@ class Labels {
 
 afterEach(() => vi.unstubAllEnvs());
 
-it('names the company’s days west of it, too', () => {
+it('the chart shows the company’s date of a day when the device is in a time zone further west', () => {
   vi.stubEnv('TZ', 'America/Los_Angeles');
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   TestBed.overrideComponent(AuditLineChart, { set: { imports: [Labels, TranslatePipe] } });
   const fixture = TestBed.createComponent(AuditLineChart);
-  // Midnight in the company.
+  // Midnight in the company's time zone.
   fixture.componentRef.setInput('points', [{ date: Date.parse('2026-12-25T03:00:00Z'), count: 3 }]);
   fixture.detectChanges();
   expect((fixture.nativeElement as HTMLElement).textContent).toBe(dayjs('2026-12-25').format('LL'));

@@ -6,14 +6,14 @@ import type { AuditPointTO } from '../../records/records';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
 
-/** The year stands below the day and its month: narrow phones have no room for it beside them. */
-function callback(this: Scale, index: string | number): string[] {
+/** Moves the year of a date to a second line, because narrow phones have no room for the whole date in one line. */
+function splitDateLabel(this: Scale, index: string | number): string[] {
   return this.getLabelForValue(Number(index))
     .replace(/ ((de )?\d+)$/, '\n$1')
     .split('\n');
 }
 
-/** How often something was read, day by day. */
+/** A line chart that shows how often an item was read each day. */
 @Component({
   selector: 'app-audit-line-chart',
   imports: [ChartView, TranslatePipe],
@@ -46,10 +46,10 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        // A single day would be a dot in the corner.
+        // With a single day, its point is drawn in the middle instead of in the corner.
         x: {
           grid: { display: false },
-          ticks: { maxRotation: 0, callback },
+          ticks: { maxRotation: 0, callback: splitDateLabel },
           offset: this.points().length === 1,
         },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },

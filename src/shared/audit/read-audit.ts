@@ -14,7 +14,10 @@ import { PagedList } from '../lists/paged-list';
 import { ui } from '../ui';
 import { AuditLineChart } from './audit-line-chart';
 
-/** The whole of a screen that shows who has read something: `<app-read-audit resourceType="news" [id]="news.id" />`. */
+/**
+ * The content of a page that shows who has read an item, and how often it was read each day: `<app-read-audit
+ * resourceType="news" [id]="news.id" />`.
+ */
 @Component({
   selector: 'app-read-audit',
   imports: [
@@ -75,7 +78,7 @@ import { AuditLineChart } from './audit-line-chart';
   `,
 })
 export class ReadAudit {
-  /** The server's name for the kind of content. */
+  /** The server's name for the type of the item, such as "news". */
   readonly resourceType = input.required<string>();
   readonly id = input.required<number>();
   readonly caption = input('Leituras');
@@ -95,6 +98,6 @@ export class ReadAudit {
         start,
         length,
       })
-      .pipe(map((answer) => answer?.data?.list ?? [])),
+      .pipe(map((response) => response?.data?.list ?? [])),
   );
 }

@@ -8,7 +8,10 @@ import { ui } from '../ui';
 
 addIcons({ mic });
 
-/** What the camera sees or the microphone hears, and the button that takes a photo or records. */
+/**
+ * The camera preview with a button that takes a photo or records a video. For sound recordings, a microphone icon
+ * replaces the preview.
+ */
 @Component({
   selector: 'app-camera-view',
   imports: [ui, TranslatePipe],
@@ -131,19 +134,19 @@ export class CameraView {
 
   private record(): void {
     const recorder = new MediaRecorder(this.stream());
-    const pieces: Blob[] = [];
-    recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+    const chunks: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => chunks.push(data));
     recorder.addEventListener('stop', () => {
-      // Cancelled: what is open now is another dialog.
+      // The user has cancelled the recording and closed this dialog. `dismiss` would close another one.
       if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
-      void this.modals.dismiss(new File(pieces, `${this.kind()}.${type.split('/')[1]}`, { type }));
+      void this.modals.dismiss(new File(chunks, `${this.kind()}.${type.split('/')[1]}`, { type }));
     });
     recorder.start();
     this.recorder.set(recorder);
-    const begin = Date.now();
+    const startedAt = Date.now();
     this.timer = setInterval(() => {
-      const seconds = Math.floor((Date.now() - begin) / 1_000);
+      const seconds = Math.floor((Date.now() - startedAt) / 1_000);
       this.clock.set(
         [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
       );

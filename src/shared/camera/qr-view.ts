@@ -19,21 +19,22 @@ import { ui } from '../ui';
 
 addIcons({ alertCircle, checkmarkCircle, flashlight });
 
-// The reader comes with the app: at a door there may be no way to anywhere else.
+// By default zxing-wasm is loaded from a public server, which may be unreachable where badges are scanned. The app
+// therefore brings its own copy.
 prepareZXingModule({
   overrides: { locateFile: (file: string) => `assets/${file}?${ZXING_WASM_VERSION}` },
   fireImmediately: true,
 }).catch(() => purgeZXingModule());
 
-/** Between two looks at the picture: the rest of the app needs some time, too. */
+/** The pause between two scanned video frames, in milliseconds. It leaves the browser time for the rest of the app. */
 const PAUSE = 40;
-/** A code that has been out of sight for so long counts anew when it comes back. */
+/** A code is reported again if it was out of the picture for this long, in milliseconds. */
 const AWAY = 1_000;
 
-/** Not every browser knows that cameras have a light. */
+/** TypeScript's type lacks `torch`, because not every browser can control the camera's light. */
 type Light = MediaTrackCapabilities & { torch?: boolean };
 
-/** What the camera sees, with what was read last. */
+/** The camera preview of the QR code scanner, with the result of the last scan. */
 @Component({
   selector: 'app-qr-view',
   imports: [ui, TranslatePipe],
@@ -99,7 +100,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       height: 100%;
       object-fit: cover;
     }
-    /* Where dialogs float they are as high as what they hold. */
+    /* On desktop a dialog is as high as its content. The limit keeps the buttons below the video visible. */
     @media (min-width: 768px) and (min-height: 600px) {
       video {
         max-height: 60vh;
@@ -141,7 +142,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       flex: none;
       font-size: 2.5rem;
     }
-    /* With large letters, the button goes below the text before a word would break. */
+    /* With large text, the button wraps to the next line before a word is broken. */
     p {
       flex: 1 1 min-content;
       min-width: 0;
@@ -149,7 +150,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       margin: 0;
       overflow-wrap: break-word;
     }
-    /* Whatever a badge says, the camera can be closed. */
+    /* A long text from a badge is cut after two lines, so that it can't push the close button out of the dialog. */
     strong {
       display: -webkit-box;
       overflow: hidden;
@@ -178,8 +179,8 @@ export class QrView {
   protected readonly isLit = signal(false);
   private readonly track = computed(() => this.stream().getVideoTracks().at(0));
   protected readonly hasLight = computed(() => {
-    const abilities: Light | undefined = this.track()?.getCapabilities?.();
-    return abilities?.torch === true;
+    const capabilities: Light | undefined = this.track()?.getCapabilities?.();
+    return capabilities?.torch === true;
   });
 
   constructor() {
@@ -196,19 +197,20 @@ export class QrView {
       .catch(() => this.isLit.set(false));
   }
 
-  /** Looks at one picture after another. A code held before the camera is one code. */
+  /** Scans one video frame after another. A code that stays in front of the camera is reported only once. */
   private async watch(): Promise<void> {
     const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
-    let last: string | undefined;
-    let seenAt = 0;
+    let lastCode: string | undefined;
+    let lastSeenAt = 0;
     while (context && !this.destroyRef.destroyed) {
-      // One after the other: what is said belongs to whoever stands there.
-      const text = this.isAsking() ? last : await this.read(context);
+      // No other code is read until the result of the last one is displayed, so that people in a queue see their own
+      // result.
+      const text = this.isAsking() ? lastCode : await this.read(context);
       if (text !== undefined) {
-        if (text !== last) void this.tell(this.take()(text));
-        last = text;
-        seenAt = performance.now();
-      } else if (performance.now() - seenAt > AWAY) last = undefined;
+        if (text !== lastCode) void this.tell(this.take()(text));
+        lastCode = text;
+        lastSeenAt = performance.now();
+      } else if (performance.now() - lastSeenAt > AWAY) lastCode = undefined;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
@@ -225,10 +227,10 @@ export class QrView {
     return (code as typeof code | undefined)?.text;
   }
 
-  protected async tell(asked: Promise<ScanReport | undefined>): Promise<void> {
+  protected async tell(result: Promise<ScanReport | undefined>): Promise<void> {
     this.report.set(undefined);
     this.isAsking.set(true);
-    const report = await asked;
+    const report = await result;
     if (this.destroyRef.destroyed) return;
     this.isAsking.set(false);
     this.report.set(report);

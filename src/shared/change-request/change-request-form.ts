@@ -22,7 +22,10 @@ import { Withdrawal } from './withdrawal';
 
 addIcons({ timerOutline });
 
-/** The screen of a `ChangeRequest`; the fields of the record are put inside, and further sections with `slot="after"`. */
+/**
+ * The content of a page with a `ChangeRequest`. The record's fields are projected into it, and further sections with
+ * `slot="after"`.
+ */
 @Component({
   selector: 'app-change-request-form',
   imports: [
@@ -122,15 +125,18 @@ addIcons({ timerOutline });
 })
 export class ChangeRequestForm {
   readonly heading = input.required<string>();
-  /** What the user confirms before the request goes out; without it nobody asks. */
+  /** The question that the user must confirm before the request is sent. Without a question, it is sent at once. */
   readonly question = input<string>();
   readonly questionHeader = input('Confirmação da Solicitação');
-  /** The question comes before the form is checked. */
+  /** Asks the question before the form is validated, not after it. */
   readonly asksFirst = input(false, { transform: booleanAttribute });
-  /** The fields are there while an earlier request waits, only not to be sent. */
+  /**
+   * Displays the fields while HR has not decided on an earlier request. Otherwise a note about that request replaces
+   * them.
+   */
   readonly staysOpen = input(false, { transform: booleanAttribute });
   readonly receipts = input.required<FieldTree<readonly FileTO[]>>();
-  /** Which receipts HR accepts. */
+  /** Explains which receipts HR accepts. */
   readonly hint = input.required<string>();
 
   private readonly messages = inject(Messages);
@@ -139,7 +145,7 @@ export class ChangeRequestForm {
   protected readonly navigation = inject(Navigation);
   protected readonly request = inject(ChangeRequest);
 
-  /** As wide as high: a card is as readable whichever way it was held. */
+  /** The maximum size is square, so that photos in portrait and landscape format keep the same resolution. */
   protected readonly pictures = { size: { width: 720, height: 720 } };
 
   protected readonly sinceWhen = (date: string | null) =>
@@ -148,16 +154,19 @@ export class ChangeRequestForm {
       { date: date ?? '' },
     );
 
-  /** What was sent without an answer may stand in the list by now. */
+  /**
+   * If the response was lost, the request may have arrived. The dialog then returns true, and the page below it
+   * refreshes.
+   */
   protected readonly cancel = () => this.dialog.close(this.dialog.edition?.isUnanswered());
 
   protected readonly save = async (): Promise<void> => {
     if (!this.asksFirst() && !this.request.check()) return;
     const question = this.question();
-    const isMeant =
+    const isConfirmed =
       !question ||
       (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
-    if (!isMeant || !this.request.check() || !(await this.dialog.saveOnly())) return;
+    if (!isConfirmed || !this.request.check() || !(await this.dialog.saveOnly())) return;
     await this.dialog.close(true);
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };

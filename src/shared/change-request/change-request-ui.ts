@@ -6,7 +6,7 @@ import { ui } from '../ui';
 import { ChangeRequestForm } from './change-request-form';
 import { CityField } from './city-field';
 
-/** What the template of every form for HR needs. */
+/** The components that the templates of all change request forms need. */
 export const changeRequestUi = [
   ui,
   formUi,

@@ -12,9 +12,9 @@ import { INVALID_CPF } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 
-/** What a form is opened with. */
+/** The parameters with which the page was opened. */
 interface Opened {
-  /** The request to show; missing and 0 mean a new one. */
+  /** The id of the request to display. Undefined and 0 mean a new request. */
   id: Signal<number | undefined>;
   statusString: Signal<string | undefined>;
 }
@@ -22,30 +22,36 @@ interface Opened {
 type WithReceipts<Value> = Value & { files: readonly FileTO[] };
 
 interface RecordOfUser<Value extends object> {
-  /** The record's own path, such as "/erp/users/rg". */
+  /** The path of the record's server calls, such as "/erp/users/rg". */
   path: string;
-  /** Where the user has several such records: the id of the one to change, or nothing for one more. */
+  /**
+   * Only for records of which the user can have several, such as dependents. Returns the id of the record to change, or
+   * undefined to add a record.
+   */
   one?: () => number | undefined;
-  /** Its fields, empty. */
+  /** The record's fields with empty values. */
   value: Value;
-  /** What one more of them begins with instead. */
+  /** Default values for an additional record. Its other fields are empty at first. */
   begins?: Partial<NoInfer<Value>>;
-  /** Those that hold calendar days. */
+  /** The fields that contain calendar days. */
   days?: readonly (keyof NoInfer<Value>)[];
-  /** Those of which HR takes the digits alone, and how people write them. */
+  /** The fields that the server stores as digits only, each with a function that formats the digits for the user. */
   digits?: { [Field in keyof NoInfer<Value>]?: (digits: string) => string };
-  /** What HR calls the receipts. */
+  /** The name of the server's field that contains the receipts. The default is "files". */
   receipts?: string;
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
-  /** Which fields such a record does not have, also where it is only shown. */
+  /** Rules that hide fields. Unlike `rules`, they also apply while an earlier request is displayed. */
   hides?: SchemaFn<WithReceipts<NoInfer<Value>>>;
-  /** What HR takes beside the fields, or in their place. */
+  /** Returns further values to send. They replace fields with the same name. */
   adds?: (value: NoInfer<Value>) => object;
-  /** What is said when the look for a waiting request fails, the loading of the record, or the sending. */
+  /**
+   * The error messages: `waiting` if the search for an undecided request fails, `load` if the record can't be loaded,
+   * and `save` if the new request can't be sent.
+   */
   failures: Record<'waiting' | 'load' | 'save', string>;
 }
 
-/** A field that the form holds in another way than HR. */
+/** A field that has different formats in the form and on the server. */
 interface Translation {
   field: string;
   read: (known?: string | null) => string;
@@ -57,8 +63,13 @@ function mustBeThere(found: ChangeRequestTO | null): void {
 }
 
 /**
- * Asks HR to change one of the user's records, or shows such a request. While HR has not decided on an earlier one, there
- * is only `waiting` to see.
+ * Asks HR to change one of the user's records, or displays an earlier request. The page is in one of these states:
+ * - Loading: `isReady` is false. If a server call fails, the user can repeat it.
+ * - Earlier request: `isShown` is true, and the fields are disabled. The user can withdraw the request until HR has
+ *   processed it.
+ * - Undecided request: `waiting` contains a request on which HR has not decided. Until then, no other one can be sent
+ *   for the same record.
+ * - New request: the form begins with the record's current values, or empty to add a record.
  */
 @Injectable()
 export class ChangeRequest {
@@ -68,10 +79,10 @@ export class ChangeRequest {
   private readonly lists = inject(RequestLists);
 
   readonly waiting = signal<ChangeRequestTO | undefined>(undefined);
-  /** The request on show, or what HR has of the record. */
+  /** The displayed request, or the record with its current values. */
   private readonly known = signal<ChangeRequestTO | undefined>(undefined);
   readonly refusal = computed(() => (this.known()?.status === 'REJECTED' ? this.known() : undefined));
-  /** It is known what there is to show or to fill in. */
+  /** True once everything that the page displays is loaded. */
   readonly isReady = signal(false);
 
   private form?: FormState;
@@ -82,99 +93,125 @@ export class ChangeRequest {
     () => this.isShown() && (this.known()?.status ?? this.opened?.statusString()) === 'REQUESTED',
   );
 
-  /** The form of the record's own fields and its receipts. Call it where the screen is set up. */
-  edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
-    const { one, days = [], digits = {}, receipts = 'files', rules, hides, adds, failures } = record;
-    const empty: WithReceipts<Value> = { ...record.value, files: [] };
-    const begun: WithReceipts<Value> = { ...empty, ...record.begins };
-    this.opened = opened;
+  /**
+   * Creates the form with the record's fields and its receipts. Call it in a field initializer or the constructor of
+   * the page, because it injects services.
+   */
+  edit<Value extends object>(
+    pageParams: Opened,
+    record: RecordOfUser<Value>,
+  ): FieldTree<WithReceipts<Value>> {
+    const {
+      one: getRecordId,
+      days: dayFields = [],
+      digits: digitFormats = {},
+      receipts: receiptsField = 'files',
+    } = record;
+    const { rules, hides: hideFields, adds: getExtraValues, failures: errorTexts } = record;
+    const emptyValue: WithReceipts<Value> = { ...record.value, files: [] };
+    const initialValue: WithReceipts<Value> = { ...emptyValue, ...record.begins };
+    this.opened = pageParams;
     this.path = record.path;
 
-    const translations: readonly Translation[] = [
-      ...days.map((field) => ({ field: String(field), read: toDay, send: toServerDay })),
-      ...Object.entries<((digits: string) => string) | undefined>(digits).map(([field, write]) => ({
-        field,
-        read: (text?: string | null) => write?.(text ?? '') ?? '',
-        send: (text: string) => text.replace(/\D/g, ''),
-      })),
+    const converters: readonly Translation[] = [
+      ...dayFields.map((field): Translation => ({ field: String(field), read: toDay, send: toServerDay })),
+      ...Object.entries<((digits: string) => string) | undefined>(digitFormats).map(
+        ([field, formatDigits]): Translation => ({
+          field,
+          read: (text?: string | null) => formatDigits?.(text ?? '') ?? '',
+          send: (text: string) => text.replace(/\D/g, ''),
+        }),
+      ),
     ];
-    /** The fields of the form that HR tells. */
-    const told = (known: Partial<ChangeRequestTO>) => {
-      const values: Record<string, unknown> = { ...known };
-      values.files = values[receipts];
-      for (const { field, read } of translations)
-        if (values[field] !== undefined) values[field] = read(values[field] as string | null);
-      const fields = Object.entries(values).filter(([field, value]) => field in empty && value !== undefined);
-      return Object.fromEntries(fields) as Partial<typeof empty>;
+    /** Converts the server's values to those of the form. Leaves out fields that the form doesn't have. */
+    const toFormFields = (loaded: Partial<ChangeRequestTO>) => {
+      const values: Record<string, unknown> = { ...loaded };
+      values.files = values[receiptsField];
+      for (const { field, read: toFormValue } of converters)
+        if (values[field] !== undefined) values[field] = toFormValue(values[field] as string | null);
+      const fields = Object.entries(values).filter(
+        ([field, value]) => field in emptyValue && value !== undefined,
+      );
+      return Object.fromEntries(fields) as Partial<typeof emptyValue>;
     };
-    const read = (known: ChangeRequestTO): WithReceipts<Value> => {
-      const values = { ...empty, ...told(known) };
-      // A new request needs receipts of its own.
-      return { ...values, files: (opened.id() && values.files) || [] };
+    const toForm = (loaded: ChangeRequestTO): WithReceipts<Value> => {
+      const values = { ...emptyValue, ...toFormFields(loaded) };
+      // A new request begins without receipts, even if the record has some.
+      return { ...values, files: (pageParams.id() && values.files) || [] };
     };
-    const findWaiting = () => {
-      const id = one?.();
+    const findUndecidedRequest = () => {
+      const id = getRecordId?.();
       return this.api
         .get<ChangeRequestTO | null>(`${record.path}/waiting` + (id ? path`/${id}` : ''))
         .pipe(map((found) => (found?.id ? found : undefined)));
     };
 
     const form = this.dialog.edit({
-      value: begun,
+      value: initialValue,
       rules: (fields) => {
-        disabled(fields as SchemaPath<unknown>, () => !!opened.id());
-        hides?.(fields);
-        applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !opened.id(), rules);
+        disabled(fields as SchemaPath<unknown>, () => !!pageParams.id());
+        hideFields?.(fields);
+        applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !pageParams.id(), rules);
       },
       begin: async () => {
-        const [shown, id] = [opened.id(), one?.()];
-        const address = record.path + (shown ? path`/request/${shown}` : id ? path`/${id}` : '');
+        const [requestId, recordId] = [pageParams.id(), getRecordId?.()];
+        const recordPath =
+          record.path + (requestId ? path`/request/${requestId}` : recordId ? path`/${recordId}` : '');
         const load = () =>
-          this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
-        const isNew = !shown && !!one && !id;
-        if (!shown && !isNew) this.waiting.set(await this.dialog.insist(findWaiting, failures.waiting));
-        // Without it the form could blank what HR has.
-        const known = isNew || this.waiting() ? undefined : await this.dialog.insist(load, failures.load);
-        if (known?.id) this.known.set(known);
+          this.api
+            .get<ChangeRequestTO | null>(recordPath)
+            .pipe(tap(requestId || recordId ? mustBeThere : undefined));
+        const isNew = !requestId && !!getRecordId && !recordId;
+        if (!requestId && !isNew)
+          this.waiting.set(await this.dialog.insist(findUndecidedRequest, errorTexts.waiting));
+        // An empty form could overwrite the record with empty values, so the form opens only after the record is
+        // loaded.
+        const loaded = isNew || this.waiting() ? undefined : await this.dialog.insist(load, errorTexts.load);
+        if (loaded?.id) this.known.set(loaded);
         this.isReady.set(true);
         if (this.waiting()) return null;
-        return known?.id ? read(known) : undefined;
+        return loaded?.id ? toForm(loaded) : undefined;
       },
-      // Requests and dependents are numbered apart.
-      belongsTo: () => (opened.id() ? `request ${opened.id()}` : one?.()),
+      // A request and a dependent can have the same id. The prefix keeps their drafts apart.
+      belongsTo: () => (pageParams.id() ? `request ${pageParams.id()}` : getRecordId?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
-        const sent = translations.map(({ field, send }) => [field, send(values[field])] as const);
+        const convertedValues = converters.map(
+          ({ field, send: toServerValue }) => [field, toServerValue(values[field])] as const,
+        );
         const body = {
           userId: this.account.loggedUser()?.id,
           ...value,
-          ...Object.fromEntries<unknown>(sent),
-          ...adds?.(value as unknown as Value),
-          [receipts]: files,
+          ...Object.fromEntries<unknown>(convertedValues),
+          ...getExtraValues?.(value as unknown as Value),
+          [receiptsField]: files,
         };
         return this.api.send('POST', `${record.path}/`, body);
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
-        // Its id is the request's own, whatever record it is to change.
-        read: (request) => told({ ...request, id: undefined }),
+        // The request's own id is not the id of the record that it changes.
+        read: (request) => toFormFields({ ...request, id: undefined }),
       },
       arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
       withdraw: (request) => this.lists.withdraw(record.path, request),
-      failure: serverMessageOr(failures.save),
+      failure: serverMessageOr(errorTexts.save),
     });
     this.form = form;
     return form;
   }
 
-  /** Whether the form can be sent. A wrong CPF is named: to its writer, nothing is missing. */
+  /**
+   * Returns whether the form can be sent, and shows an error if not. An invalid CPF has its own error, because no field
+   * is empty then.
+   */
   check(): boolean {
     const errors = this.form?.().errorSummary() ?? [];
     const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');
     return this.dialog.check(isCpf ? INVALID_CPF : 'Favor preencher os campos obrigatórios');
   }
 
-  /** The calls that take back the request on show, and tell how it stands. */
+  /** The server calls that withdraw the displayed request and load its current status. */
   withdrawal() {
     const id = this.opened?.id() ?? 0;
     return {
@@ -184,5 +221,5 @@ export class ChangeRequest {
   }
 }
 
-/** For the providers of a screen that asks HR for a change. */
+/** The providers of a page with a change request form. */
 export const changeRequest = [formDialog, ChangeRequest];

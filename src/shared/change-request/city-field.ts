@@ -9,7 +9,7 @@ import { ui } from '../ui';
 
 addIcons({ caretDown });
 
-/** A city, found by its name. */
+/** A form field that opens a dialog to search for a city. */
 @Component({
   selector: 'app-city-field',
   imports: [ui, TranslatePipe],
@@ -39,7 +39,7 @@ addIcons({ caretDown });
     ion-input {
       cursor: pointer;
     }
-    /* As selects have it */
+    /* The same arrow as in select fields. */
     ion-icon {
       font-size: 13px;
       color: gray;

@@ -1,4 +1,4 @@
-/** What HR's records hold, word by word. */
+/** The options of fields in HR's records. The server stores exactly these texts. */
 
 export const listSexo = ['Masculino', 'Feminino'];
 

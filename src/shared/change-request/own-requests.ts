@@ -17,7 +17,7 @@ import { type ErpListType, RequestLists } from './request-lists';
 
 addIcons({ add, documentTextOutline });
 
-/** The whole of a pod that lists what the user has asked HR for, and lets them ask for more. */
+/** The content of a pod that lists the user's requests to HR, with a button for a new request. */
 @Component({
   selector: 'app-own-requests',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalDatePipe, PodHeader, StatusBadge, TranslatePipe],
@@ -56,9 +56,9 @@ export class OwnRequests {
   readonly page = input.required<PageName>();
   readonly listType = input.required<ErpListType>();
   readonly statuses = input<StatusTable>(requestStatuses);
-  /** What can be asked for, while nothing has been. */
+  /** Displayed while the list is empty. Explains what the user can request. */
   readonly hint = input.required<string>();
-  /** The user wants something of HR. */
+  /** Emits when the user presses the button for a new request. */
   readonly wanted = output();
   readonly opened = output<ErpRequestItemTO>();
 
@@ -72,12 +72,12 @@ export class OwnRequests {
     whileVisible(() => this.requests.refresh());
   }
 
-  /** Something was taken back or moved on. */
+  /** Call it after a request has been withdrawn or changed. */
   reload(): void {
     this.requests.reload();
   }
 
-  /** Something was asked for. */
+  /** Call it after a request has been sent. Scrolls to the new row. */
   showNewest(): void {
     this.requests.showNewest();
   }

@@ -5,39 +5,42 @@ import { Messages } from '../../services/messages';
 
 interface Withdrawn {
   question: string;
-  /** The call that takes the request back. */
+  /** The server call that withdraws the request. */
   send: Observable<unknown>;
-  /** How it stands with HR by now. */
+  /** The server call that loads the request with its current status. */
   look: Observable<{ status?: string } | null>;
 }
 
-/** Takes back what HR has not answered yet. */
+/** Withdraws requests that HR has not processed yet. */
 @Service()
 export class Withdrawal {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  /** Whether the request is no longer what the user has seen. */
-  async ask({ question, send, look }: Withdrawn): Promise<boolean> {
-    const isMeant = await this.messages.presentQuestion(
+  /**
+   * Asks for confirmation and withdraws the request. Returns true if the displayed request is out of date, because it
+   * has been withdrawn or HR has processed it.
+   */
+  async ask({ question, send: withdrawalCall, look: statusCall }: Withdrawn): Promise<boolean> {
+    const isConfirmed = await this.messages.presentQuestion(
       question,
       'Você tem certeza de que deseja excluir a solicitação?',
       'Excluir',
       'Cancelar',
     );
-    if (!isMeant) return false;
-    if ((await this.busy.run(send)).ok) return true;
-    const now = await this.busy.run(look);
-    const status = now.ok ? now.value?.status : undefined;
-    // Only the answer to the withdrawal got lost, or it was made elsewhere.
-    if (now.ok ? !status || status === 'CANCELLED' : isNotFound(now.error)) return true;
-    const isAnswered = now.ok && status !== 'REQUESTED';
+    if (!isConfirmed) return false;
+    if ((await this.busy.run(withdrawalCall)).ok) return true;
+    const reloaded = await this.busy.run(statusCall);
+    const status = reloaded.ok ? reloaded.value?.status : undefined;
+    // The withdrawal succeeded although its response was lost, or the user has withdrawn the request on another device.
+    if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFound(reloaded.error)) return true;
+    const isProcessed = reloaded.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(
       'Erro',
-      isAnswered
+      isProcessed
         ? 'O RH respondeu a esta solicitação antes que ela fosse excluída.'
         : 'Ocorreu um erro ao excluir a solicitação. Tente novamente.',
     );
-    return isAnswered;
+    return isProcessed;
   }
 }

@@ -4,7 +4,7 @@ import { toDay } from '../../records/day';
 
 type ServerDay = string | number | null | undefined;
 
-/** A calendar day of the server's, alike in every time zone: "15/02/2026". */
+/** Formats a calendar day from the server, such as "15/02/2026". The device's time zone does not change the day. */
 export const calendarDay = (date: ServerDay): string =>
   toDay(date) ? dayjs(toDay(date)).format('DD/MM/YYYY') : '';
 

@@ -1,11 +1,11 @@
 import { computed, Service, signal } from '@angular/core';
 import { today } from '../../records/day';
 
-/** Passes with the minutes, so that what depends on the time is drawn again. */
+/** Signals that change with the time, so that texts such as "há 5 minutos" stay correct. */
 @Service()
 export class Clock {
   readonly minute = signal(0);
-  /** This device's calendar day, "YYYY-MM-DD". */
+  /** The device's calendar day as "YYYY-MM-DD". */
   readonly day = computed(() => {
     this.minute();
     return today();
@@ -14,7 +14,7 @@ export class Clock {
   constructor() {
     const tick = () => this.minute.update((minute) => minute + 1);
     setInterval(tick, 60_000);
-    // Browsers hold up the timers of hidden pages.
+    // Browsers slow down the timers of hidden pages, so the time is updated when the page becomes visible.
     document.addEventListener('visibilitychange', tick);
   }
 }

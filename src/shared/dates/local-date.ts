@@ -10,19 +10,19 @@ const formats = {
   shortDate: 'L',
   shortTime: 'HH:mm',
   longDate: 'LL',
-  // The same in every language.
+  // These formats are the same in every language.
   dayMonth: 'DD/MM',
   dayTime: 'DD/MM/YYYY HH:mm',
 };
 
-/** A date and time as the app's language writes them, in the device's time zone: "25/12/2026 08:30". */
+/** Formats a date and time in the app's language and the device's time zone, such as "25/12/2026 08:30". */
 @Pipe({ name: 'localDate', pure: false })
 export class LocalDatePipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
 
-  transform(date: string | number | Date | null | undefined, form: keyof typeof formats = 'short'): string {
+  transform(date: string | number | Date | null | undefined, format: keyof typeof formats = 'short'): string {
     this.texts.currentLang();
     const time = dayjs(date ?? null);
-    return time.isValid() ? time.format(formats[form]) : '';
+    return time.isValid() ? time.format(formats[format]) : '';
   }
 }

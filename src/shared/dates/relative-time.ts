@@ -6,16 +6,18 @@ import { Clock } from './clock';
 
 dayjs.extend(relativeTime);
 
-/** "há 5 minutos", in the app's language; `short` gives "5 minutos". */
+/**
+ * Formats a time relative to now in the app's language, such as "há 5 minutos". With "short", the text is "5 minutos".
+ */
 @Pipe({ name: 'relativeTime', pure: false })
 export class RelativeTimePipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
   private readonly clock = inject(Clock);
 
-  transform(date: string | number | Date | null | undefined, form?: 'short'): string {
+  transform(date: string | number | Date | null | undefined, format?: 'short'): string {
     this.texts.currentLang();
     this.clock.minute();
     const time = dayjs(date ?? null);
-    return time.isValid() ? time.fromNow(form === 'short') : '';
+    return time.isValid() ? time.fromNow(format === 'short') : '';
   }
 }

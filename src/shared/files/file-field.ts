@@ -27,7 +27,10 @@ import { UploadRows } from './upload-rows';
 
 addIcons({ documentOutline, star, starOutline, videocam });
 
-/** Files that belong to a form: each is stored at once, and its record joins the value. The form waits for them. */
+/**
+ * A form field for files. Each chosen file is uploaded at once, and then added to the value. The form can't be saved
+ * until all uploads have succeeded or the user has removed them.
+ */
 @Component({
   selector: 'app-file-field',
   imports: [ui, FileNamePipe, RemoveButton, TranslatePipe, UploadRows],
@@ -37,15 +40,17 @@ addIcons({ documentOutline, star, starOutline, videocam });
 export class FileField extends FieldControl implements FormValueControl<readonly FileTO[]> {
   readonly value = model<readonly FileTO[]>([]);
   readonly heading = input.required<string>();
-  /** Shown while there is no file. */
+  /** Displayed while there are no files. */
   readonly hint = input('');
   readonly choice = input<FileChoice>({});
   readonly most = input(Infinity);
-  /** One picture can be marked as the one that stands for the publication. */
+  /** The user can mark one picture as the headline picture, which represents the publication. */
   readonly hasHeadline = input(false, { transform: booleanAttribute });
-  /** None stands for it unless somebody marks it. */
+  /**
+   * No picture is the headline picture until the user marks one. Otherwise the first picture is marked automatically.
+   */
   readonly mayLackHeadline = input(false, { transform: booleanAttribute });
-  /** The call that stores a file, and what is said when it fails. */
+  /** The server call that stores a file. */
   readonly path = input('/storage/uploadFile');
   readonly failure = input('Erro ao salvar');
 
@@ -53,22 +58,25 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   private readonly picker = inject(FilePicker);
   private readonly dialog = inject(FormDialog, { optional: true });
 
-  /** Files join in the order in which they were chosen. */
+  /**
+   * Resolves when the files that were chosen earlier have been added. Each new file waits for it, which keeps the order
+   * of the files.
+   */
   private former: Promise<unknown> = Promise.resolve();
   protected readonly uploads = new UploadList((upload) => {
-    const sending = upload.send({ path: this.path(), failure: this.failure() });
-    const joining = this.former.then(async () => {
-      const stored = await sending;
+    const uploading = upload.send({ path: this.path(), failure: this.failure() });
+    const adding = this.former.then(async () => {
+      const stored = await uploading;
       if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
       return stored.ok;
     });
-    this.former = joining;
-    return this.wait(joining);
+    this.former = adding;
+    return this.wait(adding);
   });
 
-  /** Chosen, and still being read. */
+  /** The number of chosen files that are still being read. */
   private readonly preparing = signal(0);
-  /** How many more files can join. */
+  /** The number of files that the user can still add. */
   protected readonly free = computed(
     () => this.most() - this.value().length - this.uploads.all().length - this.preparing(),
   );
@@ -77,9 +85,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     super();
     this.dialog?.guard(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.release());
-    const beginning = effect(() => {
+    const recovery = effect(() => {
       if (!this.dialog?.isReady()) return;
-      beginning.destroy();
+      recovery.destroy();
       void this.picker.recover(this.asking()).then((picture) => {
         if (this.free() > 0) void this.uploads.add(picture);
       });
@@ -91,9 +99,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   protected async add(): Promise<void> {
-    const chosen = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
-    // A second choice may have been quicker.
-    const files = chosen.slice(0, Math.max(0, this.free()));
+    const chosenFiles = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
+    // While this choice was open, files from another one may have been added.
+    const files = chosenFiles.slice(0, Math.max(0, this.free()));
     this.preparing.update((count) => count + files.length);
     for (const file of files) {
       const upload = await this.wait(file.prepare());
@@ -102,7 +110,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     }
   }
 
-  /** Until then the form can't be saved. */
+  /** Prevents the form from being saved until the promise settles. */
   private wait<Value>(work: Promise<Value>): Promise<Value> {
     return this.dialog?.waitFor(work) ?? work;
   }
@@ -111,7 +119,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     this.value.update((files) => files.filter((file) => file !== removed));
   }
 
-  /** Marks the file, or takes its mark away; there is one at most. */
+  /** Makes a file the headline picture, or removes its mark if it is marked already. */
   protected mark(marked: FileTO): void {
     this.value.update((files) =>
       files.map((file) => {
@@ -121,7 +129,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     );
   }
 
-  /** The first picture stands for the publication until another one is marked. */
+  /** Marks the first file as the headline picture, unless the field works without one. */
   private marked(file: FileTO, isFirst: boolean): FileTO {
     return this.hasHeadline() && !this.mayLackHeadline() && isFirst
       ? { ...file, pictureHeadline: true }
@@ -137,10 +145,10 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 }
 
-/** The pictures of a publication with the one that stands for it, which the server hands out apart. */
+/** Puts the headline picture first and marks it. The server returns it separately from the other pictures. */
 export function withHeadline(pictures: readonly FileTO[] = [], headline?: FileTO | null): readonly FileTO[] {
   if (!headline) return pictures;
-  // Many pictures bear the same name.
+  // Many pictures have the same name, so only ids and addresses can identify them.
   const address = pictureAddress(headline);
   const isHeadline = (file: FileTO) =>
     headline.id && file.id ? file.id === headline.id : !!address && pictureAddress(file) === address;

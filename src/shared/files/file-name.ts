@@ -3,7 +3,10 @@ import type { FileTO } from '../../records/records';
 import { Messages } from '../../services/messages';
 import { isSentName } from '../../services/uploader';
 
-/** What people call a stored file: photos all have the same name on the server. */
+/**
+ * The name to display for a stored file. Photos are called "Foto", because all of them have the same name on the
+ * server.
+ */
 @Pipe({ name: 'fileName' })
 export class FileNamePipe implements PipeTransform {
   private readonly messages = inject(Messages);

@@ -9,7 +9,7 @@ import { FileNamePipe } from './file-name';
 
 addIcons({ documentOutline, videocam });
 
-/** A stored file in a list: a tap opens it. */
+/** A stored file in a list. A tap opens the file. */
 @Component({
   selector: 'app-file-row',
   imports: [ui, FileNamePipe],

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { withHeadline } from './file-field';
 
-const at = (id: number, fields = {}) => ({
+const toPicture = (id: number, fields = {}) => ({
   id,
   name: 'default_user.jpg',
   secureS3Url: `https://files.example/${id}`,
@@ -9,11 +9,18 @@ const at = (id: number, fields = {}) => ({
 });
 
 it.each([
-  ['is among them', at(2), [2, 1, 3]],
-  ['is known by its address alone', at(0, { secureS3Url: 'https://files.example/2' }), [0, 1, 3]],
-  ['is kept apart', at(9), [9, 1, 2, 3]],
-])('the headline picture stands first and is marked alone, also where it %s', (_case, headline, ids) => {
-  const pictures = withHeadline([at(1, { pictureHeadline: true }), at(2), at(3)], headline);
+  ['the list has a picture with its id', toPicture(2), [2, 1, 3]],
+  [
+    'the list has a picture with its address, but the headline has no id',
+    toPicture(0, { secureS3Url: 'https://files.example/2' }),
+    [0, 1, 3],
+  ],
+  ['the list does not contain it', toPicture(9), [9, 1, 2, 3]],
+])('the headline picture comes first and only it is marked when %s', (_case, headline, ids) => {
+  const pictures = withHeadline(
+    [toPicture(1, { pictureHeadline: true }), toPicture(2), toPicture(3)],
+    headline,
+  );
   expect(pictures.map(({ id }) => id)).toEqual(ids);
   expect(pictures.filter(({ pictureHeadline }) => pictureHeadline)).toEqual([pictures[0]]);
 });

@@ -5,12 +5,13 @@ import { removeSignature } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { SlideShow } from './slide-show';
 
-/** The pictures of an article, one after the other; a tap shows them large. */
+/** A slide show with the pictures of an article. A tap opens the picture in full screen. */
 @Component({
   selector: 'app-picture-slider',
   imports: [SlideShow, TranslatePipe],
   template: `
-    <!-- The slider moves its slides about: other pictures get one of their own. -->
+    <!-- Swiper moves the slides in the DOM, which Angular can't update then. Other pictures therefore need a new
+         slider. -->
     @for (photos of [photos()]; track contents()) {
       @if (photos.length) {
         <div appSlideShow>
@@ -52,7 +53,10 @@ export class PictureSlider {
       path ? [{ address: path, preTitle, title }] : [],
     ),
   );
-  /** The same pictures stay where their reader is, though the server may have signed their addresses anew. */
+  /**
+   * Identifies the displayed pictures. It ignores the signatures of their addresses, so that the slider keeps its
+   * position when only these change.
+   */
   protected readonly contents = computed(() =>
     JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),
   );

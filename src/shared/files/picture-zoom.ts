@@ -31,7 +31,9 @@ const keys: Record<string, (slider: Swiper) => unknown> = {
   '-': (slider) => slider.zoom.out(),
 };
 
-/** Pictures over the whole space: one swipes from one to the next, and enlarges them with two fingers, taps or keys. */
+/**
+ * Pictures in full size. The user can swipe between them, and zoom in with two fingers, a double tap or the keyboard.
+ */
 @Component({
   selector: 'app-picture-zoom',
   imports: [ui, TranslatePipe],
@@ -91,11 +93,14 @@ const keys: Record<string, (slider: Swiper) => unknown> = {
 })
 export class PictureZoom {
   readonly addresses = input.required<readonly string[]>();
-  /** Small forms of the pictures, in the same order, which show until the large ones have come. */
+  /** Thumbnails in the same order as the pictures. Each one is displayed until its picture is loaded. */
   readonly previews = input<readonly string[]>([]);
-  /** The picture on show. */
+  /** The index of the displayed picture. */
   readonly index = model(0);
-  /** Addresses that gave no picture; each gets another try when the user, or the network, comes back. */
+  /**
+   * The addresses of pictures that failed to load. They are tried again when the user goes to another picture or the
+   * network is back.
+   */
   protected readonly broken = linkedSignal<number, ReadonlySet<string>>({
     source: inject(Network).returns,
     computation: () => new Set(),
@@ -121,17 +126,17 @@ export class PictureZoom {
       });
       this.slider = slider;
       destroyRef.onDestroy(() => slider.destroy());
-      // Keys count in the dialog that shows the pictures, and not in those that stand over it.
+      // The dialog receives only keys that are pressed in it, not those in a dialog above it.
       host.closest('ion-modal')?.addEventListener('keydown', (event) => {
-        const move = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
-        if (!move) return;
+        const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
+        if (!applyKey) return;
         event.preventDefault();
-        move(slider);
+        applyKey(slider);
       });
     });
   }
 
-  /** An album may have hundreds of pictures: only those beside the one on show are there. */
+  /** An album can have hundreds of pictures, so only the displayed one and two on each side are loaded. */
   protected isNear(index: number): boolean {
     return Math.abs(index - this.index()) <= 2;
   }

@@ -1,7 +1,11 @@
 import { type ElementRef, linkedSignal, type Signal } from '@angular/core';
 import { isSameFile } from '../../records/file-address';
 
-/** What plays, or has been stopped on its way, is not begun again because the server has signed its address anew. */
+/**
+ * The address for a video or audio player. The server signs addresses anew in each response, and a changed address
+ * would restart the player. Once playback has begun, the player therefore keeps the address until another file is
+ * displayed.
+ */
 export const playingAddress = (
   address: () => string | undefined,
   player: Signal<ElementRef<HTMLMediaElement> | undefined>,

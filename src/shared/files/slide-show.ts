@@ -2,46 +2,47 @@ import { afterNextRender, DestroyRef, Directive, ElementRef, inject } from '@ang
 import Swiper from 'swiper';
 import { A11y, Autoplay, Pagination, Parallax } from 'swiper/modules';
 
-/** Slides that change by themselves. The element holds `.swiper-wrapper` and `.swiper-pagination`. */
+/** Slides that advance automatically. The element must contain `.swiper-wrapper` and `.swiper-pagination`. */
 @Directive({ selector: '[appSlideShow]', host: { class: 'swiper' } })
 export class SlideShow {
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
-      const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-      const isMoving = !isCalm && host.querySelectorAll('.swiper-slide').length > 1;
+      const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
+      const hasAutoplay = !prefersReducedMotion && host.querySelectorAll('.swiper-slide').length > 1;
       const slider = new Swiper(host, {
         modules: [A11y, Autoplay, Pagination, Parallax],
         loop: true,
         parallax: true,
-        autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
+        autoplay: hasAutoplay && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
-      // Going round, the slides change places, and the Tab key would miss some of them.
-      const keepOrder = ({ key }: KeyboardEvent) => {
+      // In loop mode Swiper changes the order of the slides, and the Tab key would skip some of them. The first press
+      // of the Tab key therefore ends loop mode.
+      const endLoopMode = ({ key }: KeyboardEvent) => {
         if (key !== 'Tab' || !slider.params.loop) return;
         slider.loopDestroy();
         Object.assign(slider.params, { loop: false, rewind: true });
       };
-      document.addEventListener('keydown', keepOrder, { capture: true });
-      let isSeen = false;
-      const go = () => {
-        if (!isMoving) return;
-        if (isSeen && !host.matches(':focus-within')) slider.autoplay.start();
+      document.addEventListener('keydown', endLoopMode, { capture: true });
+      let isInViewport = false;
+      const updateAutoplay = () => {
+        if (!hasAutoplay) return;
+        if (isInViewport && !host.matches(':focus-within')) slider.autoplay.start();
         else slider.autoplay.stop();
       };
-      host.addEventListener('focusin', go);
-      host.addEventListener('focusout', () => setTimeout(go));
-      // Autoplay costs time in every frame, also while the slides are out of sight.
-      const watch = new IntersectionObserver(([{ isIntersecting }]) => {
-        isSeen = isIntersecting;
-        go();
+      host.addEventListener('focusin', updateAutoplay);
+      host.addEventListener('focusout', () => setTimeout(updateAutoplay));
+      // Autoplay takes time in every frame, so it stops while the slides are outside the viewport.
+      const viewportObserver = new IntersectionObserver(([{ isIntersecting }]) => {
+        isInViewport = isIntersecting;
+        updateAutoplay();
       });
-      watch.observe(host);
+      viewportObserver.observe(host);
       destroyRef.onDestroy(() => {
-        document.removeEventListener('keydown', keepOrder, { capture: true });
-        watch.disconnect();
+        document.removeEventListener('keydown', endLoopMode, { capture: true });
+        viewportObserver.disconnect();
         slider.destroy();
       });
     });

@@ -11,7 +11,7 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
   doubtful: 'O arquivo pode já ter chegado',
 };
 
-/** A file under way, and how far it is. The buttons put inside stand at the end. */
+/** A file that is being uploaded, with its progress. Projected buttons are displayed at the end of the row. */
 @Component({
   selector: 'app-upload-row',
   imports: [ui, TranslatePipe],
@@ -67,11 +67,11 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
     }
   `,
 })
-export class UploadRow<Answer> {
-  readonly upload = input.required<Upload<Answer>>();
+export class UploadRow<StoredFile> {
+  readonly upload = input.required<Upload<StoredFile>>();
   protected readonly state = computed(() => {
     const { kind, stage } = this.upload();
-    const isSound = kind === 'audio' && stage() === 'converting';
-    return (!isSound && states[stage()]) || 'Enviando o Arquivo';
+    const isConvertingSound = kind === 'audio' && stage() === 'converting';
+    return (!isConvertingSound && states[stage()]) || 'Enviando o Arquivo';
   });
 }

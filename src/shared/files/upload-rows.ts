@@ -8,7 +8,10 @@ import { UploadRow } from './upload-row';
 
 addIcons({ close, refresh });
 
-/** The files under way, without those that wait for their turn, and what can be done about one that failed. */
+/**
+ * The running and the failed uploads of a list, with buttons to retry and to cancel. Uploads that wait for their turn
+ * are hidden.
+ */
 @Component({
   selector: 'app-upload-rows',
   imports: [ui, TranslatePipe, UploadRow],
@@ -41,8 +44,8 @@ addIcons({ close, refresh });
   `,
   styles: ':host { display: block }',
 })
-export class UploadRows<Answer> {
-  readonly list = input.required<UploadList<Answer>>();
+export class UploadRows<StoredFile> {
+  readonly list = input.required<UploadList<StoredFile>>();
   protected readonly shown = computed(() =>
     this.list()
       .all()

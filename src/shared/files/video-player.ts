@@ -16,12 +16,15 @@ import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
 import { playingAddress } from './playing-address';
 
-/** How long a video must be in sight: loading it costs more than a frame's time, and most only go by. */
+/**
+ * A video is loaded when it has been in the viewport for this long, in milliseconds. Loading makes scrolling less
+ * smooth, and users scroll past most videos.
+ */
 const REST = 600;
 
 /**
- * An MP4 video with its still picture. It stops where nobody could silence it: in a list once it is out of sight, else
- * only under another screen, as people read and write below it.
+ * An MP4 video with a poster image. In a list, the video pauses when it leaves the viewport. Elsewhere it plays on
+ * while the user reads or writes comments below it, and pauses only when another page covers it.
  */
 @Component({
   selector: 'app-video-player',
@@ -93,13 +96,16 @@ export class VideoPlayer {
   readonly address = input<string>();
   readonly poster = input<string>();
   readonly loop = input(false);
-  /** The picture moves, for the first time or again. */
+  /** Emits whenever playback starts or continues. */
   readonly played = output();
 
   protected readonly icon = play;
-  /** It stays in sight, or shall play: only then is there more than its still picture. */
+  /**
+   * True once the video has stayed in the viewport or the user has pressed play. Until then only the poster image is
+   * loaded.
+   */
   protected readonly isWanted = signal(false);
-  /** Its user has the video's own controls. */
+  /** True once playback has started. From then on, the browser's video controls are visible. */
   protected readonly isStarted = signal(false);
   private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
   protected readonly source = playingAddress(this.address, this.video);
@@ -108,26 +114,26 @@ export class VideoPlayer {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    let rest: ReturnType<typeof setTimeout>;
-    const sight = new IntersectionObserver((changes) => {
+    let loadTimer: ReturnType<typeof setTimeout>;
+    const viewportObserver = new IntersectionObserver((entries) => {
       const video = this.video()?.nativeElement;
-      clearTimeout(rest);
-      if (changes.at(-1)?.isIntersecting) rest = setTimeout(() => this.isWanted.set(true), REST);
+      clearTimeout(loadTimer);
+      if (entries.at(-1)?.isIntersecting) loadTimer = setTimeout(() => this.isWanted.set(true), REST);
       else if (document.pictureInPictureElement !== video) video?.pause();
     });
     afterNextRender(() =>
-      sight.observe(host.closest('app-virtual-rows app-video-player, .ion-page') ?? host),
+      viewportObserver.observe(host.closest('app-virtual-rows app-video-player, .ion-page') ?? host),
     );
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(rest);
-      sight.disconnect();
+      clearTimeout(loadTimer);
+      viewportObserver.disconnect();
     });
   }
 
-  /** Plays without a tap on the video itself, where the device allows that. */
+  /** Plays the video. Without a tap on the video, some devices don't allow that. */
   begin(): void {
     this.isWanted.set(true);
-    // Phones let a video speak only at the user's tap itself.
+    // Phones play sound only if `play` is called during the tap event, so the video element must be created at once.
     this.view.detectChanges();
     this.video()?.nativeElement.play().catch(console.error);
   }
@@ -140,18 +146,18 @@ export class VideoPlayer {
   protected start(video: HTMLVideoElement): void {
     const hasFocus = video.parentElement?.matches(':focus-within');
     this.isStarted.set(true);
-    // The keys that have started it pause it, too.
+    // The focused video reacts to the space bar, so the key that started the video also pauses it.
     this.view.detectChanges();
     if (hasFocus) video.focus({ preventScroll: true });
   }
 
-  /** Who reads what stands below it has heard it. */
+  /** Repeats a looping video, but not after the user has scrolled past it. */
   protected repeat(video: HTMLVideoElement): void {
     const { top, bottom } = video.getBoundingClientRect();
     if (this.loop() && bottom > 0 && top < innerHeight) void video.play();
   }
 
-  /** The file does not come, or is none that the device can play. Another tap tries again. */
+  /** Called if the file can't be loaded or played. Shows the play button again, so that the user can retry. */
   protected fail(): void {
     if (this.isStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
     this.isStarted.set(false);

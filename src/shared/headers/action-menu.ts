@@ -7,23 +7,23 @@ import { ui } from '../ui';
 
 addIcons({ createOutline, settingsOutline, statsChartOutline, trash });
 
-/** What can be done with the content on show. */
+/** An action that the user can choose in an `app-action-menu`. */
 export interface Action {
   text: string;
   icon?: string;
   destructive?: boolean;
-  /** Is told where the menu is. */
+  /** `menu` is the element of the action menu, next to which a popover can open. */
   run: (menu: Element) => unknown;
 }
 
 type Run = Action['run'];
 
-/** Who has read it. */
+/** Creates the action that opens the list of people who have read the item. */
 export const auditing = (run: Run): Action => ({ text: 'Auditoria', icon: 'stats-chart-outline', run });
 export const editing = (run: Run): Action => ({ text: 'Editar', icon: 'create-outline', run });
 export const deleting = (run: Run): Action => ({ text: 'Excluir', icon: 'trash', destructive: true, run });
 
-/** The button that offers what its user may do with something; without anything to offer there is none. */
+/** A button that opens a menu with the actions for the displayed item. Without actions, the button is hidden. */
 @Component({
   selector: 'app-action-menu',
   imports: [ui, TranslatePipe],
@@ -40,7 +40,6 @@ export class ActionMenu {
   readonly actions = input.required<readonly Action[]>();
   readonly icon = input('settings-outline');
   readonly label = input('Opções');
-  /** Stands above the choices. */
   readonly heading = input('');
 
   readonly isOpen = signal(false);
@@ -51,7 +50,9 @@ export class ActionMenu {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
     if (!choices.length) return;
     this.isOpen.set(true);
-    const chosen = await this.choices.choose(choices, this.heading()).finally(() => this.isOpen.set(false));
-    await chosen?.run(this.host);
+    const chosenAction = await this.choices
+      .choose(choices, this.heading())
+      .finally(() => this.isOpen.set(false));
+    await chosenAction?.run(this.host);
   }
 }

@@ -3,8 +3,8 @@ import { defineCustomElement } from '@ionic/core/components/ion-back-button.js';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * The way back within a stack of screens, hidden where there is none.
- * The framework's own wrapper would bring the browser's router into the first download.
+ * Goes back to the previous page, and is hidden if there is none. Ionic's Angular component would add Angular's router
+ * to the code that the browser loads at the start.
  */
 @Component({
   selector: 'ion-back-button',

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** The header of a screen that another one opened: the way back, the title, and the buttons put inside. */
+/** The header of a page that was opened from another one: back button, title, and projected buttons. */
 @Component({
   selector: 'app-detail-header',
   imports: [ui, TranslatePipe],

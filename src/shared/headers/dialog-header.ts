@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** The header of a dialog: the way out, the title, and the buttons put inside. */
+/** The header of a dialog: cancel button, title, and projected buttons. */
 @Component({
   selector: 'app-dialog-header',
   imports: [ui, TranslatePipe],
@@ -33,7 +33,7 @@ import { ui } from '../ui';
         padding-inline-start: 12px;
       }
     }
-    /* On narrow phones one word must still fit between two buttons. */
+    /* On narrow phones, a word of the title must still fit between two buttons. */
     @media (max-width: 374px) {
       ion-title:not(:first-child) {
         padding-inline: 2px;

@@ -6,7 +6,7 @@ import { Menu } from '../../services/menu';
 import { LocalNumberPipe } from '../local-number';
 import { ui } from '../ui';
 
-/** The user's favourite pods, at the foot of every pod's first screen. */
+/** The user's favourite pods, at the bottom of the first page of every pod. */
 @Component({
   selector: 'app-footer-pods-bar',
   imports: [ui, LocalNumberPipe, TranslatePipe],
@@ -48,10 +48,10 @@ import { ui } from '../ui';
       --padding-top: 0;
       --padding-bottom: 0;
     }
-    /* All alike, but none narrower than its longest word. */
+    /* All buttons have the same width, but none is narrower than its longest word. */
     nav {
       display: grid;
-      /* Enlarged letters may need more than the column of the cards above. */
+      /* With large text, the bar may be wider than the cards above it. */
       width: fit-content;
       min-width: min(100%, var(--column));
       max-width: 100%;
@@ -68,13 +68,13 @@ import { ui } from '../ui';
       gap: 4px;
       color: var(--muted);
     }
-    /* The bar cuts what stands out of it. */
+    /* The bar cuts off everything outside it, so the focus outline must be inside the button. */
     button:focus-visible {
       outline-offset: -3px;
     }
     [aria-current] {
       color: var(--ion-color-primary);
-      /* Bolder, but no wider. */
+      /* Looks bold without making the text wider. */
       -webkit-text-stroke: 0.4px;
     }
     .icon {
@@ -85,7 +85,10 @@ import { ui } from '../ui';
     .icon > * {
       grid-area: 1 / 1;
     }
-    /* Takes no room beside the icon, but above the name as much as large letters need. */
+    /*
+     * The badge must not make the button wider. With large text it makes the button higher, so that it doesn't cover
+     * the title.
+     */
     ion-badge {
       place-self: start;
       margin: -6px -100px 0 14px;
@@ -96,7 +99,7 @@ import { ui } from '../ui';
       line-height: 1.1;
       overflow-wrap: normal;
     }
-    /* Narrow phones have no room for equal ones: two words need more than one. */
+    /* Narrow phones have no room for buttons of equal width, because titles with two words need more than others. */
     @media (max-width: 375px) {
       nav {
         grid-auto-columns: min-content;
@@ -118,18 +121,20 @@ export class FooterPodsBar {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const middle = (element: Element) => {
+    const getMiddle = (element: Element) => {
       const { left, right } = element.getBoundingClientRect();
       return (left + right) / 2;
     };
-    const open = computed(() => this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)));
-    // With large letters, not all of them fit.
+    const openPodIndex = computed(() =>
+      this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)),
+    );
+    // With large text, not all pods fit into the bar. It scrolls to the open pod.
     afterRenderEffect(() => {
-      if (open() < 0) return;
+      if (openPodIndex() < 0) return;
       requestAnimationFrame(() => {
         const current = host.querySelector('[aria-current]');
         const bar = current?.parentElement;
-        if (bar) bar.scrollLeft += middle(current) - middle(bar);
+        if (bar) bar.scrollLeft += getMiddle(current) - getMiddle(bar);
       });
     });
   }

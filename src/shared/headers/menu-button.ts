@@ -8,7 +8,9 @@ import { MenuDock } from '../../navigation/menu-dock';
 
 addIcons({ menuOutline });
 
-/** Opens and closes the side menu. The framework's own button knows nothing of a menu that stands beside the screens. */
+/**
+ * Opens and closes the side menu. Ionic's own button can't close a menu that is permanently displayed beside the pages.
+ */
 @Component({
   selector: 'ion-menu-button',
   imports: [IonButton, IonIcon, TranslatePipe],

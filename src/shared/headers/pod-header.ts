@@ -4,14 +4,14 @@ import type { PageName } from '../../navigation/page-registry';
 import { Menu } from '../../services/menu';
 import { ui } from '../ui';
 
-/** The header of a pod's first screen: menu toggle, the pod's title, and the buttons put inside. */
+/** The header of a pod's first page: menu button, the pod's title, and projected buttons. */
 @Component({
   selector: 'app-pod-header',
   imports: [ui, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
-        <!-- Some pods are also reached from others' screens. -->
+        <!-- The back button is visible if the pod was opened from a page of another pod. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
           <span>{{ fixedTitle() ?? (heading() || title() | translate) }}</span>
@@ -27,9 +27,9 @@ export class PodHeader {
   private readonly menu = inject(Menu);
 
   readonly page = input.required<PageName>();
-  /** For a screen whose title is not its pod's. */
+  /** A title for the page, if it differs from the pod's title. */
   readonly heading = input<string>();
-  /** One that reads the same in every language. */
+  /** A title that is not translated. */
   readonly fixedTitle = input<string>();
 
   protected readonly title = computed(() => this.menu.getPod(this.page())?.title ?? ' ');

@@ -1,7 +1,10 @@
 import { Directive, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 
-/** What heads a list or some fields: screen readers lead from one to the next. A list itself holds none. */
+/**
+ * Makes a list header a heading, so that screen readers can jump from section to section. This is not possible inside
+ * an `ion-list`, because a list may only contain items.
+ */
 @Directive({
   selector: 'ion-list-header',
   host: { '[attr.role]': "isInside ? null : 'heading'", '[attr.aria-level]': 'isInside ? null : 2' },

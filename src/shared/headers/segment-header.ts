@@ -4,8 +4,8 @@ import { ui } from '../ui';
 import { showTop } from './show-top';
 
 /**
- * The header of a pod's first screen that shows one of several lists. Inside stand an `ion-segment-button`
- * for each, and further buttons. What is read out in place of a title is `heading`.
+ * The header of a pod's first page that switches between several lists. An `ion-segment-button` for each list is
+ * projected into it, and other buttons if needed. `heading` is the title for screen readers.
  */
 @Component({
   selector: 'app-segment-header',

@@ -1,5 +1,7 @@
-/** What is chosen in a header changes what the screen below it shows, which begins at its top. */
+/**
+ * Scrolls the page below a header to its top. Call it when a control in the header has changed the content of the page.
+ */
 export function showTop(control: Element): void {
-  const screen = control.closest('ion-header')?.closest('.ion-page');
-  void screen?.querySelector('ion-content')?.scrollToTop();
+  const page = control.closest('ion-header')?.closest('.ion-page');
+  void page?.querySelector('ion-content')?.scrollToTop();
 }

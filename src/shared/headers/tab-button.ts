@@ -3,7 +3,7 @@ import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** One of the tabs. The framework's own button takes no keys. */
+/** A button in the tab bar. Ionic's own tab button does not support the keyboard. */
 @Component({
   selector: 'ion-tab-button',
   imports: [IonBadge, IonIcon, TranslatePipe],
@@ -52,7 +52,10 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-icon {
       font-size: 1.375rem;
     }
-    /* Beside the icon, which stays to be seen; above the name, however large the letters are. */
+    /*
+     * The badge is displayed beside the icon. Both are in the same grid row, so the badge can't cover the title when
+     * the text is large.
+     */
     ion-icon,
     ion-badge {
       grid-area: 1 / 1;

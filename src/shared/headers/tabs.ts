@@ -17,19 +17,19 @@ import { TabButton } from './tab-button';
 import { TabStack } from './tab-stack';
 
 export interface Tab {
-  /** Its first screen. */
+  /** The first page of the tab. */
   page: PageName;
   title: string;
   icon: string;
   params?: Params;
-  /** How many things wait there; a missing count shows nothing. */
+  /** The number of items that need the user's attention. If undefined, there is no badge. */
   badge?: number;
   disabled?: boolean;
 }
 
 /**
- * The whole of a screen that holds others side by side, each with its own way back:
- * `<app-tabs [tabs]="tabs()" />`. It opens at the first one, unless `begin` names another.
+ * The content of a page with tabs, each with its own stack of pages: `<app-tabs [tabs]="tabs()" />`. When the page
+ * opens, and when the user returns to it from another page, the first tab is selected, or the one that `begin` names.
  */
 @Component({
   selector: 'app-tabs',
@@ -88,7 +88,10 @@ export interface Tab {
       position: relative;
       min-height: 0;
     }
-    /* Where the bar of the tabs is, it stands clear of the phone's edge already. */
+    /*
+     * The tab bar already keeps a distance from the edge of the phone's screen, so the pages of the tabs don't need it
+     * on this side.
+     */
     main.under-bar {
       --ion-safe-area-top: 0px;
     }
@@ -113,23 +116,23 @@ export interface Tab {
 })
 export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
-  /** The tabs stand at the top, beside the way back; else at the foot of the screen. */
+  /** Displays the tabs at the top, beside the back button. Otherwise they are at the bottom of the page. */
   readonly header = input(false);
-  /** What all the tabs are about. The way back beside it is that of their screens, too. */
+  /** A title above the tabs. The back button beside it also goes back within the selected tab. */
   readonly heading = input<string>();
 
   readonly begin = input<PageName>();
 
   private readonly navigation = inject(Navigation);
   private readonly chosen = signal<PageName | undefined>(undefined);
-  /** A tab's screens are built when it is first chosen, and kept from then on. */
+  /** The tabs that the user has opened. Their pages are kept until the whole page closes. */
   private readonly visited = signal<readonly PageName[]>([]);
 
   private readonly usable = computed(() => this.tabs().filter(({ disabled }) => !disabled));
   protected readonly selected = computed(() => {
-    const usable = this.usable();
-    const find = (wanted?: PageName) => usable.find(({ page }) => page === wanted);
-    return (find(this.chosen()) ?? find(this.begin()) ?? usable.at(0))?.page;
+    const enabledTabs = this.usable();
+    const findTab = (name?: PageName) => enabledTabs.find(({ page }) => page === name);
+    return (findTab(this.chosen()) ?? findTab(this.begin()) ?? enabledTabs.at(0))?.page;
   });
   protected readonly openTabs = computed(() =>
     this.usable().filter(({ page }) => page === this.selected() || this.visited().includes(page)),
@@ -137,31 +140,33 @@ export class Tabs {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const left = new AbortController();
-    inject(DestroyRef).onDestroy(() => left.abort());
+    const destroyed = new AbortController();
+    inject(DestroyRef).onDestroy(() => destroyed.abort());
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), { signal: left.signal });
+      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), {
+        signal: destroyed.signal,
+      });
     });
-    // How many steps back there are depends on the tab on show.
+    // The selected tab determines how many steps the user can go back, so `Navigation` has to count them again.
     effect(() => {
       this.selected();
       this.navigation.changes.next();
     });
   }
 
-  /** The framework's button would leave the tabs at once, from whatever was opened in them. */
+  /** Ionic's back button would close all tabs at once, even if the selected tab has a page to go back to. */
   protected back(event: Event): void {
     event.stopImmediatePropagation();
     void this.navigation.leave();
   }
 
-  /** The Tab key leads to the tab on show, the arrow keys to those beside it. */
-  protected step(from: EventTarget | null, by: number): void {
-    const bar = (from as Element).closest('[role=tablist]');
-    const buttons = [...(bar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
-    buttons.at((buttons.indexOf(from as HTMLElement) + by) % buttons.length)?.focus();
+  /** The arrow keys move the focus to the next tab. The Tab key reaches only the selected tab. */
+  protected step(focusedButton: EventTarget | null, offset: number): void {
+    const tabBar = (focusedButton as Element).closest('[role=tablist]');
+    const buttons = [...(tabBar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
+    buttons.at((buttons.indexOf(focusedButton as HTMLElement) + offset) % buttons.length)?.focus();
   }
 
   select(page: PageName): void {

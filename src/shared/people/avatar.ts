@@ -3,7 +3,7 @@ import { Network } from '../../platform/network';
 
 export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 
-/** A person's photo in a circle, or the default picture while there is none. */
+/** A person's photo in a circle, or a default picture if there is no photo. */
 @Component({
   selector: 'app-avatar',
   template: `
@@ -42,12 +42,12 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 })
 export class Avatar {
   readonly photo = input<string>();
-  /** Stands in for a missing photo; an empty text leaves the place empty. */
+  /** Displayed if there is no photo. With an empty text, the space stays empty. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly online = input(false);
 
   private readonly network = inject(Network);
-  /** The photo that failed to load; another one gets its own try, and so does this one when the network is back. */
+  /** The photo that failed to load. It is tried again when the network is back. */
   protected readonly broken = linkedSignal<number, string | undefined>({
     source: this.network.returns,
     computation: () => undefined,

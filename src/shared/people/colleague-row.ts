@@ -3,7 +3,7 @@ import type { UserTO } from '../../records/records';
 import { JobLine } from './job-line';
 import { PersonRow } from './person-row';
 
-/** A person with job and team; where users of several companies meet, the company says more. */
+/** A person with job title and team. If the app has users of several companies, the company replaces the team. */
 @Component({
   selector: 'app-colleague-row',
   imports: [JobLine, PersonRow],
@@ -17,6 +17,6 @@ import { PersonRow } from './person-row';
 export class ColleagueRow {
   readonly user = input.required<UserTO>();
   readonly nameAsSent = input(false, { transform: booleanAttribute });
-  /** The row leads somewhere: put the `(click)` on this element. */
+  /** Makes the row a button. Put the `(click)` listener on this component. */
   readonly button = input(true);
 }

@@ -3,7 +3,10 @@ import type { UserTO } from '../../records/records';
 import { Tenant } from '../../services/tenant';
 import { JobTitlePipe } from './name-pipes';
 
-/** A person's job title, where users of several companies meet also the company, and elsewhere the team if it is wanted. */
+/**
+ * A person's job title. If the app has users of several companies, the company follows, otherwise the team if
+ * `withTeam` is set.
+ */
 @Component({
   selector: 'app-job-line',
   imports: [JobTitlePipe],

@@ -2,13 +2,13 @@ import { Pipe, type PipeTransform } from '@angular/core';
 
 const particles = new Set(['de', 'da', 'do', 'dos', 'das']);
 
-/** Rewrites each word; words begin at a letter or digit and end at white space or a hyphen. */
-const eachWord = (text: string, write: (word: string) => string): string =>
-  text.toLowerCase().replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (particles.has(word) ? word : write(word)));
+/** Applies `convert` to each word except particles such as "da". White space and hyphens separate words. */
+const eachWord = (text: string, convert: (word: string) => string): string =>
+  text.toLowerCase().replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (particles.has(word) ? word : convert(word)));
 
 const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** "MARIA DA SILVA" becomes "Maria da Silva". */
+/** Capitalises the name of a person: "MARIA DA SILVA" becomes "Maria da Silva". */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
@@ -16,7 +16,10 @@ export class PersonNamePipe implements PipeTransform {
   }
 }
 
-/** Like a person's name, but short words are taken for acronyms: "GERENTE DE TI" becomes "Gerente de TI". */
+/**
+ * Capitalises a job title. Words with up to three letters are treated as acronyms: "GERENTE DE TI" becomes "Gerente de
+ * TI".
+ */
 @Pipe({ name: 'jobTitle' })
 export class JobTitlePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {

@@ -5,7 +5,7 @@ import { ui } from '../ui';
 import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 
-/** A person in a list: photo, name, and the lines and controls put inside. */
+/** A person in a list with photo and name. Further lines and buttons can be projected into the row. */
 @Component({
   selector: 'app-person-row',
   imports: [ui, Avatar, PersonNamePipe],
@@ -34,19 +34,22 @@ export class PersonRow {
   private readonly presence = inject(Presence);
 
   readonly user = input.required<UserTO>();
-  /** Stands in for a missing photo; an empty text leaves the place empty. */
+  /** Displayed if there is no photo. With an empty text, the space stays empty. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly lines = input<'inset' | 'none'>('inset');
-  /** Where a list shows another of the person's names. */
+  /** The name to display, if not the person's usual one. */
   readonly name = input<string>();
-  /** Keeps the server's capitals: a company's name is not written like a person's. */
+  /**
+   * Keeps the capital letters of the server's text. Names of companies need that, because they are not capitalised like
+   * names of people.
+   */
   readonly nameAsSent = input(false, { transform: booleanAttribute });
-  /** The row leads somewhere: put the `(click)` on this element. */
+  /** Makes the row a button. Put the `(click)` listener on this component. */
   readonly button = input(true);
 
   protected readonly shownName = computed(() => {
     const { name, firstName, lastName } = this.user();
-    // Some records have the name in its parts only.
+    // Some records contain only the first and the last name.
     return this.name() || name || [firstName, lastName].filter(Boolean).join(' ');
   });
   protected readonly online = computed(() => this.presence.onlineIds().has(this.user().id));

@@ -2,7 +2,7 @@ import { Component, input, output, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Avatar } from './avatar';
 
-/** The top of a person's page: the cover picture, the photo on it, and beneath the name or what is put inside. */
+/** The top of a profile page: the cover picture with the photo on it, and projected content such as the name. */
 @Component({
   selector: 'app-profile-card',
   imports: [Avatar, TranslatePipe],
@@ -34,7 +34,7 @@ import { Avatar } from './avatar';
       overflow-wrap: anywhere;
       isolation: isolate;
 
-      /* Names stay readable on any picture. */
+      /* Darkens the cover picture, so that the name is readable on it. */
       &:has(h1, h2)::after {
         content: '';
         position: absolute;
@@ -77,7 +77,7 @@ import { Avatar } from './avatar';
 export class ProfileCard {
   readonly photo = input<string>();
   readonly cover = input<string>();
-  /** Whose photo it is, is not known yet. */
+  /** False hides the photo, for example while the person's record is being loaded. */
   readonly hasPhoto = input(true);
   readonly photoTap = output();
 }

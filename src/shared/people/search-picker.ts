@@ -11,7 +11,7 @@ import type { SearchList } from '../lists/search-list';
 import { SEARCH_PAUSE } from '../lists/search-requests';
 import { ui } from '../ui';
 
-/** A dialog with a search field at its top; the rows that it found are put inside. */
+/** A dialog with a search field. The list of results is projected into it. */
 @Component({
   selector: 'app-search-picker',
   imports: [ui, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
@@ -81,13 +81,19 @@ export class SearchPicker<Row> {
     addIcons({ arrowDown, search });
   }
 
-  /** The text comes once more after the pause when it was searched for at once. */
+  /**
+   * Searches for the text, unless its results are already displayed or being loaded. After the Enter key, the search
+   * field emits the same text a second time.
+   */
   protected take(text: string): void {
     const { query, rows, searching, foundNone } = this.list();
     if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
   }
 
-  /** Whoever has keys at hand goes on typing. */
+  /**
+   * Focuses the search field on devices with a physical keyboard. On others, the on-screen keyboard would cover the
+   * page.
+   */
   focus(): void {
     if (hasKeys()) void this.field().nativeElement.setFocus();
   }

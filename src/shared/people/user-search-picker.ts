@@ -13,7 +13,7 @@ import { SearchPicker } from './search-picker';
 
 addIcons({ peopleOutline });
 
-/** A dialog in which people find a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
+/** A dialog to search for a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
 @Component({
   selector: 'app-user-search-picker',
   imports: [ui, ColleagueRow, EmptyCard, JobTitlePipe, PersonRow, SearchPicker],
@@ -48,7 +48,7 @@ addIcons({ peopleOutline });
 export class UserSearchPicker {
   private readonly api = inject(Api);
 
-  /** Rows say where people work, in place of their team. */
+  /** Displays the company, department and job title of each person, instead of job title and team. */
   readonly showUnit = input(false, { transform: booleanAttribute });
   readonly pageSize = input(100);
   readonly selectUser = output<UserTO>();
@@ -67,7 +67,7 @@ export class UserSearchPicker {
     }),
   );
 
-  /** Ready for the next person. */
+  /** Empties the search field and the results, so that the user can search for another person. */
   clear(): void {
     this.users.clear();
     this.picker().focus();

@@ -5,7 +5,7 @@ export interface TreeNode {
   readonly children: readonly this[];
 }
 
-/** What a tree shows, and how each node looks: `*treeNode="let team of teams()"`. */
+/** The nodes of a tree, and the template that displays each node: `*treeNode="let team of teams()"`. */
 @Directive({ selector: '[treeNode][treeNodeOf]' })
 export class TreeNodeTemplate<Node extends TreeNode = TreeNode> {
   readonly treeNodeOf = input.required<readonly Node[]>();

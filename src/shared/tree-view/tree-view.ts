@@ -7,21 +7,21 @@ import { type TreeNode, TreeNodeTemplate } from './tree-node';
 interface Card {
   id: number;
   node: TreeNode;
-  /** The ids of the nodes that it belongs to, from the top. */
+  /** The ids of the parent node, its parent and so on, beginning at the top of the tree. */
   above: readonly number[];
-  /** Counted from 1, among its siblings. */
+  /** The position among its siblings. The first one has position 1. */
   place: number;
   siblings: number;
   isOpen: boolean;
 }
 
-/** How long cards are on their way, in milliseconds; as in the styles. */
+/** The duration of the animation when a node opens or closes, in milliseconds. The styles contain the same value. */
 const MOTION = 200;
 
 /**
- * A tree of cards, any number of levels deep; every node starts closed.
- * The arrow keys walk through the open part, Enter and the blank open and close.
- * Each level stands in by `--indent`; 0 puts all cards in one column.
+ * A tree of cards with any number of levels. At first, all nodes are closed.
+ * The arrow keys move between the visible nodes. Enter and the space bar open and close a node.
+ * The CSS variable `--indent` is the indentation of each level. With 0, all cards are aligned.
  */
 @Component({
   selector: 'app-tree-view',
@@ -37,20 +37,23 @@ export class TreeView {
   private readonly tree = viewChild.required<ElementRef<HTMLElement>>('tree');
 
   private readonly open = signal<ReadonlySet<number>>(new Set());
-  /** The node whose children are coming or going. */
+  /** The node that is being opened or closed, until its animation ends. */
   private readonly moving = signal<{ id: number; as: 'opening' | 'closing' } | undefined>(undefined);
-  /** The open part, from top to bottom. */
+  /** The visible nodes from top to bottom. Children of closed nodes are left out. */
   protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
 
   protected readonly reached = signal<number | undefined>(undefined);
-  /** Where the keys are. The focus itself stays with the tree: a card may be scrolled away. */
+  /**
+   * The node to which the keys apply. The focus stays on the tree element, because the node's own element is removed
+   * when it is scrolled out of the viewport.
+   */
   protected readonly current = computed(
     () => this.rows().find(({ id }) => id === this.reached()) ?? this.rows().at(0),
   );
 
-  protected motionOf({ above }: Card): string {
-    const { id = 0, as = '' } = this.moving() ?? {};
-    return above.includes(id) ? as : '';
+  protected motionOf({ above: ancestorIds }: Card): string {
+    const { id = 0, as: direction = '' } = this.moving() ?? {};
+    return ancestorIds.includes(id) ? direction : '';
   }
 
   protected toggle({ id, isOpen }: Card): void {
@@ -61,23 +64,24 @@ export class TreeView {
   }
 
   private settle(): void {
-    const { id, as } = this.moving() ?? {};
+    const { id, as: direction } = this.moving() ?? {};
     this.moving.set(undefined);
-    if (as === 'closing') this.open.update((open) => new Set([...open].filter((other) => other !== id)));
+    if (direction === 'closing')
+      this.open.update((open) => new Set([...open].filter((openId) => openId !== id)));
   }
 
   protected press(event: KeyboardEvent): void {
     const row = this.current();
     if (!row) return;
     const rows = this.rows();
-    const place = rows.indexOf(row);
+    const index = rows.indexOf(row);
     const canOpen = row.node.children.length > 0;
     switch (event.key) {
       case 'ArrowDown':
-        this.go(place + 1);
+        this.go(index + 1);
         break;
       case 'ArrowUp':
-        this.go(place - 1);
+        this.go(index - 1);
         break;
       case 'Home':
         this.go(0);
@@ -86,7 +90,7 @@ export class TreeView {
         this.go(rows.length - 1);
         break;
       case 'ArrowRight':
-        if (row.isOpen) this.go(place + 1);
+        if (row.isOpen) this.go(index + 1);
         else if (canOpen) this.toggle(row);
         break;
       case 'ArrowLeft':
@@ -95,12 +99,12 @@ export class TreeView {
         break;
       case 'Enter':
       case ' ':
-        // A key for a button in the card is not one for the card.
+        // The key was pressed on a button inside the card, which handles it.
         if (!(event.target as Element).matches('[role^=tree]')) return;
         if (canOpen) this.toggle(row);
         break;
       case 'Tab':
-        // Leads on to the buttons of this card, and not of the first one.
+        // Focuses the current card, so that the Tab key goes to a button in this card and not in the first one.
         if (event.target === event.currentTarget && !event.shiftKey)
           document.getElementById(`node-${row.id}`)?.focus({ preventScroll: true });
         return;
@@ -110,20 +114,20 @@ export class TreeView {
     event.preventDefault();
   }
 
-  private go(place: number): void {
-    const row = this.rows()[place] as Card | undefined;
+  private go(index: number): void {
+    const row = this.rows()[index] as Card | undefined;
     if (!row) return;
     this.tree().nativeElement.focus({ preventScroll: true });
     this.reached.set(row.id);
-    void this.list().show(place);
+    void this.list().show(index);
   }
 
-  private walk(nodes: readonly TreeNode[], above: readonly number[] = []): Card[] {
-    return nodes.flatMap((node, i) => {
+  private walk(nodes: readonly TreeNode[], ancestorIds: readonly number[] = []): Card[] {
+    return nodes.flatMap((node, index) => {
       const { id, children } = node;
       const isOpen = this.open().has(id);
-      const card = { id, node, above, place: i + 1, siblings: nodes.length, isOpen };
-      return [card, ...(isOpen ? this.walk(children, [...above, id]) : [])];
+      const card: Card = { id, node, above: ancestorIds, place: index + 1, siblings: nodes.length, isOpen };
+      return [card, ...(isOpen ? this.walk(children, [...ancestorIds, id]) : [])];
     });
   }
 }
