@@ -6,7 +6,7 @@ import type { ServiceDeskCategoryTO } from './records';
 
 const node = (id: number): ServiceDeskCategoryTO => ({ id, name: `${id}` });
 
-it('goes down to a category without any below it, and begins anew where another one is chosen', () => {
+it('finds the category without subcategories, and loads the lower levels again after another choice', () => {
   const asked: number[] = [];
   const answers: Subject<ServiceDeskCategoryTO[]>[] = [];
   const path = TestBed.runInInjectionContext(
@@ -15,7 +15,7 @@ it('goes down to a category without any below it, and begins anew where another 
   const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
   answers[0].next([node(1), node(2)]);
   path.choose(0, node(1));
-  // A service may answer with itself: it is offered as a category.
+  // The server may return the service as its own only child. It is then offered as a category.
   answers[1].next([node(11)]);
   path.choose(1, node(11));
   answers[2].next([node(11)]);
@@ -45,7 +45,7 @@ it('goes down to a category without any below it, and begins anew where another 
   expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
-it('goes the way of an earlier visit again, up to where it has changed or somebody chooses', () => {
+it("repeats a draft's choices up to the first that no longer exists, and forgets them when the user chooses", () => {
   const catalogue: Record<number, ServiceDeskCategoryTO[]> = {
     0: [node(1), node(2)],
     1: [node(11), node(12)],

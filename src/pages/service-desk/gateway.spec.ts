@@ -22,7 +22,7 @@ function gateway(tables: object[][], result = '[]', externalCode?: string) {
   return { desk: TestBed.inject(ServiceDeskGateway), get, send };
 }
 
-it('keeps typed text within the address that the server gave', async () => {
+it("encodes the search text, so that it can't change the address that the server calls", async () => {
   const { desk, get } = gateway([[LIST]], '[]', '10001');
   await firstValueFrom(desk.list({ number: '0', code: '../admin?x=1#' }));
   expect(get).toHaveBeenLastCalledWith('/system/jsonParse', {
@@ -30,24 +30,27 @@ it('keeps typed text within the address that the server gave', async () => {
   });
 });
 
-it('says what is missing instead of asking, and looks again at the next try', async () => {
+it('fails while the company has configured no address, and loads the addresses again at the next call', async () => {
   const { desk } = gateway([[], [LIST]], '[]', '10001');
   const list = () => firstValueFrom(desk.list({ number: '0', code: 'T' }));
   await expect(list()).rejects.toThrow(LocalError);
   await expect(list()).resolves.toEqual([]);
 });
 
-it.each(['<html>', '{}', 'null'])('takes %s for a failure, not for an empty list', async (result) => {
-  const { desk } = gateway([[LIST]], result, '10001');
-  await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
-});
+it.each(['<html>', '{}', 'null'])(
+  'fails if the service desk returns %s instead of a list of tickets',
+  async (result) => {
+    const { desk } = gateway([[LIST]], result, '10001');
+    await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
+  },
+);
 
 it.each([
-  [1, 'the first time', false, '<html>'],
-  [1, 'again, where it is missing', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
-  [1, 'again, where the desk says nothing of any', true, ''],
-  [0, 'again, where it has arrived', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
-])('sends a file %i times %s', async (times, _, isAgain, result) => {
+  [1, 'at the first attempt', false, '<html>'],
+  [1, 'at a retry if the ticket lacks the file', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
+  [1, 'at a retry if the service desk returns no list of files', true, ''],
+  [0, 'at a retry if the ticket already has the file', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
+])('sends the file %i times %s', async (times, _, isAgain, result) => {
   const urls = ['LIST', 'INSERT'].map((call) => ({ type: `SERVICE_DESK_${call}_ATTACHMENT`, url: call }));
   const { desk, send } = gateway([urls], result);
   const file = { name: 'a.jpg', address: 'https://files.invalid/a.jpg', description: 'A tela' };
@@ -55,7 +58,7 @@ it.each([
   expect(send).toHaveBeenCalledTimes(times);
 });
 
-it('shows tickets also where the desk knows little of one', async () => {
+it('lists a ticket without a category, and skips an empty row', async () => {
   const { desk } = gateway(
     [[LIST]],
     '[null, { "id": 1, "categoria": null }, { "id": 2, "categoria": "A.B" }]',
@@ -68,7 +71,7 @@ it('shows tickets also where the desk knows little of one', async () => {
   ]);
 });
 
-it('knows a decision again whose answer got lost, by the comment that came with it', async () => {
+it('a retried status change succeeds if the first attempt saved the comment but its response was lost', async () => {
   const lost = () => throwError(() => new HttpErrorResponse({ status: 0 }));
   const said: object[] = [];
   let isOnline = true;
@@ -100,7 +103,7 @@ it('knows a decision again whose answer got lost, by the comment that came with 
   expect(await change()).toBe(true);
 });
 
-it('does not ask for the tickets of nobody', async () => {
+it('fails without a request to the service desk if the user has no service desk code', async () => {
   const { desk, get } = gateway([[LIST]]);
   await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow(LocalError);
   expect(get).not.toHaveBeenCalled();

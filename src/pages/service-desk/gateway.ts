@@ -31,7 +31,7 @@ import type {
 import { isNow, PENDING, type TicketFilter } from './statuses';
 import { research, type Survey } from './surveys';
 
-/** A ticket of the user's own. */
+/** One of the user's own tickets, as the service desk returns it. */
 interface ServiceDeskSolicitation {
   id: DeskId;
   idsolicitacao: DeskId;
@@ -48,7 +48,10 @@ interface ServiceDeskSolicitation {
   tipo?: string;
 }
 
-/** A ticket that the user is asked to approve. Here `id` is the approval's. */
+/**
+ * A ticket that waits for the user's approval, as the service desk returns it. `id` is the id of the approval, not of
+ * the ticket.
+ */
 interface ServiceDeskApprovalItem {
   id: DeskId;
   idsolicitacao: DeskId;
@@ -64,14 +67,14 @@ interface ServiceDeskApprovalItem {
 interface ServiceDeskAttachment {
   descricao?: string;
   url?: string;
-  /** "0" for a file that the desk keeps itself. */
+  /** "0" marks a file that the service desk stores itself. */
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
   nome?: string;
 }
 
-/** As one part of an address, also where the desk has encoded it already. */
+/** Encodes a part of an address. If the service desk has already encoded it, it is not encoded twice. */
 function encoded(part = ''): string {
   try {
     return encodeURIComponent(decodeURIComponent(part));
@@ -87,7 +90,10 @@ const category = (path = '') => ({
 
 const serviceLevel = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
 
-/** What the outside service desk knows and takes. Nothing else knows the spelling of its records. */
+/**
+ * Loads and changes tickets in the external service desk, and converts its Portuguese records to the types in
+ * `records.ts`.
+ */
 @Service()
 export class ServiceDeskGateway {
   private readonly api = inject(Api);
@@ -179,7 +185,10 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** What is below a node of the catalogue; 0 stands for its groups. Without a way to the desk none is offered. */
+  /**
+   * Loads the children of a catalogue node. The id 0 stands for the top level, the groups. Fails if the company has
+   * configured no address for new tickets, so that the user can't begin one.
+   */
   categories(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.line
       .address('SERVICE_DESK_INSERT_REQUEST')
@@ -190,7 +199,7 @@ export class ServiceDeskGateway {
       );
   }
 
-  /** Answers the new ticket's id and the number that people know it by. */
+  /** Returns the id of the new ticket and the number by which users know it. */
   create({ affectedCode, categoryId, description, answers }: NewTicket): Observable<{
     id: string;
     number: string;
@@ -226,8 +235,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Answers whether it was changed from here: others may have been faster, and the comment has not arrived then. `said` are
-   * the comments before, as far as they are known.
+   * Returns false if another person has changed the status first: then the comment was not saved either. `said` are the
+   * comments before the change, or undefined if they were not loaded.
    */
   changeStatus(
     ticket: Ticket,
@@ -253,7 +262,8 @@ export class ServiceDeskGateway {
         ticket,
         (now) => now?.status !== ticket.status,
         (now, error) => {
-          // An approval is no longer listed once it is decided, whichever way.
+          // A decided approval is no longer in the list, so its new status is unknown. If the response was lost, we
+          // assume that the server made this user's decision.
           const isMeant = isApproval ? isUnreachable(error) : isNow(code, now);
           if (!isMeant || !comment) return of(isMeant);
           return this.comments(ticket).pipe(map((comments) => !!said && count(comments) > count(said)));
@@ -262,7 +272,10 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** Tried again, a file that has arrived without an answer is not attached twice. */
+  /**
+   * At a retry, the file is not attached again if the ticket already has it: only the response of the first attempt was
+   * lost.
+   */
   attach(id: DeskId, { name, address, description }: NewTicketFile, isAgain: boolean): Observable<unknown> {
     const insert = this.line.write('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
@@ -278,7 +291,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** Answers whether the survey was still open. */
+  /** Returns false if the ticket already had a completed survey. */
   rate(ticket: Ticket, survey: Survey, answers: readonly string[], comment: string): Observable<boolean> {
     return this.line
       .write('SERVICE_DESK_INSERT_RESEARCH', research(survey, ticket.id, answers, comment))
@@ -288,14 +301,15 @@ export class ServiceDeskGateway {
       );
   }
 
-  /** Where the desk finds a file that the app has stored. */
+  /** The address from which the service desk downloads a file that the app has uploaded. */
   publicAddress(name: string): string {
     return `${settings.publicStorageUrl}serviceDesk/${encoded(name)}`;
   }
 
   /**
-   * The desk does not say why it refuses, and its answer may get lost: the ticket shows whether what was asked for has
-   * happened, and `isFromHere` whether by this sending.
+   * The service desk gives no reasons for errors, and its response may get lost. So after an error the ticket is loaded
+   * again. If `isDone` finds the wanted change in it, the call succeeds, and `isFromHere` tells whether this call made
+   * the change or another person.
    */
   private orDone(
     ticket: Ticket,
@@ -309,7 +323,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** The ticket as the desk has it now. */
+  /** Loads the current state of the ticket. Returns undefined if its list no longer contains it. */
   find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
     const tickets =
       approvalId === undefined ? this.list({ number: number || '0', code: 'T' }) : this.listPending();

@@ -4,9 +4,12 @@ import type { ForgotField, UserTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { isUnreachable, serverMessageOr } from '../../services/busy';
 
-/** The recovery record: the server begins it, each step adds to it, and it goes back whole with every call. */
+/**
+ * The data of one password recovery. The server creates the record, each step adds to it, and every call sends it back
+ * whole.
+ */
 export interface ForgotPasswordTO {
-  /** The recovery request; 0 until there is one. */
+  /** The id of the recovery request. 0 until the server has created it. */
   id: number;
   userId: number;
   hiddenMobilePhone?: string;
@@ -16,7 +19,7 @@ export interface ForgotPasswordTO {
   rg?: string;
   primeiroNomeMae?: string;
   mobilePhone?: string;
-  /** The code goes by SMS, else by e-mail. */
+  /** True if the code is sent by SMS, false if by e-mail. */
   sendSms?: boolean;
   tokenNumber?: string;
 }
@@ -29,7 +32,7 @@ export interface RecoveringUser extends UserTO {
 export type Finding =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
-/** Which identity data the user has on file; a datum whose check failed is left out. */
+/** Which identity data of the user the company has on file. A field is missing if its check failed. */
 export type Presence = Partial<Record<ForgotField, boolean>>;
 
 export const digits = (text: string): string => text.replace(/\D/g, '');
@@ -49,12 +52,15 @@ interface LookUp {
   error?: unknown;
 }
 
-/** The server's side of password recovery. */
+/** The server calls for password recovery. */
 @Service()
 export class Recovery {
   private readonly api = inject(Api);
 
-  /** Looks for the user by e-mail, CPF and employee number at once, and decides once one finds them or all have answered. */
+  /**
+   * Searches for the user by e-mail, CPF and employee number at the same time. Emits as soon as one search finds the
+   * user, or when all have ended.
+   */
   find(text: string): Observable<Finding> {
     const lookUp = (address: string, query = {}): Observable<LookUp> =>
       this.api.get<ForgotPasswordTO | null>(address, query).pipe(
@@ -80,7 +86,10 @@ export class Recovery {
     );
   }
 
-  /** Tells what is on file as the answers come, with so many checks under way at once. */
+  /**
+   * Checks which identity data the company has on file, with up to `atOnce` requests at the same time. Emits after each
+   * response.
+   */
   presence(userId: number, atOnce: number): Observable<Presence> {
     return from(Object.entries(presenceChecks) as [ForgotField, string][]).pipe(
       mergeMap(

@@ -11,12 +11,12 @@ import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import { dayOfRow, instantOf } from './month-day';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 
-/** Whether a duration says anything. */
+/** Whether the time is more than zero. The server sends "00:00" or an empty text for none. */
 export const isSet = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
- * Somebody's time card, and what can be asked for its days: the user's own, or that of a member of the team that they
- * lead. Make it where the screen is set up.
+ * A time card and the requests that can be made for its days. The card is the user's own or, for managers, that of a
+ * team member. Create it in an injection context.
  */
 export class PunchCard {
   private readonly api = inject(Api);
@@ -35,7 +35,9 @@ export class PunchCard {
       months.find(({ date }) => date === previous?.value?.date) ?? months.at(0),
     equal: (month, other) => month?.date === other?.date,
   });
-  /** Can be broken after the month on a narrow phone. */
+  /**
+   * The month and year, such as "Maio/2026". An invisible space allows a line break after the slash on narrow phones.
+   */
   readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
     ALL_ROWS,
@@ -43,13 +45,13 @@ export class PunchCard {
       const month = this.selectedMonth();
       return month && this.api.get('/timeCard/list', { date: month.date, ...this.whose() });
     },
-    // A tap would ask for a day of another month.
+    // The rows of the previous month disappear at once. Otherwise a tap on one would request a day of the wrong month.
     { strict: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
   );
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
     whileVisible(() => {
-      // A new one may have begun.
+      // A new month may have begun since the list was loaded.
       this.months.refresh();
       this.days.refresh();
     });
@@ -74,7 +76,10 @@ export class PunchCard {
     );
   }
 
-  /** An absence wins over a lateness. */
+  /**
+   * Opens the form for an allowance, if the server permits a request for this day. If the day has both an absence and a
+   * lateness, the request is for the absence.
+   */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
     const subject = this.member() ?? this.loggedUser();
     const month = this.selectedMonth();
@@ -116,7 +121,7 @@ export class PunchCard {
     await this.navigation.openModal(form, params);
   }
 
-  /** Whether the month is still open for requests; if not, the user is told. */
+  /** Whether the month is still open for requests. If not, an error is displayed. */
   private canRequest({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
     return this.ask(
       '/timeCard/limitDate/canRequest',

@@ -23,7 +23,10 @@ addIcons({ alertCircle, timeOutline });
 
 const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
 
-/** Scrolls the content alone: the screen may still be on its way in, and get its size only then. */
+/**
+ * Scrolls the row to the lower edge of the page. The page may still be opening and changing its size, so the scroll
+ * position is corrected for one second.
+ */
 async function scrollTo(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
@@ -34,7 +37,9 @@ async function scrollTo(line: HTMLElement): Promise<void> {
   setTimeout(() => sizes.disconnect(), 1_000);
 }
 
-/** The days of a time card, as the content of a screen. Where something is missing, a tap asks for it. */
+/**
+ * The table with the days of a time card. A tap on a missing punch or on missing hours opens the form to request them.
+ */
 @Component({
   selector: 'app-punch-grid',
   imports: [ui, EmptyCard, ListContent, TranslatePipe],
@@ -48,7 +53,7 @@ export class PunchGrid {
   private readonly canAsk = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
   private readonly lines = viewChildren<ElementRef<HTMLElement>>('line');
-  /** The month on show, once its latest day has been in sight. */
+  /** The month whose first scroll position has been set. Later updates of the same month don't scroll again. */
   private month?: string;
 
   protected readonly rows = computed(() => {
@@ -72,18 +77,18 @@ export class PunchGrid {
           isFree: isWeekend(dateOf) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canAsk() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canAsk() && !!day.clockIn1 && !day.clockOut1,
-          // Some time may have been allowed already.
+          // If part of the missing time has already been allowed, no other allowance can be requested.
           canAskAbono: this.canAsk() && day.abono === '00:00' && losses.length > 0,
         };
       });
   });
 
   constructor() {
-    // People come for yesterday, which stands at the end of a long list.
+    // Most users look for yesterday, which is at the end of a long list.
     afterRenderEffect(() => {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
-      // Some servers list the days to come, too.
+      // Some servers also list future days.
       const latest = this.lines()[this.rows().filter(({ isPast }) => isPast).length - 1];
       if (!latest || month === this.month) return;
       this.month = month;

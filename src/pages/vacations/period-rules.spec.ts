@@ -10,10 +10,10 @@ const company: ErpConfigurationTO = {
   minDiasTerceiroPeriodo: 5,
   habilitarAbonoDivisao: true,
 };
-/** The latest moment at which a vacation may still begin on 1 December 2026. */
+/** The latest moment to request a vacation that begins on 1 December 2026. */
 const now = Date.parse('2026-10-28T00:00:00Z');
 
-/** Periods are written "12-01 12-30". */
+/** Each period is a text such as "12-01 12-30". Months before June are in 2027. */
 const choice = (periods: string[], more: Partial<PeriodChoice> = {}): PeriodChoice => {
   const days = periods.flatMap((period, i) => {
     const [start = '', end = ''] = period
@@ -44,103 +44,113 @@ const cases: [
   configuration?: ErpConfigurationTO,
   now?: number,
 ][] = [
-  ['thirty days', choice(['12-01 12-30'])],
-  ['thirty days over New Year', choice(['12-15 01-13'])],
-  ['the whole time in which it has to be taken', choice(['12-01 12-30']), undefined, undefined, now],
-  ['twenty days beside ten sold ones', choice(['12-01 12-20'], sold)],
-  ['two periods where three are possible', choice(['12-01 12-20', '01-10 01-19'])],
-  ['three periods', choice(['12-01 12-14', '12-15 12-22', '01-10 01-17'])],
-  ['nothing', choice([' ']), 'Selecione o período que deseja tirar as férias'],
-  ['no end', choice(['12-01 ']), 'Selecione o período que deseja tirar as férias'],
+  ['accepts thirty days', choice(['12-01 12-30'])],
+  ['accepts thirty days over New Year', choice(['12-15 01-13'])],
+  ['accepts a request exactly 34 days before the start', choice(['12-01 12-30']), undefined, undefined, now],
+  ['accepts twenty days if the user sells the other ten', choice(['12-01 12-20'], sold)],
+  ['accepts two periods if three are allowed', choice(['12-01 12-20', '01-10 01-19'])],
+  ['accepts three periods', choice(['12-01 12-14', '12-15 12-22', '01-10 01-17'])],
+  ['rejects a request without a period', choice([' ']), 'Selecione o período que deseja tirar as férias'],
+  ['rejects a period without an end', choice(['12-01 ']), 'Selecione o período que deseja tirar as férias'],
   [
-    'a division without a first period',
+    'rejects a division without a first period',
     choice([' ', '12-01 12-10']),
     'Selecione o primeiro período que deseja tirar as férias',
   ],
   [
-    'a division without a second period',
+    'rejects a division without a second period',
     choice(['12-01 12-20', ' ']),
     'Selecione o segundo período que deseja tirar as férias',
   ],
   [
-    'a third period without an end',
+    'rejects a third period without an end',
     choice(['12-01 12-14', '12-15 12-22', '01-10 ']),
     'Selecione o terceiro período que deseja tirar as férias',
   ],
-  ['a day too early', choice(['11-30 12-29']), outside, undefined, now - 86_400_000],
-  ['a day too late', choice(['03-03 04-01']), outside],
   [
-    '34 days before',
+    'rejects a start one day before the time in which the vacation must be taken',
+    choice(['11-30 12-29']),
+    outside,
+    undefined,
+    now - 86_400_000,
+  ],
+  [
+    'rejects an end one day after the time in which the vacation must be taken',
+    choice(['03-03 04-01']),
+    outside,
+  ],
+  [
+    'rejects a request less than 34 days before the start',
     choice(['12-01 12-30']),
     'Período de inicio das férias deve ser 35 dias após o dia atual.',
     undefined,
     now + 1,
   ],
   [
-    'an end before the start',
+    'rejects a period that ends before its start',
     choice(['12-30 12-01']),
     'A data de início não pode ser maior ou igual a final',
   ],
   [
-    'a single day',
+    'rejects a period of a single day',
     choice(['12-01 12-20', '01-05 01-05']),
     'A data de início não pode ser maior ou igual a final',
   ],
   [
-    'periods that share a day',
+    'rejects two periods that share a day',
     choice(['12-01 12-20', '12-20 12-29']),
     'Um período não pode estar dentro de outro',
   ],
   [
-    'a period around another',
+    'rejects a period that contains another one',
     choice(['12-10 12-24', '12-01 12-30']),
     'Um período não pode estar dentro de outro',
   ],
-  ['a day too few', choice(['12-01 12-29']), tooShort],
-  ['a day too many', choice(['12-01 12-31']), tooLong],
-  ['a day too few beside sold ones', choice(['12-01 12-19'], sold), tooShort],
-  ['thirty days beside sold ones', choice(['12-01 12-30'], sold), tooLong],
+  ['rejects a vacation that is one day too short', choice(['12-01 12-29']), tooShort],
+  ['rejects a vacation that is one day too long', choice(['12-01 12-31']), tooLong],
+  ['rejects nineteen days if the user sells ten', choice(['12-01 12-19'], sold), tooShort],
+  ['rejects thirty days if the user sells ten', choice(['12-01 12-30'], sold), tooLong],
   [
-    'a short first period',
+    'rejects a first period shorter than its minimum',
     choice(['12-01 12-13', '01-05 01-21']),
     'O primeiro período deve conter no mínimo {{days}} dia(s).',
   ],
   [
-    'a short second period',
+    'rejects a second period shorter than its minimum',
     choice(['12-01 12-26', '01-05 01-08']),
     'O segundo período deve conter no mínimo {{days}} dia(s).',
   ],
   [
-    'a short third period',
+    'rejects a third period shorter than its minimum',
     choice(['12-01 12-18', '01-05 01-12', '02-01 02-04']),
     'O terceiro período deve conter no mínimo {{days}} dia(s).',
   ],
   [
-    'a division that the company knows',
+    'accepts a division that the company allows',
     choice(['12-01 12-20', '01-10 01-19']),
     undefined,
     { ...company, divisoesPossiveis: ['15/15', '20/10'] },
   ],
   [
-    'the first two of three periods',
+    'accepts three periods if the company allows the division of the first two',
     choice(['12-01 12-14', '12-15 12-22', '01-10 01-17']),
     undefined,
     { ...company, divisoesPossiveis: ['14/8'] },
   ],
   [
-    'no division, whatever ones the company knows',
+    'accepts an undivided vacation whatever divisions the company allows',
     choice(['12-01 12-30']),
     undefined,
     { ...company, divisoesPossiveis: ['15/15'] },
   ],
   [
-    'a division that it does not know',
+    'rejects a division that the company forbids',
     choice(['12-01 12-16', '01-10 01-23']),
     'A divisão das férias deve ser {{divisions}}',
     { ...company, divisoesPossiveis: ['20/10', 'livre'] },
   ],
   [
-    'two advances',
+    'rejects an advance of the 13th salary in two periods',
     choice(['12-01 12-20', '01-10 01-19'], { anteciparParc1: true, anteciparParc2: true }),
     'Somente um período pode ter selecionado a antecipação da 1ª parcelo do 13º salário',
   ],
@@ -151,14 +161,14 @@ it.each(cases)('%s', (_what, choice, broken, configuration = company, at = now) 
   expect(breachesOf(choice, frame, at)[0]?.message).toBe(broken);
 });
 
-it('finds no day within a time that the record does not name', () => {
+it('rejects every day if the record lacks the first day on which the vacation may be taken', () => {
   const frame = { first: '', last: '2027-03-31', configuration: company };
   expect(breachesOf(choice(['12-01 12-30']), frame, now)).toMatchObject([
     { message: outside, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
-it('counts the days that are left, also too many chosen ones', () => {
+it('returns the number of days left, which is negative if the user has chosen too many', () => {
   expect(daysLeft(choice(['12-01 12-20', '01-10 ']))).toBe(10);
   expect(daysLeft(choice(['12-01 12-30'], sold))).toBe(-10);
 });
@@ -169,42 +179,42 @@ it.each<
   [what: string, before: PeriodChoice, change: Partial<PeriodChoice>, ErpConfigurationTO, expected: object]
 >([
   [
-    'without a division there is one period',
+    'turning off the division clears the second and third period',
     three,
     { dividir: false },
     company,
     { dtInicio1: '2026-12-01', dtInicio2: '', dtFim3: '', anteciparParc3: false },
   ],
   [
-    'a sale hides the third period, which is emptied',
+    'selling days clears the third period if only two are allowed',
     three,
     sold,
     company,
     { dtFim2: '2026-12-22', dtInicio3: '', anteciparParc3: false },
   ],
   [
-    'a sale that allows one period ends the division',
+    'selling days turns off the division if only one period is allowed',
     three,
     sold,
     { ...company, maxPeriodosAbono: 1 },
     { vender: true, dividir: false, dtInicio2: '' },
   ],
   [
-    'a division ends a sale that does not go with it',
+    'dividing the vacation turns off the sale of days if the company forbids both together',
     choice(['12-01 12-20'], sold),
     { dividir: true },
     { ...company, habilitarAbonoDivisao: false },
     { vender: false, dividir: true },
   ],
   [
-    'a third period may follow the sale',
+    'the user can choose a third period after selling days if three are allowed',
     { ...three, ...sold, dtFim3: '' },
     { dtFim3: '2027-01-17' },
     { ...company, maxPeriodosAbono: 3 },
     { dtFim3: '2027-01-17' },
   ],
   [
-    'the latest advance counts',
+    'choosing the advance of the 13th salary in one period removes it from the other periods',
     three,
     { anteciparParc1: true },
     company,

@@ -48,14 +48,14 @@ const noAnswers: Readonly<Record<number, readonly string[]>> = {};
 
 const FOR_ONESELF = 'serviços ao funcionário';
 
-/** Whether the answers are offered or typed, on screen as well as in what is sent. */
+/** Whether the user chooses from given answers instead of typing one. */
 const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
-/** The text without its markup; other "<" signs stay. */
+/** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
 const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, '');
 
-/** Opens a ticket: down the catalogue of services to a category, then its questions. */
+/** The form for a new ticket. The user chooses a category from the service catalogue and answers its questions. */
 @Component({
   selector: 'page-service-desk-form',
   imports: [
@@ -112,9 +112,9 @@ export class ServiceDeskFormPage {
       isForMe: true,
       user: null as UserTO | null,
       description: '',
-      /** What was chosen on the way to the category. */
+      /** The ids of the chosen group, service and categories, from the top level down. */
       chosen: [] as readonly number[],
-      /** By the category whose questions they answer. */
+      /** The answers, by the id of the category that asks the questions. */
       answers: noAnswers,
       files: [] as readonly NewTicketFile[],
     },
@@ -129,12 +129,12 @@ export class ServiceDeskFormPage {
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
     record: { read: ({ description }: Ticket) => ({ description }) },
-    // The user's list may lack what was opened for others.
+    // A ticket for another person may be missing from the user's list, so the list can't tell whether it was created.
     arrived: ({ isForMe }) => (isForMe ? this.gateway.list({ number: '0', code: 'T' }) : 'unknown'),
     failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
   private readonly request = this.form().value;
-  /** Somebody wanted to send it: what is missing is marked. */
+  /** True once the user has tried to send the form. From then on, missing answers are marked. */
   protected readonly isTried = signal(false);
   protected readonly newFiles = new NewFiles({
     galleryText: 'Escolher na Galeria',
@@ -169,13 +169,13 @@ export class ServiceDeskFormPage {
       beginning.destroy();
       untracked(() => {
         this.path.follow(this.request().chosen);
-        // The app was closed before all files had followed their ticket.
+        // The ticket was created, but the app was closed before all files were attached. Attach the remaining files.
         if (this.dialog.edition?.answer) void this.dialog.press(this.save);
       });
     });
   }
 
-  /** A tap on the chosen group or service takes it back, which the framework's list leaves out. */
+  /** Ionic's selection dialog can't deselect an option. Here a tap on the chosen group or service deselects it. */
   protected letTakeBack({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
     const level = this.path
@@ -191,7 +191,7 @@ export class ServiceDeskFormPage {
     alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
   }
 
-  /** Without a category the choice is taken back. */
+  /** Without a category, the choice at this level is cleared. */
   protected choose(level: number, category?: ServiceDeskCategoryTO): void {
     const isOtherService = level < CATEGORIES && !!this.path.levels()[level].chosen;
     this.path.choose(level, category);
@@ -250,7 +250,10 @@ export class ServiceDeskFormPage {
       : undefined;
   }
 
-  /** The ticket stands already: only its files are tried again. */
+  /**
+   * Attaches the files to the ticket that was just created. If some fail, the user can retry them or continue without
+   * them.
+   */
   private async attachFiles({ id, number }: CreatedTicket, isAgain: boolean): Promise<void> {
     for (; ; isAgain = true) {
       for (const file of this.request().files)

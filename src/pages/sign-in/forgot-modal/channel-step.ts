@@ -12,7 +12,7 @@ addIcons({ call, mail });
 
 const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
 
-/** How the code reaches the user. */
+/** The step of password recovery in which the user chooses to receive the code by SMS or by e-mail. */
 @Component({
   selector: 'app-channel-step',
   imports: [ui, TranslatePipe],
@@ -45,7 +45,9 @@ export class ChannelStep {
   readonly record = model.required<ForgotPasswordTO>();
   readonly done = output();
 
-  /** Who confirmed their identity has just given the phone for the code. */
+  /**
+   * Users who had to confirm their identity have just entered a phone number for the code. They can't choose e-mail.
+   */
   protected readonly hiddenEmail = computed(() =>
     this.tenant.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,
   );

@@ -22,7 +22,7 @@ addIcons({ checkmark });
 
 const DIFFERENT = 'As informações inseridas são diferentes das cadastradas';
 
-/** The user proves who they are with data that the company has on file. */
+/** The step of password recovery in which users confirm their identity with data that the company has on file. */
 @Component({
   selector: 'app-identity-step',
   imports: [ui, DateField, FieldLook, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],

@@ -15,7 +15,7 @@ addIcons({ checkmark });
 
 const FAILURE = 'Erro ao atualizar celular. Tente novamente';
 
-/** The phone that the code will go to. */
+/** The step of password recovery in which the user enters the phone number that receives the code. */
 @Component({
   selector: 'app-phone-step',
   imports: [ui, FieldLook, FormField, FormRoot, MaskDirective, TranslatePipe],

@@ -18,7 +18,7 @@ addIcons({ checkmark, search });
 interface Found {
   record: ForgotPasswordTO;
   byCPF: boolean;
-  /** What is on file of the identity data; missing when none is asked for. */
+  /** Which identity data the company has on file. Undefined if the company asks for none. */
   presence?: Presence;
 }
 
@@ -28,7 +28,9 @@ const problems = {
   unreachable: 'Erro de conexão. Cheque sua rede',
 };
 
-/** Password recovery begins here: who are you, and can your password be recovered? */
+/**
+ * The first step of password recovery: the app searches for the user and checks whether the password can be recovered.
+ */
 @Component({
   selector: 'page-forgot',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
@@ -47,7 +49,7 @@ export class ForgotPage {
     validate(username, () => (this.problem() ? { kind: 'search' } : undefined));
   });
 
-  /** What the search came to; it holds only for the text that was searched. */
+  /** The error of the last search. It is cleared when the user changes the search text. */
   protected readonly problem = linkedSignal({
     source: this.username,
     computation: (): string | undefined => undefined,
@@ -69,7 +71,7 @@ export class ForgotPage {
   );
 
   constructor() {
-    // Whoever types already is not kept waiting; the search asks again for what did not come.
+    // Loaded early, so that the search is faster. If this fails, the search loads the configuration again.
     this.tenant.getServerConfiguration().subscribe({ error: console.error });
   }
 

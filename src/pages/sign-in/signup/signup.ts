@@ -15,11 +15,11 @@ import { ui } from '../../../shared/ui';
 export interface SignupUserTO {
   /** The e-mail address in lower case. */
   username: string;
-  /** The address of the picture shown until the user has one. */
+  /** The address of the default profile picture. */
   temporaryImageArray: string;
 }
 
-/** A new person begins with an e-mail address that nobody else has here. */
+/** The first step of signing up: the user enters an e-mail address that no other account uses. */
 @Component({
   selector: 'page-signup',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],

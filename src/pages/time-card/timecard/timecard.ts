@@ -4,7 +4,10 @@ import { type Entry, screen } from '../../../navigation/page-registry';
 import { ReportingLine } from '../../../services/reporting-line';
 import { Tenant } from '../../../services/tenant';
 
-/** Where people ask for allowances, their requests stand beside the time card, and in front if a notice told of one. */
+/**
+ * If the company allows requests about the time card, they are displayed in tabs next to it. A notification about a
+ * request opens the tab with that request.
+ */
 export const TimeCard: Entry = async ({ userId }) => {
   const line = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();

@@ -29,7 +29,9 @@ import {
 import type { ErpFeriasTO } from '../records';
 import { StartDays } from '../start-days';
 
-/** Asks for the days of one vacation, also anew, or in place of others that are given back. */
+/**
+ * The form for the periods of a vacation. It sends a first request, repeats a refused one, or replaces a cancelled one.
+ */
 @Component({
   selector: 'page-vacations-form',
   imports: [ui, formUi, DateField, ToggleField, TranslatePipe],
@@ -39,9 +41,9 @@ import { StartDays } from '../start-days';
 })
 export class VacationsFormPage {
   readonly vacation = input<ErpFeriasTO>();
-  /** The chosen days take the place of a request that is cancelled. */
+  /** True if the new request replaces an earlier one, which the server then cancels. */
   readonly forCancel = input(false, { transform: booleanAttribute });
-  /** The request before was refused. */
+  /** True if the earlier request was refused and the user requests the vacation again. */
   readonly requestAgain = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
@@ -53,7 +55,7 @@ export class VacationsFormPage {
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
   protected readonly firstDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
-  /** No vacation may begin just before days off. */
+  /** The date picker begins on a Monday, because no vacation may start right before a weekend. */
   protected readonly firstMonday = computed(() => {
     const first = dayjs(this.firstDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
@@ -126,7 +128,7 @@ export class VacationsFormPage {
     let before: PeriodChoice | undefined;
     effect(() => {
       const choice = this.choice();
-      // What was written earlier comes back as it was.
+      // While the draft is being restored, its values must not be changed.
       if (this.dialog.isWaiting()) return;
       const settled = settle(choice, before ?? choice, this.configuration());
       before = settled;
@@ -139,7 +141,7 @@ export class VacationsFormPage {
     });
   }
 
-  /** Where the wheels begin: undivided, a vacation takes all its days. */
+  /** The day on which the date picker for the end opens. An undivided vacation takes all available days. */
   protected endFor(start: string): string | undefined {
     if (!start || this.choice().dividir) return start || this.firstDay();
     const days = daysToTake(this.choice()) - 1;
@@ -168,7 +170,10 @@ export class VacationsFormPage {
     await this.dialog.close(saved.answer ?? {});
   };
 
-  /** Whoever decides may have done so while the days were chosen; these wait for the next try. */
+  /**
+   * Checks that the request still has the status that the page displays. If the manager has decided in the meantime,
+   * the form closes and keeps its draft.
+   */
   private async isAsShown(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
     const now = await this.busy.run(
@@ -188,7 +193,7 @@ export class VacationsFormPage {
 
   private readonly load = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
-  /** The request follows another one. */
+  /** True if the request replaces or repeats an earlier one. */
   private isNew(): boolean {
     return this.forCancel() || this.requestAgain();
   }
