@@ -85,10 +85,10 @@ export class DeskLine {
           url: address + parts.map(encodeURIComponent).join('/'),
         }),
       ),
-      mergeMap((answer) => {
+      mergeMap((response) => {
         // The service desk returns null for unknown values. The app expects undefined.
         const rows: unknown = JSON.parse(
-          answer?.result || 'null',
+          response?.result || 'null',
           (_key, value: unknown) => value ?? undefined,
         );
         if (rows === undefined) return EMPTY;

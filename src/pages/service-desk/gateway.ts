@@ -215,11 +215,11 @@ export class ServiceDeskGateway {
           lstRespostasPerguntas: answers,
         }),
       ),
-      map((answer) => {
-        const { id, numero } = JSON.parse(answer) as { id?: DeskId; numero?: DeskId };
+      map((response) => {
+        const { id, numero } = JSON.parse(response) as { id?: DeskId; numero?: DeskId };
         if (!id || !numero) throw new Error('The service desk has opened no ticket');
-        const [whole, part = whole] = String(id).split(':');
-        return { id: part, number: String(numero) };
+        const [wholeId, lastPart = wholeId] = String(id).split(':');
+        return { id: lastPart, number: String(numero) };
       }),
     );
   }
@@ -235,14 +235,14 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Returns false if another person has changed the status first: then the comment was not saved either. `said` are the
-   * comments before the change, or undefined if they were not loaded.
+   * Returns false if another person has changed the status first. The comment was then not saved either.
+   * `previousComments` are the comments before the change, or undefined if they were not loaded.
    */
   changeStatus(
     ticket: Ticket,
     code: string,
     comment = '',
-    said?: readonly TicketComment[],
+    previousComments?: readonly TicketComment[],
   ): Observable<boolean> {
     const { id, approvalId } = ticket;
     const isApproval = approvalId !== undefined;
@@ -260,13 +260,15 @@ export class ServiceDeskGateway {
       map(() => true),
       this.orDone(
         ticket,
-        (now) => now?.status !== ticket.status,
-        (now, error) => {
-          // A decided approval is no longer in the list, so its new status is unknown. If the response was lost, we
-          // assume that the server made this user's decision.
-          const isMeant = isApproval ? isUnreachable(error) : isNow(code, now);
-          if (!isMeant || !comment) return of(isMeant);
-          return this.comments(ticket).pipe(map((comments) => !!said && count(comments) > count(said)));
+        (current) => current?.status !== ticket.status,
+        (current, error) => {
+          // A decided approval is no longer in the list, so its new status is unknown. If only the response was lost,
+          // the user's decision was probably saved.
+          const isOwnChange = isApproval ? isUnreachable(error) : isNow(code, current);
+          if (!isOwnChange || !comment) return of(isOwnChange);
+          return this.comments(ticket).pipe(
+            map((comments) => !!previousComments && count(comments) > count(previousComments)),
+          );
         },
       ),
     );
@@ -276,7 +278,7 @@ export class ServiceDeskGateway {
    * At a retry, the file is not attached again if the ticket already has it: only the response of the first attempt was
    * lost.
    */
-  attach(id: DeskId, { name, address, description }: NewTicketFile, isAgain: boolean): Observable<unknown> {
+  attach(id: DeskId, { name, address, description }: NewTicketFile, isRetry: boolean): Observable<unknown> {
     const insert = this.line.write('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
       nome: name,
@@ -284,7 +286,7 @@ export class ServiceDeskGateway {
       tipo: '1',
       descricao: description,
     });
-    if (!isAgain) return insert;
+    if (!isRetry) return insert;
     return this.files({ id }).pipe(
       defaultIfEmpty([]),
       switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
@@ -297,7 +299,7 @@ export class ServiceDeskGateway {
       .write('SERVICE_DESK_INSERT_RESEARCH', research(survey, ticket.id, answers, comment))
       .pipe(
         map(() => true),
-        this.orDone(ticket, (now) => now?.isRated === true),
+        this.orDone(ticket, (current) => current?.isRated === true),
       );
   }
 
@@ -313,12 +315,14 @@ export class ServiceDeskGateway {
    */
   private orDone(
     ticket: Ticket,
-    isDone: (now?: Ticket) => boolean,
-    isFromHere: (now: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
+    isDone: (current?: Ticket) => boolean,
+    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
       this.find(ticket).pipe(
-        switchMap((now) => (isDone(now) ? isFromHere(now, error) : throwError(() => error as unknown))),
+        switchMap((current) =>
+          isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
+        ),
       ),
     );
   }

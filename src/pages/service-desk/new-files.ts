@@ -17,7 +17,7 @@ interface Options {
    * Receives each file after the upload, with its description. Returns false if this fails: the user can then retry the
    * file.
    */
-  take: (file: NewTicketFile, isAgain: boolean) => boolean | Promise<boolean>;
+  take: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
 }
 
 /**

@@ -31,14 +31,17 @@ it('marks the steps that tickets and tasks have reached, and no step if the stat
       { status: 'Rejeitado', sla: 0 },
       { status: 'Aberto', sla: 3 },
       { status: 'Pendente', sla: 0 },
-    ].map(ticketProgress),
+    ].map((ticket) => {
+      const { reached, color } = ticketProgress(ticket);
+      return [reached, color];
+    }),
   ).toEqual([
-    { reached: 1, color: 'secondary' },
-    { reached: 3, color: 'warning' },
-    { reached: 4, color: 'danger' },
-    { reached: 5, color: 'secondary' },
-    { reached: 0, color: '' },
-    { reached: 0, color: 'secondary' },
+    [1, 'secondary'],
+    [3, 'warning'],
+    [4, 'danger'],
+    [5, 'secondary'],
+    [0, ''],
+    [0, 'secondary'],
   ]);
   expect(
     ['Aguardar', 'Pendente', 'Aprovado', 'Rejeitado', 'Concluida', '?'].map(

@@ -69,16 +69,16 @@ export class Recovery {
       );
     const lookUps = [
       lookUp('/directory/getUserByEmail', { email: text }),
-      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((answer) => ({ ...answer, byCPF: true }))),
+      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((response) => ({ ...response, byCPF: true }))),
       lookUp('/directory/getUserByExternalCode', { externalCode: text }),
     ];
     return merge(...lookUps).pipe(
-      scan((answers: LookUp[], answer) => [...answers, answer], []),
-      first((answers) => answers.length === lookUps.length || answers.some(({ record }) => record)),
-      map((answers) => {
-        const found = answers.find(({ record }) => record);
+      scan((responses: LookUp[], response) => [...responses, response], []),
+      first((responses) => responses.length === lookUps.length || responses.some(({ record }) => record)),
+      map((responses) => {
+        const found = responses.find(({ record }) => record);
         if (found?.record) return { record: found.record, byCPF: !!found.byCPF };
-        const errors = answers.map(({ error }) => error);
+        const errors = responses.map(({ error }) => error);
         if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
           return { reason: 'inactive' };
         return { reason: errors.some(isUnreachable) ? 'unreachable' : 'unknown' };
@@ -87,20 +87,20 @@ export class Recovery {
   }
 
   /**
-   * Checks which identity data the company has on file, with up to `atOnce` requests at the same time. Emits after each
-   * response.
+   * Checks which identity data the company has on file, with up to `maxRequests` requests at the same time. Emits after
+   * each response.
    */
-  presence(userId: number, atOnce: number): Observable<Presence> {
+  presence(userId: number, maxRequests: number): Observable<Presence> {
     return from(Object.entries(presenceChecks) as [ForgotField, string][]).pipe(
       mergeMap(
         ([field, check]) =>
           this.api.get<boolean>(`${BASE}${path`/${userId}/${check}`}`).pipe(
-            map((has): Presence => ({ [field]: has })),
+            map((isOnFile): Presence => ({ [field]: isOnFile })),
             catchError(() => of<Presence>({})),
           ),
-        atOnce,
+        maxRequests,
       ),
-      scan((known, answer) => ({ ...known, ...answer })),
+      scan((known, response) => ({ ...known, ...response })),
     );
   }
 

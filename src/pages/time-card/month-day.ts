@@ -15,9 +15,9 @@ function monthOf(caption: string): number {
  */
 export function dayOfRow(row: string, caption: string): string {
   const [day, month] = row.split(' ')[0].split('/').map(Number);
-  const own = monthOf(caption);
-  const distance = own ? month - own : 0;
-  const year = Number(caption.split('/')[1]) + (distance > 6 ? -1 : distance < -6 ? 1 : 0);
+  const cardMonth = monthOf(caption);
+  const monthDifference = cardMonth ? month - cardMonth : 0;
+  const year = Number(caption.split('/')[1]) + (monthDifference > 6 ? -1 : monthDifference < -6 ? 1 : 0);
   return [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
 }
 

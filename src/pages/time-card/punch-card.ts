@@ -81,17 +81,17 @@ export class PunchCard {
    * lateness, the request is for the absence.
    */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
-    const subject = this.member() ?? this.loggedUser();
+    const employee = this.member() ?? this.loggedUser();
     const month = this.selectedMonth();
-    if (!subject || !month || !(await this.canRequest(month))) return;
+    if (!employee || !month || !(await this.canRequest(month))) return;
     const day = dayOfRow(oficialDateStringMobile, month.monthYearString);
     const abono: AbonoDay = { type: isSet(falta) ? 'FALTA' : 'ATRASO', day, atraso };
-    const isFree = await this.ask(
-      path`/timeCard/canRequestAbono/${subject.id}`,
+    const canOpenForm = await this.ask(
+      path`/timeCard/canRequestAbono/${employee.id}`,
       { type: abono.type, date: instantOf(day) },
       'Já foi realizada uma solicitação para esta mesma data e tipo.',
     );
-    if (isFree) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
+    if (canOpenForm) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
   }
 
   async canRequestAltBatida(day: TimeCardDayTO, ordemBatida: '1' | '2'): Promise<void> {
@@ -105,12 +105,12 @@ export class PunchCard {
       ordemBatida,
       other: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
-    const isFree = await this.ask(
+    const canOpenForm = await this.ask(
       '/timeCard/batida/alteracao/podeSolicitar',
       { userId: batida.userId, date: instantOf(batida.day), ordem: ordemBatida },
       'Já foi realizada uma solicitação para esta mesma batida',
     );
-    if (isFree) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
+    if (canOpenForm) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
   }
 
   private async present(
@@ -139,18 +139,18 @@ export class PunchCard {
     refusal: string,
     failure = 'Não foi possível verificar se já existe uma solicitação',
   ): Promise<boolean> {
-    const answer = await this.busy.run(this.api.get<unknown>(address, query), () => '');
-    if (answer.ok && answer.value === true) return true;
+    const outcome = await this.busy.run(this.api.get<unknown>(address, query), () => '');
+    if (outcome.ok && outcome.value === true) return true;
     void this.messages.presentSimpleAlert(
       'Atenção!',
-      answer.ok ? refusal : serverMessageOr(failure)(answer.error),
+      outcome.ok ? refusal : serverMessageOr(failure)(outcome.error),
     );
     return false;
   }
 
   private async managerId(): Promise<number> {
-    const answer = await this.busy.run(this.line.myManager());
-    return answer.ok ? answer.value : 0;
+    const outcome = await this.busy.run(this.line.myManager());
+    return outcome.ok ? outcome.value : 0;
   }
 
   private whose(): Query {

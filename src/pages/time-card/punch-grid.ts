@@ -30,11 +30,11 @@ const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
 async function scrollTo(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
-  const sizes = new ResizeObserver(() => {
+  const resizeObserver = new ResizeObserver(() => {
     scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
   });
-  sizes.observe(scroller);
-  setTimeout(() => sizes.disconnect(), 1_000);
+  resizeObserver.observe(scroller);
+  setTimeout(() => resizeObserver.disconnect(), 1_000);
 }
 
 /**
@@ -65,16 +65,16 @@ export class PunchGrid {
         const extra = isSet(day.extra) ? day.extra : undefined;
         const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
         const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
-        const dateOf = dayOfRow(date, caption);
+        const calendarDay = dayOfRow(date, caption);
         return {
           day,
           date,
           weekday,
           losses,
           extra,
-          isToday: dateOf === today(),
-          isPast: dateOf <= today(),
-          isFree: isWeekend(dateOf) && ![...punches, ...losses, extra].some(Boolean),
+          isToday: calendarDay === today(),
+          isPast: calendarDay <= today(),
+          isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canAsk() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canAsk() && !!day.clockIn1 && !day.clockOut1,
           // If part of the missing time has already been allowed, no other allowance can be requested.

@@ -16,13 +16,13 @@ import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf
 export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
 
-const load = (api: Api, id: number, forManager: boolean, part: object) =>
+const load = (api: Api, id: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
-      { ...part, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
+      { ...query, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
     )
-    .pipe(map((answer) => answer?.data?.list ?? null));
+    .pipe(map((response) => response?.data?.list ?? null));
 
 /** Loads the newest requests of one kind, either the user's own or those of the user's team. */
 @Service()
@@ -31,8 +31,8 @@ export class NewestRequests {
   private readonly account = inject(Account);
 
   of(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
-    const part = { first: 0, maxResults: 20, status: '' };
-    return load(this.api, this.account.loggedUser()?.id ?? 0, forManager, part).pipe(
+    const query = { first: 0, maxResults: 20, status: '' };
+    return load(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
     );
   }
@@ -60,7 +60,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     super({
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
-      load: (part) => load(api, userId(), forManager, part),
+      load: (query) => load(api, userId(), forManager, query),
     });
     const messages = inject(Messages);
     this.none = computed(() => {

@@ -97,29 +97,29 @@ export const periodsOnShow = (choice: PeriodChoice, configuration: ErpConfigurat
  */
 export function settle(
   choice: PeriodChoice,
-  before: PeriodChoice,
+  previous: PeriodChoice,
   configuration: ErpConfigurationTO,
 ): PeriodChoice {
-  const settled = { ...choice };
-  if (settled.dividir && !configuration.habilitarAbonoDivisao) settled.vender = false;
-  if (mostPeriods(settled, configuration) <= 1) settled.dividir = false;
-  const isNewlySold = settled.vender && settled.dividir && !(before.vender && before.dividir);
-  if (isNewlySold) Object.assign(settled, { dtInicio3: '', dtFim3: '' });
-  const shown = periodsOnShow(settled, configuration);
+  const adjusted = { ...choice };
+  if (adjusted.dividir && !configuration.habilitarAbonoDivisao) adjusted.vender = false;
+  if (mostPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
+  const isNewlySold = adjusted.vender && adjusted.dividir && !(previous.vender && previous.dividir);
+  if (isNewlySold) Object.assign(adjusted, { dtInicio3: '', dtFim3: '' });
+  const displayedPeriods = periodsOnShow(adjusted, configuration);
   for (const number of [2, 3] as const)
-    if (number > shown)
-      Object.assign(settled, {
+    if (number > displayedPeriods)
+      Object.assign(adjusted, {
         [`dtInicio${number}`]: '',
         [`dtFim${number}`]: '',
         [`anteciparParc${number}`]: false,
       });
   // Only one period can have the advance of the 13th salary. The user's last choice counts.
   const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
-    (advance) => settled[advance],
+    (advance) => adjusted[advance],
   );
-  const latest = advances.find((advance) => !before[advance]);
-  if (latest) for (const advance of advances) settled[advance] = advance === latest;
-  return settled;
+  const latest = advances.find((advance) => !previous[advance]);
+  if (latest) for (const advance of advances) adjusted[advance] = advance === latest;
+  return adjusted;
 }
 
 const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
@@ -140,9 +140,9 @@ export function breachesOf(
   const start = ({ number }: Period) => `dtInicio${number}` as const;
   const end = ({ number }: Period) => `dtFim${number}` as const;
 
-  const needed = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
+  const requiredPeriods = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
   const missing = periods.filter(
-    (period) => !period.days && (period.number <= needed || chosen.includes(period)),
+    (period) => !period.days && (period.number <= requiredPeriods || chosen.includes(period)),
   );
   for (const period of missing)
     breaches.push({
@@ -190,18 +190,18 @@ export function breachesOf(
       fields: overlapping.map(start),
     });
 
-  const left = daysLeft(choice);
-  if (left && !missing.length)
+  const remainingDays = daysLeft(choice);
+  if (remainingDays && !missing.length)
     breaches.push({
-      message: `A quantidade de dias selecionados é ${left < 0 ? 'maior' : 'menor'} que {{days}}`,
+      message: `A quantidade de dias selecionados é ${remainingDays < 0 ? 'maior' : 'menor'} que {{days}}`,
       fields: complete.slice(-1).map(end),
       values: { days: daysToTake(choice) },
     });
 
   const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;
-  const shortest = [minDiasPrimeiroPeriodo, minDiasSegundoPeriodo, minDiasTerceiroPeriodo];
+  const minDays = [minDiasPrimeiroPeriodo, minDiasSegundoPeriodo, minDiasTerceiroPeriodo];
   for (const period of complete) {
-    const days = shortest[period.number - 1];
+    const days = minDays[period.number - 1];
     if (period.days < days)
       breaches.push({
         message: `O ${ordinals[period.number]} período deve conter no mínimo {{days}} dia(s).`,

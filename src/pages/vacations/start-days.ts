@@ -23,9 +23,9 @@ export class StartDays {
   async check(days: readonly string[]): Promise<void> {
     await Promise.all(
       days.map((day) => {
-        const answer = this.asked.get(day) ?? this.ask(day);
-        this.asked.set(day, answer);
-        return answer;
+        const check = this.asked.get(day) ?? this.ask(day);
+        this.asked.set(day, check);
+        return check;
       }),
     );
   }
@@ -34,10 +34,10 @@ export class StartDays {
     let problem = REFUSED;
     try {
       const dtInicio = Date.parse(`${day}T00:00:00Z`);
-      const isGood = await firstValueFrom(
+      const isAllowed = await firstValueFrom(
         this.api.get<boolean>('/erp/request/ferias/check/dtInicio', { dtInicio }),
       );
-      if (isGood === true) problem = '';
+      if (isAllowed === true) problem = '';
     } catch (error) {
       problem = FAILED(error);
       this.asked.delete(day);

@@ -78,7 +78,7 @@ export class ServiceDeskDetailPage {
   protected readonly newFiles = new NewFiles({
     galleryText: 'Abrir Galeria',
     missing: 'Insira uma descrição válida',
-    take: (file, isAgain) => this.attach(file, isAgain),
+    take: (file, isRetry) => this.attach(file, isRetry),
   });
 
   protected readonly actions = computed(() => statusActions(this.ticket()));
@@ -150,10 +150,11 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
-    const inBar = this.draft.unsentText().replaceAll('\n', ' ');
-    let typed = '';
-    const said = this.comments.loadedRows();
-    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
+    const messageText = this.draft.unsentText().replaceAll('\n', ' ');
+    let sentComment = '';
+    const previousComments = this.comments.loadedRows();
+    const send = (comment: string) =>
+      this.gateway.changeStatus(ticket, action.code, (sentComment = comment), previousComments);
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
@@ -162,7 +163,7 @@ export class ServiceDeskDetailPage {
           placeholder: action.comment,
           // The text from the message field is moved into the comment. Otherwise the user would lose it once the ticket
           // has left its list.
-          value: inBar,
+          value: messageText,
           yes: 'Enviar',
           send,
           failure,
@@ -171,9 +172,9 @@ export class ServiceDeskDetailPage {
     if (!changed?.ok) return;
     // If another person has changed the status first, the comment was not saved, so it returns to the message field.
     // Text that the comment didn't contain stays there too.
-    const left = typed.includes(inBar) ? '' : this.draft.unsentText();
-    this.draft.write([changed.value ? '' : typed, left].filter(Boolean).join('\n'));
-    if (changed.value || !typed) await this.dialog.close();
+    const remainingText = sentComment.includes(messageText) ? '' : this.draft.unsentText();
+    this.draft.write([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
+    if (changed.value || !sentComment) await this.dialog.close();
     else this.renew();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
@@ -196,9 +197,9 @@ export class ServiceDeskDetailPage {
       .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
-  private async attach(file: NewTicketFile, isAgain: boolean): Promise<boolean> {
+  private async attach(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
     const { ok } = await this.busy.run(
-      this.gateway.attach(this.selectedService().id, file, isAgain),
+      this.gateway.attach(this.selectedService().id, file, isRetry),
       FILES_FAILED,
     );
     if (!ok) return false;

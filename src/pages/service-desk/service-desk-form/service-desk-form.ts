@@ -164,9 +164,9 @@ export class ServiceDeskFormPage {
   );
 
   constructor() {
-    const beginning = effect(() => {
+    const restoring = effect(() => {
       if (!this.dialog.isReady()) return;
-      beginning.destroy();
+      restoring.destroy();
       untracked(() => {
         this.path.follow(this.request().chosen);
         // The ticket was created, but the app was closed before all files were attached. Attach the remaining files.
@@ -183,10 +183,10 @@ export class ServiceDeskFormPage {
       .findIndex(({ chosen }) => alert.inputs?.some(({ checked, value }) => checked && value === chosen));
     if (level < 0 || level >= CATEGORIES) return;
     const { chosen } = this.path.levels()[level];
-    let isMarked = true;
+    let isSelected = true;
     const handler = (tapped: AlertInput) => {
-      isMarked = tapped.value === chosen && !isMarked;
-      if (tapped.value === chosen) tapped.checked = isMarked;
+      isSelected = tapped.value === chosen && !isSelected;
+      if (tapped.value === chosen) tapped.checked = isSelected;
     };
     alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
   }
@@ -222,8 +222,8 @@ export class ServiceDeskFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const isAgain = !!this.dialog.edition?.answer;
-    const problem = !isAgain && this.problem();
+    const isRetry = !!this.dialog.edition?.answer;
+    const problem = !isRetry && this.problem();
     if (problem) {
       this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
@@ -232,7 +232,7 @@ export class ServiceDeskFormPage {
     }
     const created = await this.dialog.saveOnly<CreatedTicket>();
     if (!created?.answer) return;
-    await this.attachFiles(created.answer, isAgain);
+    await this.attachFiles(created.answer, isRetry);
     await this.dialog.close(true);
     void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
       number: created.answer.number,
@@ -254,16 +254,16 @@ export class ServiceDeskFormPage {
    * Attaches the files to the ticket that was just created. If some fail, the user can retry them or continue without
    * them.
    */
-  private async attachFiles({ id, number }: CreatedTicket, isAgain: boolean): Promise<void> {
-    for (; ; isAgain = true) {
+  private async attachFiles({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
+    for (; ; isRetry = true) {
       for (const file of this.request().files)
-        if ((await this.busy.run(this.gateway.attach(id, file, isAgain))).ok) {
+        if ((await this.busy.run(this.gateway.attach(id, file, isRetry))).ok) {
           this.remove(file);
           this.dialog.edition?.settle();
         }
       const missing = this.request().files;
       if (!missing.length) return;
-      const isWanted = await this.messages.presentQuestion(
+      const shouldRetry = await this.messages.presentQuestion(
         'Atenção!',
         this.messages.translate('A solicitação {{number}} foi enviada, mas sem estes anexos: {{files}}', {
           number,
@@ -272,7 +272,7 @@ export class ServiceDeskFormPage {
         'Tentar novamente',
         'Continuar sem eles',
       );
-      if (!isWanted) return;
+      if (!shouldRetry) return;
     }
   }
 }

@@ -74,16 +74,16 @@ export class ChangePasswordPage implements OnInit {
   };
 
   private async loadUser(): Promise<void> {
-    const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
-    if (answer.ok && answer.value && answer.value.id > 0) return this.user.set(answer.value);
-    if (!answer.ok && isUnreachable(answer.error)) {
-      const triesAgain = await this.messages.presentQuestion(
+    const outcome = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
+    if (outcome.ok && outcome.value && outcome.value.id > 0) return this.user.set(outcome.value);
+    if (!outcome.ok && isUnreachable(outcome.error)) {
+      const shouldRetry = await this.messages.presentQuestion(
         'Atenção',
         'Erro de conexão. Cheque sua rede',
         'Tentar novamente',
         'Sair',
       );
-      return triesAgain ? this.loadUser() : this.startOver();
+      return shouldRetry ? this.loadUser() : this.startOver();
     }
     await this.messages.presentSimpleAlert(
       'Atenção',
@@ -99,10 +99,10 @@ export class ChangePasswordPage implements OnInit {
       password: this.form.password().value(),
       tennant: this.tenant.configuration()?.tenantId ?? '',
     };
-    const signedIn = await this.busy.run(
+    const outcome = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
-    return signedIn.ok;
+    return outcome.ok;
   }
 
   private startOver(): void {

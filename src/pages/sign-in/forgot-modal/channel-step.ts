@@ -54,10 +54,13 @@ export class ChannelStep {
 
   protected async sendVerifyCode(sendSms: boolean): Promise<void> {
     this.record.update((record) => ({ ...record, sendSms }));
-    const answer = await this.busy.run(this.recovery.sendVerifyCode(this.record()), serverMessageOr(FAILURE));
-    if (!answer.ok) return;
-    if (!(answer.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
-    this.record.update((record) => ({ ...record, id: answer.value }));
+    const outcome = await this.busy.run(
+      this.recovery.sendVerifyCode(this.record()),
+      serverMessageOr(FAILURE),
+    );
+    if (!outcome.ok) return;
+    if (!(outcome.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
+    this.record.update((record) => ({ ...record, id: outcome.value }));
     this.done.emit();
   }
 }

@@ -47,12 +47,12 @@ export class CodeStep {
     const tokenNumber = this.code().replace(/\s/g, '');
     if (this.count() === 0 || !tokenNumber) return;
     this.messages.withdraw(WRONG);
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),
       serverMessageOr('Erro ao validar código'),
     );
-    if (!answer.ok) return;
-    if (answer.value) this.done.emit();
+    if (!outcome.ok) return;
+    if (outcome.value) this.done.emit();
     else void this.messages.presentToast(WRONG, 'danger');
   }
 }

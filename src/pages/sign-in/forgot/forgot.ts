@@ -90,14 +90,14 @@ export class ForgotPage {
       serverMessageOr('Houve um erro na requisição. Tente novamente'),
     );
     if (!request.ok) return;
-    const isReady = !presence;
+    const skipsIdentityCheck = !presence;
     await this.navigation.openModal(
       'ForgotModalPage',
       {
         forgotObject: { ...record, id: request.value },
         validCPF: byCPF,
-        hasConfirmData: isReady,
-        hasUpdatedMobilePhone: isReady,
+        hasConfirmData: skipsIdentityCheck,
+        hasUpdatedMobilePhone: skipsIdentityCheck,
         userName: this.username(),
       },
       { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
@@ -109,16 +109,16 @@ export class ForgotPage {
   }
 
   private async find(): Promise<void> {
-    const finding = await lastValueFrom(this.recovery.find(this.username()));
-    if ('reason' in finding) return this.problem.set(problems[finding.reason]);
+    const result = await lastValueFrom(this.recovery.find(this.username()));
+    if ('reason' in result) return this.problem.set(problems[result.reason]);
     try {
       const { forgotFieldsString } =
         this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
-        ? await lastValueFrom(this.recovery.presence(finding.record.userId, 1))
+        ? await lastValueFrom(this.recovery.presence(result.record.userId, 1))
         : undefined;
       if (presence && Object.keys(presence).length === 0) this.problem.set(problems.unreachable);
-      else this.found.set({ ...finding, presence });
+      else this.found.set({ ...result, presence });
     } catch {
       this.problem.set(problems.unreachable);
     }

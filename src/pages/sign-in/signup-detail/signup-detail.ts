@@ -67,16 +67,16 @@ export class SignupDetailPage {
     if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
     const account = this.created() ?? (await this.createAccount());
     if (!account) return;
-    const signedIn = await this.login(account);
-    if (!signedIn.ok) void this.presentSimpleAlert(signedIn.error);
+    const outcome = await this.login(account);
+    if (!outcome.ok) void this.presentSimpleAlert(outcome.error);
   };
 
   private async createAccount(): Promise<Account | undefined> {
     const account = this.setUserObject();
-    const answer = await this.busy.run(this.api.send('POST', '/directory/', account));
-    if (!answer.ok) {
-      this.isUncertain ||= isUnreachable(answer.error);
-      void this.presentSimpleAlert(answer.error);
+    const outcome = await this.busy.run(this.api.send('POST', '/directory/', account));
+    if (!outcome.ok) {
+      this.isUncertain ||= isUnreachable(outcome.error);
+      void this.presentSimpleAlert(outcome.error);
       return undefined;
     }
     this.isUncertain = false;

@@ -62,12 +62,12 @@ export class Signup {
   protected async checkUserName(typed: string): Promise<void> {
     if (this.field().invalid()) return;
     const email = typed.toLowerCase();
-    const isFree = await this.busy.run(
+    const availability = await this.busy.run(
       this.api.get<boolean>('/directory/checkEmail', { email }),
       'Houve um erro na requisição. Tente novamente',
     );
-    if (!isFree.ok) return;
-    if (isFree.value) return this.openDetails(email);
+    if (!availability.ok) return;
+    if (availability.value) return this.openDetails(email);
     const wantsRecovery = await this.messages.presentQuestion(
       'Atenção!',
       'O usuário já está em uso.',

@@ -108,10 +108,16 @@ export class TimeCardAbonoForm {
     record: {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
-        const isMeant = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
+        const isSameDay = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
         const time = this.isLate() ? hourInString?.match(/\d+/g) : undefined;
         const [abonoHour, abonoMin] = (time ?? []).map((part) => twoDigits(Number(part)));
-        return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments, abonoHour, abonoMin };
+        return {
+          motivoId: motivo?.id,
+          comment: isSameDay ? comment : null,
+          attachments,
+          abonoHour,
+          abonoMin,
+        };
       },
     },
     arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),

@@ -79,8 +79,8 @@ export class TimeCardBatidaFormPage {
       load: (id) => this.api.get<BatidaAlteracaoTO>(path`/timeCard/batida/alteracao/${id}`),
       read: ({ user, dataBatida, ordemBatida, horario }) => {
         const { userId, day, ordemBatida: order } = this.batida() ?? {};
-        const isMeant = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
-        return { horario: isMeant ? horario : null };
+        const isSamePunch = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
+        return { horario: isSamePunch ? horario : null };
       },
     },
     arrived: () => this.requests.of('ALTERAR_BATIDA', !!this.selectedUser()),

@@ -97,8 +97,8 @@ export class TimeCardGradeHorarioAtualDetailPage {
   });
 
   constructor() {
-    const guard = effect(() => {
-      guard.destroy();
+    const userCheck = effect(() => {
+      userCheck.destroy();
       if (!this.user()?.id) void this.dialog.close();
     });
   }

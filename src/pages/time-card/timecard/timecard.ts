@@ -9,12 +9,12 @@ import { Tenant } from '../../../services/tenant';
  * request opens the tab with that request.
  */
 export const TimeCard: Entry = async ({ userId }) => {
-  const line = inject(ReportingLine);
+  const reportingLine = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
   if (!configuration?.abonoControlInTimecard) return screen('TimeCardHome');
-  const isAsked = await firstValueFrom(line.leads(userId));
-  if (isAsked === undefined) return screen('TimeCardTabs');
+  const isRequesterManaged = await firstValueFrom(reportingLine.leads(userId));
+  if (isRequesterManaged === undefined) return screen('TimeCardTabs');
   return screen('TimeCardTabs', {
-    begin: isAsked ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
+    begin: isRequesterManaged ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
   });
 };

@@ -125,18 +125,18 @@ export class VacationsFormPage {
   });
 
   constructor() {
-    let before: PeriodChoice | undefined;
+    let previous: PeriodChoice | undefined;
     effect(() => {
       const choice = this.choice();
       // While the draft is being restored, its values must not be changed.
       if (this.dialog.isWaiting()) return;
-      const settled = settle(choice, before ?? choice, this.configuration());
-      before = settled;
-      if (JSON.stringify(settled) !== JSON.stringify(choice)) this.form().value.set(settled);
+      const adjusted = settle(choice, previous ?? choice, this.configuration());
+      previous = adjusted;
+      if (JSON.stringify(adjusted) !== JSON.stringify(choice)) this.form().value.set(adjusted);
       void untracked(() => this.checkStarts());
     });
-    const opening = effect(() => {
-      opening.destroy();
+    const vacationCheck = effect(() => {
+      vacationCheck.destroy();
       if (!this.vacation()) void untracked(() => this.dialog.close());
     });
   }
@@ -158,13 +158,13 @@ export class VacationsFormPage {
     const refused = periodsOf(this.choice()).map(({ start }) => this.startDays.problem(start));
     if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
     if (!(await this.isAsShown())) return;
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Atenção!',
       'Você confirma a solicitação das Férias?',
       'Sim',
       'Cancelar',
     );
-    const saved = isMeant && (await this.dialog.saveOnly<ErpFeriasTO>());
+    const saved = isConfirmed && (await this.dialog.saveOnly<ErpFeriasTO>());
     if (!saved) return;
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     await this.dialog.close(saved.answer ?? {});
@@ -176,12 +176,12 @@ export class VacationsFormPage {
    */
   private async isAsShown(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
-    const now = await this.busy.run(
+    const current = await this.busy.run(
       this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
       serverMessageOr('Erro ao solicitar férias'),
     );
-    if (!now.ok) return false;
-    if (now.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
+    if (!current.ok) return false;
+    if (current.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
@@ -209,20 +209,20 @@ export class VacationsFormPage {
         nroDiasFerias: days,
         paga1aParc13: isAdvanced,
       }));
-    const former = vacation?.id ?? 0;
-    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: former }), feriasDatas };
+    const formerId = vacation?.id ?? 0;
+    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: formerId }), feriasDatas };
     return this.forCancel()
-      ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${former}`, body)
+      ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${formerId}`, body)
       : this.api.post<ErpFeriasTO>('/erp/request/ferias/', body);
   }
 
   private explain({ message, values = {} }: Breach): string {
-    const write = (name: string, value: string | number) => {
+    const formatValue = (name: string, value: string | number) => {
       if (name === 'first' || name === 'last') return dayjs(value).format('DD/MMM/YYYY');
       if (name === 'divisions') return String(value).replaceAll('ou', this.messages.translate('ou'));
       return value;
     };
-    const written = Object.entries(values).map(([name, value]) => [name, write(name, value)]);
-    return this.messages.translate(message, Object.fromEntries(written) as typeof values);
+    const formattedValues = Object.entries(values).map(([name, value]) => [name, formatValue(name, value)]);
+    return this.messages.translate(message, Object.fromEntries(formattedValues) as typeof values);
   }
 }

@@ -9,10 +9,10 @@ import { Rights } from '../../../services/rights';
  * request opens its tab first.
  */
 export const Vacations: Entry = async ({ userId }) => {
-  const [line, rights] = [inject(ReportingLine), inject(Rights)];
-  const hasUserForManager = await firstValueFrom(line.isUserManager());
+  const [reportingLine, rights] = [inject(ReportingLine), inject(Rights)];
+  const hasUserForManager = await firstValueFrom(reportingLine.isUserManager());
   const isGeneralFeriasManager = await firstValueFrom(rights.getBasicOperation('MANAGER_ERP_FERIAS_ALL'));
-  const isAsked = hasUserForManager && (await firstValueFrom(line.leads(userId)));
+  const isAsked = hasUserForManager && (await firstValueFrom(reportingLine.leads(userId)));
   return hasUserForManager || isGeneralFeriasManager
     ? screen('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager, isAsked })
     : screen('VacationsHomePage', { showFooter: true });
