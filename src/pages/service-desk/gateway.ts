@@ -83,7 +83,7 @@ function encoded(part = ''): string {
   }
 }
 
-const category = (path = '') => ({
+const readCategoryTexts = (path = '') => ({
   title: path.slice(path.lastIndexOf('.') + 1),
   category: path.replaceAll('.', ' > ').trim(),
 });
@@ -107,7 +107,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((tickets) =>
         tickets.map((ticket) => ({
-          ...category(ticket.categoria),
+          ...readCategoryTexts(ticket.categoria),
           id: ticket.id,
           taskId: ticket.idsolicitacao,
           number: ticket.numero,
@@ -131,7 +131,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((items) =>
         items.map((item) => ({
-          ...category(item.categoria),
+          ...readCategoryTexts(item.categoria),
           id: item.idsolicitacao,
           taskId: item.idsolicitacao,
           approvalId: item.id,

@@ -54,7 +54,7 @@ export class PunchGrid {
 
   private readonly lines = viewChildren<ElementRef<HTMLElement>>('line');
   /** The month whose first scroll position has been set. Later updates of the same month don't scroll again. */
-  private month?: string;
+  private scrolledMonth?: string;
 
   protected readonly rows = computed(() => {
     const caption = this.card().selectedMonth()?.monthYearString ?? '';
@@ -90,8 +90,8 @@ export class PunchGrid {
       const month = selectedMonth()?.date;
       // Some servers also list future days.
       const latest = this.lines()[this.rows().filter(({ isPast }) => isPast).length - 1];
-      if (!latest || month === this.month) return;
-      this.month = month;
+      if (!latest || month === this.scrolledMonth) return;
+      this.scrolledMonth = month;
       if (month === months.rows().at(0)?.date) void scrollTo(latest.nativeElement);
       else void latest.nativeElement.closest('ion-content')?.scrollToTop();
     });

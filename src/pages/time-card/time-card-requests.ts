@@ -16,7 +16,7 @@ import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf
 export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
 
-const load = (api: Api, id: number, forManager: boolean, query: object) =>
+const loadRequests = (api: Api, id: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
@@ -32,7 +32,7 @@ export class NewestRequests {
 
   of(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
     const query = { first: 0, maxResults: 20, status: '' };
-    return load(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
+    return loadRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
     );
   }
@@ -50,7 +50,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
   /** The text that is displayed if the list is empty. */
   readonly none: Signal<string>;
-  private readonly userId: () => number;
+  private readonly getUserId: () => number;
   private readonly forManager: boolean;
 
   constructor({ forManager = false, ...options }: Whose) {
@@ -60,7 +60,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     super({
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
-      load: (query) => load(api, userId(), forManager, query),
+      load: (query) => loadRequests(api, userId(), forManager, query),
     });
     const messages = inject(Messages);
     this.none = computed(() => {
@@ -71,14 +71,14 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
           })
         : messages.translate('Não há histórico de solicitações');
     });
-    this.userId = userId;
+    this.getUserId = userId;
     this.forManager = forManager;
   }
 
   /** Opens the page of the request. If the request is changed there, this list is refreshed. */
   open(request: TimeCardRequestWrapperTO): void {
     const page = typeOf(request)?.page;
-    const managerId = this.forManager ? this.userId() : undefined;
+    const managerId = this.forManager ? this.getUserId() : undefined;
     if (page) void this.navigation.openModal(page, { id: request.id, managerId });
   }
 }

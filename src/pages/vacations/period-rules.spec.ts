@@ -49,7 +49,7 @@ const cases: [
   PeriodChoice,
   expectedError?: string,
   configuration?: ErpConfigurationTO,
-  latestRequestTime?: number,
+  requestedAt?: number,
 ][] = [
   ['accepts thirty days', createChoice(['12-01 12-30'])],
   ['accepts thirty days over New Year', createChoice(['12-15 01-13'])],

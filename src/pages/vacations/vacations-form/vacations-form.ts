@@ -108,26 +108,26 @@ export class VacationsFormPage {
     failure: serverMessageOr('Erro ao solicitar férias'),
   });
 
-  private readonly choice = computed(() => this.form().value());
-  protected readonly daysLeft = computed(() => daysLeft(this.choice()));
-  protected readonly daysToTake = computed(() => daysToTake(this.choice()));
+  private readonly formValue = computed(() => this.form().value());
+  protected readonly daysLeft = computed(() => daysLeft(this.formValue()));
+  protected readonly daysToTake = computed(() => daysToTake(this.formValue()));
   protected readonly canSell = computed(
-    () => !this.choice().dividir || !!this.configuration().habilitarAbonoDivisao,
+    () => !this.formValue().dividir || !!this.configuration().habilitarAbonoDivisao,
   );
-  protected readonly canDivide = computed(() => mostPeriods(this.choice(), this.configuration()) > 1);
+  protected readonly canDivide = computed(() => mostPeriods(this.formValue(), this.configuration()) > 1);
   protected readonly periods = computed(() => {
     const { form } = this;
     return [
       { start: form.dtInicio1, end: form.dtFim1, advance: form.anteciparParc1 },
       { start: form.dtInicio2, end: form.dtFim2, advance: form.anteciparParc2 },
       { start: form.dtInicio3, end: form.dtFim3, advance: form.anteciparParc3 },
-    ].slice(0, periodsOnShow(this.choice(), this.configuration()));
+    ].slice(0, periodsOnShow(this.formValue(), this.configuration()));
   });
 
   constructor() {
     let previous: PeriodChoice | undefined;
     effect(() => {
-      const choice = this.choice();
+      const choice = this.formValue();
       // While the draft is being restored, its values must not be changed.
       if (this.dialog.isWaiting()) return;
       const adjusted = settle(choice, previous ?? choice, this.configuration());
@@ -143,8 +143,8 @@ export class VacationsFormPage {
 
   /** The day on which the date picker for the end opens. An undivided vacation takes all available days. */
   protected endFor(start: string): string | undefined {
-    if (!start || this.choice().dividir) return start || this.firstDay();
-    const days = daysToTake(this.choice()) - 1;
+    if (!start || this.formValue().dividir) return start || this.firstDay();
+    const days = daysToTake(this.formValue()) - 1;
     return dayjs(start).add(days, 'day').format('YYYY-MM-DD');
   }
 
@@ -154,8 +154,8 @@ export class VacationsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     await this.busy.run(this.checkStarts());
-    const [breach] = breachesOf(this.choice(), this.frame());
-    const refused = periodsOf(this.choice()).map(({ start }) => this.startDays.problem(start));
+    const [breach] = breachesOf(this.formValue(), this.frame());
+    const refused = periodsOf(this.formValue()).map(({ start }) => this.startDays.problem(start));
     if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
     if (!(await this.isAsShown())) return;
     const isConfirmed = await this.messages.presentQuestion(
@@ -188,7 +188,7 @@ export class VacationsFormPage {
   }
 
   private checkStarts(): Promise<void> {
-    return this.startDays.check(periodsOf(this.choice()).flatMap(({ start }) => start || []));
+    return this.startDays.check(periodsOf(this.formValue()).flatMap(({ start }) => start || []));
   }
 
   private readonly load = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
