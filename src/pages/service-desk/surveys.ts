@@ -22,7 +22,7 @@ export interface Survey {
   failure: string;
 }
 
-const service: Pick<Survey, 'questions' | 'answers' | 'done' | 'failure'> = {
+const service: Omit<Survey, 'name' | 'introduction'> = {
   questions: [
     {
       heading: 'CORDIALIDADE',

@@ -6,8 +6,8 @@ import type { RequestKind } from '../../shared/requests/request-kind';
 import { getBadge } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
-const yesOrNo = (isSo?: boolean) =>
-  isSo ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
+const yesOrNo = (isYes?: boolean) =>
+  isYes ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
 
 /**
  * Describes how a vacation request is displayed, and how a manager approves or refuses it. Call it in an injection
