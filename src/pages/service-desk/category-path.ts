@@ -21,7 +21,7 @@ export class CategoryPath {
   /** The chosen category without subcategories. Tickets can only be opened for such a category. */
   readonly leaf = signal<ServiceDeskCategoryTO | undefined>(undefined);
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** The reason for the state "failed". */
+  /** The error that caused the state "failed". */
   readonly error = signal<unknown>(undefined);
   /** True if there is nothing left to choose, but no ticket can be opened either. */
   readonly isDeadEnd = computed(() => {

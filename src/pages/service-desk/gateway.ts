@@ -327,7 +327,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** Loads the current state of the ticket. Returns undefined if its list no longer contains it. */
+  /** Loads the current state of the ticket. Returns undefined if the service desk no longer lists it. */
   find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
     const tickets =
       approvalId === undefined ? this.list({ number: number || '0', code: 'T' }) : this.listPending();

@@ -11,7 +11,7 @@ import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import { dayOfRow, instantOf } from './month-day';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 
-/** Whether the time is more than zero. The server sends "00:00" or an empty text for none. */
+/** Whether the time is more than zero. If there is none, the server sends "00:00" or an empty text. */
 export const isSet = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**

@@ -2,7 +2,7 @@ import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
 export interface TimeCardMonthTO {
-  /** The value with which server calls name the month. */
+  /** Identifies the month in server calls. */
   date: string;
   /** The month and year, such as "Maio/2026". */
   monthYearString: string;
@@ -145,9 +145,6 @@ export const detailStatuses: StatusTable = {
   Cancelado: { text: 'Cancelada', color: 'medium' },
 };
 
-/**
- * Some records contain the user's full name in `fullName`, others in `name`. Returns the user with the full name in
- * `name`.
- */
+/** Returns the user with the full name in `name`. Some records contain it only in `fullName`. */
 export const requesterOf = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

@@ -34,7 +34,7 @@ export const nothingChosen: PeriodChoice = {
   anteciparParc3: false,
 };
 
-/** The limits for one vacation. */
+/** The time in which one vacation may be taken, and the company's rules for it. */
 export interface PeriodFrame {
   /** The first and the last day on which the vacation may be taken. */
   first: string;
