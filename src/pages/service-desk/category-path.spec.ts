@@ -4,57 +4,59 @@ import { expect, it } from 'vitest';
 import { CategoryPath } from './category-path';
 import type { ServiceDeskCategoryTO } from './records';
 
-const node = (id: number): ServiceDeskCategoryTO => ({ id, name: `${id}` });
+const createCategory = (id: number): ServiceDeskCategoryTO => ({ id, name: `${id}` });
 
-it('goes down to a category without any below it, and begins anew where another one is chosen', () => {
-  const asked: number[] = [];
-  const answers: Subject<ServiceDeskCategoryTO[]>[] = [];
+it('finds the category without subcategories, and loads the lower levels again after another choice', () => {
+  const requestedIds: number[] = [];
+  const responses: Subject<ServiceDeskCategoryTO[]>[] = [];
   const path = TestBed.runInInjectionContext(
-    () => new CategoryPath((id) => (asked.push(id), answers.push(new Subject()), answers.at(-1)!)),
+    () => new CategoryPath((id) => (requestedIds.push(id), responses.push(new Subject()), responses.at(-1)!)),
   );
   const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
-  answers[0].next([node(1), node(2)]);
-  path.choose(0, node(1));
-  // A service may answer with itself: it is offered as a category.
-  answers[1].next([node(11)]);
-  path.choose(1, node(11));
-  answers[2].next([node(11)]);
+  responses[0].next([createCategory(1), createCategory(2)]);
+  path.choose(0, createCategory(1));
+  // The server may return the service as its own only child. It is then offered as a category.
+  responses[1].next([createCategory(11)]);
+  path.choose(1, createCategory(11));
+  responses[2].next([createCategory(11)]);
   expect(options()).toEqual([[1, 2], [11], [11]]);
-  path.choose(2, node(11));
-  answers[3].next([node(11)]);
+  path.choose(2, createCategory(11));
+  responses[3].next([createCategory(11)]);
   expect(path.leaf()?.id).toBe(11);
 
-  path.choose(0, node(2));
+  path.choose(0, createCategory(2));
   expect(path.leaf()).toBeUndefined();
-  path.choose(0, node(1));
-  answers[4].next([node(21)]);
+  path.choose(0, createCategory(1));
+  responses[4].next([createCategory(21)]);
   expect(options()).toEqual([[1, 2]]);
-  answers[5].error(new Error('down'));
+  responses[5].error(new Error('down'));
   expect(path.state()).toBe('failed');
   path.ask();
-  answers[6].next([node(11), node(12)]);
+  responses[6].next([createCategory(11), createCategory(12)]);
   expect(options()).toEqual([
     [1, 2],
     [11, 12],
   ]);
-  path.choose(1, node(12));
+  path.choose(1, createCategory(12));
   path.choose(0, undefined);
-  answers[7].next([node(12)]);
+  responses[7].next([createCategory(12)]);
   expect(options()).toEqual([[1, 2]]);
   expect(path.state()).toBe('loaded');
-  expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
+  expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
-it('goes the way of an earlier visit again, up to where it has changed or somebody chooses', () => {
+it("repeats a draft's choices up to the first that no longer exists, and forgets them when the user chooses", () => {
   const catalogue: Record<number, ServiceDeskCategoryTO[]> = {
-    0: [node(1), node(2)],
-    1: [node(11), node(12)],
+    0: [createCategory(1), createCategory(2)],
+    1: [createCategory(11), createCategory(12)],
   };
-  const path = TestBed.runInInjectionContext(() => new CategoryPath((id) => of(catalogue[id] ?? [node(id)])));
+  const path = TestBed.runInInjectionContext(
+    () => new CategoryPath((id) => of(catalogue[id] ?? [createCategory(id)])),
+  );
   const chosen = () => path.levels().map(({ chosen }) => chosen?.id);
   path.follow([1, 11, 99]);
   expect(chosen()).toEqual([1, 11, undefined]);
-  path.choose(0, node(2));
-  path.choose(0, node(1));
+  path.choose(0, createCategory(2));
+  path.choose(0, createCategory(1));
   expect(chosen()).toEqual([1, undefined]);
 });

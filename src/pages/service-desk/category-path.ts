@@ -7,48 +7,54 @@ interface Level {
   chosen?: ServiceDeskCategoryTO;
 }
 
-/** A group, a service, and up to three categories. */
+/** A group, a service, and up to three levels of categories. */
 const DEEPEST = 5;
-/** The first level of these. */
+/** The index of the first category level. Above it are the group (0) and the service (1). */
 export const CATEGORIES = 2;
 
-/** The way down the catalogue, level by level, to a category without any below it. */
+/**
+ * The user's choices in the service catalogue. Each choice loads the options of the next level, until the user reaches
+ * a category without subcategories: the `leaf`.
+ */
 export class CategoryPath {
   readonly levels = signal<readonly Level[]>([]);
-  /** The category that the way ends at: a ticket can be opened for it. */
+  /** The chosen category without subcategories. Tickets can only be opened for such a category. */
   readonly leaf = signal<ServiceDeskCategoryTO | undefined>(undefined);
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** Why it has "failed". */
+  /** The error that caused the state "failed". */
   readonly error = signal<unknown>(undefined);
-  /** There is nothing to choose, and nothing to open a ticket for. */
+  /** True if there is nothing left to choose, but no ticket can be opened either. */
   readonly isDeadEnd = computed(() => {
     const last = this.levels().at(-1);
     return this.state() === 'loaded' && !this.leaf() && (!last || !!last.chosen);
   });
 
   private request = Subscription.EMPTY;
-  /** Those that were chosen earlier, from the group down. */
+  /**
+   * The ids of the choices in a restored draft, from the group down. Each is chosen again as soon as its level is
+   * loaded.
+   */
   private earlier: readonly number[] = [];
 
-  /** `load` asks for what is below a node; 0 stands for the groups. */
+  /** `load` returns the children of a catalogue node. The id 0 stands for the top level, the groups. */
   constructor(private readonly load: (parentId: number) => Observable<ServiceDeskCategoryTO[]>) {
     inject(DestroyRef).onDestroy(() => this.request.unsubscribe());
     this.ask();
   }
 
-  /** Goes the way of an earlier visit again, as far as it still exists. */
+  /** Repeats the choices of a restored draft, as far as the options still exist. */
   follow(ids: readonly number[]): void {
     this.earlier = ids;
     this.goOn();
   }
 
-  /** Chooses at a level, or takes the choice back. What was chosen below it belonged to the former choice. */
+  /** Sets or clears the choice at a level. The levels below are removed, because they belong to the previous choice. */
   choose(level: number, chosen?: ServiceDeskCategoryTO): void {
     this.earlier = [];
     this.take(level, chosen);
   }
 
-  /** Asks for what is below the last choice, also again after a failure. */
+  /** Loads the options below the last choice. Also repeats a request that failed. */
   ask(): void {
     const depth = this.levels().length;
     const parent = this.levels().at(-1)?.chosen;
@@ -57,7 +63,7 @@ export class CategoryPath {
     this.request = this.load(parent?.id ?? 0).subscribe({
       next: (options) => {
         this.state.set('loaded');
-        // A category that has none below it answers with itself.
+        // For a category without subcategories, the server returns the category itself.
         if (depth > CATEGORIES && options[0]?.id === parent?.id) {
           if (options.length === 1) this.leaf.set(options[0]);
         } else if (options.length && depth < DEEPEST) {

@@ -28,7 +28,10 @@ const INCOMPLETE =
   'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
 const UNKNOWN_USER = 'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
-/** Why a call to the desk has failed, in words for the user. The desk itself never says: the phrase stands for that. */
+/**
+ * Returns the error text for a failed service desk call. The service desk gives no reasons, so `phrase` is displayed
+ * unless the app itself has found the error.
+ */
 export const troubleOr =
   (phrase: string) =>
   (error: unknown): string => {
@@ -36,14 +39,17 @@ export const troubleOr =
     return error instanceof LocalError ? error.message : phrase;
   };
 
-/** The way to the outside service desk: the server calls its addresses for the app. */
+/**
+ * Calls the company's external service desk. The app has no direct access: the server forwards each call to an address
+ * that the company has configured.
+ */
 @Service()
 export class DeskLine {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private addresses?: Observable<ReadonlyMap<string, string>>;
 
-  /** The code by which the desk knows the user. */
+  /** The user's code in the service desk. */
   userCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {
@@ -56,33 +62,33 @@ export class DeskLine {
   address(type: AddressType): Observable<string> {
     this.addresses ??= this.api.getList<ServiceDeskUrlTO>('/serviceDesk/getUrls').pipe(
       map((entries) => new Map(entries.map(({ type, url }) => [type, url]))),
-      // A request that hangs or fails begins anew with the next try.
+      // A request that failed or was cancelled is not cached: the next call sends it again.
       shareReplay({ bufferSize: 1, refCount: true }),
     );
     return this.addresses.pipe(
       map((addresses) => {
         const address = addresses.get(type);
         if (address) return address;
-        // The company may complete them meanwhile.
+        // An administrator may add the missing address, so the next call loads the addresses again.
         this.addresses = undefined;
         throw new LocalError(INCOMPLETE);
       }),
     );
   }
 
-  /** Ends without rows where the desk says neither which there are nor that there are none. */
+  /** Completes without a value if the service desk returns null: it is then unknown whether there are any rows. */
   read<Row>(type: AddressType, ...parts: DeskId[]): Observable<Row[]> {
     return this.address(type).pipe(
       switchMap((address) =>
         this.api.get<{ result?: string } | null>('/system/jsonParse', {
-          // Typed text must not lead to another address.
+          // Without encoding, a search text could change the address that the server calls.
           url: address + parts.map(encodeURIComponent).join('/'),
         }),
       ),
-      mergeMap((answer) => {
-        // The desk writes null for whatever it does not know.
+      mergeMap((response) => {
+        // The service desk returns null for unknown values. The app expects undefined.
         const rows: unknown = JSON.parse(
-          answer?.result || 'null',
+          response?.result || 'null',
           (_key, value: unknown) => value ?? undefined,
         );
         if (rows === undefined) return EMPTY;
@@ -92,7 +98,7 @@ export class DeskLine {
     );
   }
 
-  /** The server reads only the address, not the body. */
+  /** The server ignores the body of this request, so the record is sent as a query parameter. */
   write(type: AddressType, record: object): Observable<string> {
     return this.address(type).pipe(
       switchMap((url) =>

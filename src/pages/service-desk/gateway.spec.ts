@@ -8,56 +8,59 @@ import { LocalError } from '../../services/busy';
 import { ServiceDeskGateway } from './gateway';
 import type { Ticket } from './records';
 
-const LIST = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.invalid/list?q=' };
+const LIST_ADDRESS = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.invalid/list?q=' };
 
-function gateway(tables: object[][], result = '[]', externalCode?: string) {
+function createGateway(addressLists: object[][], result = '[]', externalCode?: string) {
   const get = vi.fn((_path: string, _query?: object) => of({ result }));
   const send = vi.fn(() => of(''));
   TestBed.configureTestingModule({
     providers: [
-      { provide: Api, useValue: { get, getList: () => of(tables.shift()), send } },
+      { provide: Api, useValue: { get, getList: () => of(addressLists.shift()), send } },
       { provide: Account, useValue: { loggedUser: () => ({ externalCode }) } },
     ],
   });
   return { desk: TestBed.inject(ServiceDeskGateway), get, send };
 }
 
-it('keeps typed text within the address that the server gave', async () => {
-  const { desk, get } = gateway([[LIST]], '[]', '10001');
+it("encodes the search text, so that it can't change the address that the server calls", async () => {
+  const { desk, get } = createGateway([[LIST_ADDRESS]], '[]', '10001');
   await firstValueFrom(desk.list({ number: '0', code: '../admin?x=1#' }));
   expect(get).toHaveBeenLastCalledWith('/system/jsonParse', {
     url: 'https://desk.invalid/list?q=10001/0/..%2Fadmin%3Fx%3D1%23/0',
   });
 });
 
-it('says what is missing instead of asking, and looks again at the next try', async () => {
-  const { desk } = gateway([[], [LIST]], '[]', '10001');
+it('fails while the company has configured no address, and loads the addresses again at the next call', async () => {
+  const { desk } = createGateway([[], [LIST_ADDRESS]], '[]', '10001');
   const list = () => firstValueFrom(desk.list({ number: '0', code: 'T' }));
   await expect(list()).rejects.toThrow(LocalError);
   await expect(list()).resolves.toEqual([]);
 });
 
-it.each(['<html>', '{}', 'null'])('takes %s for a failure, not for an empty list', async (result) => {
-  const { desk } = gateway([[LIST]], result, '10001');
-  await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
-});
+it.each(['<html>', '{}', 'null'])(
+  'fails if the service desk returns %s instead of a list of tickets',
+  async (result) => {
+    const { desk } = createGateway([[LIST_ADDRESS]], result, '10001');
+    await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
+  },
+);
 
 it.each([
-  [1, 'the first time', false, '<html>'],
-  [1, 'again, where it is missing', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
-  [1, 'again, where the desk says nothing of any', true, ''],
-  [0, 'again, where it has arrived', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
-])('sends a file %i times %s', async (times, _, isAgain, result) => {
+  [1, 'at the first attempt', false, '<html>'],
+  [1, 'at a retry if the ticket lacks the file', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
+  [1, 'at a retry if the service desk returns no list of files', true, ''],
+  [0, 'at a retry if the ticket already has the file', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
+])('sends the file %i times %s', async (expectedRequests, _, isRetry, result) => {
   const urls = ['LIST', 'INSERT'].map((call) => ({ type: `SERVICE_DESK_${call}_ATTACHMENT`, url: call }));
-  const { desk, send } = gateway([urls], result);
+  const { desk, send } = createGateway([urls], result);
   const file = { name: 'a.jpg', address: 'https://files.invalid/a.jpg', description: 'A tela' };
-  await firstValueFrom(desk.attach(1, file, isAgain));
-  expect(send).toHaveBeenCalledTimes(times);
+  await firstValueFrom(desk.attach(1, file, isRetry));
+  expect(send).toHaveBeenCalledTimes(expectedRequests);
 });
 
-it('shows tickets also where the desk knows little of one', async () => {
-  const { desk } = gateway(
-    [[LIST]],
+it('lists a ticket without a category, and skips an empty row', async () => {
+  const { desk } = createGateway(
+    [[LIST_ADDRESS]],
     '[null, { "id": 1, "categoria": null }, { "id": 2, "categoria": "A.B" }]',
     '1',
   );
@@ -68,19 +71,19 @@ it('shows tickets also where the desk knows little of one', async () => {
   ]);
 });
 
-it('knows a decision again whose answer got lost, by the comment that came with it', async () => {
-  const lost = () => throwError(() => new HttpErrorResponse({ status: 0 }));
-  const said: object[] = [];
+it('a retried status change succeeds if the first attempt saved the comment but its response was lost', async () => {
+  const loseResponse = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+  const savedComments: object[] = [];
   let isOnline = true;
   const get = (_path: string, { url }: { url: string }) => {
-    const rows = url.startsWith('LIST_COMMENTS') ? said : [{ id: 1, status: 'Em Atendimento' }];
-    return isOnline ? of({ result: JSON.stringify(rows) }) : lost();
+    const rows = url.startsWith('LIST_COMMENTS') ? savedComments : [{ id: 1, status: 'Em Atendimento' }];
+    return isOnline ? of({ result: JSON.stringify(rows) }) : loseResponse();
   };
   const send = () => {
-    if (said.length) return throwError(() => new HttpErrorResponse({ status: 409 }));
-    said.push({ nome: 'Ana', descricao: 'Oi', data: '' });
+    if (savedComments.length) return throwError(() => new HttpErrorResponse({ status: 409 }));
+    savedComments.push({ nome: 'Ana', descricao: 'Oi', data: '' });
     isOnline = false;
-    return lost();
+    return loseResponse();
   };
   const urls = ['LIST_COMMENTS', 'CHANGE_STATUS', 'GENERAL_LIST_FILTER'].map((url) => ({
     type: `SERVICE_DESK_${url}`,
@@ -100,8 +103,8 @@ it('knows a decision again whose answer got lost, by the comment that came with 
   expect(await change()).toBe(true);
 });
 
-it('does not ask for the tickets of nobody', async () => {
-  const { desk, get } = gateway([[LIST]]);
+it('fails without a request to the service desk if the user has no service desk code', async () => {
+  const { desk, get } = createGateway([[LIST_ADDRESS]]);
   await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow(LocalError);
   expect(get).not.toHaveBeenCalled();
 });

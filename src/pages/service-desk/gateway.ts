@@ -31,7 +31,7 @@ import type {
 import { isNow, PENDING, type TicketFilter } from './statuses';
 import { research, type Survey } from './surveys';
 
-/** A ticket of the user's own. */
+/** One of the user's own tickets, as the service desk returns it. */
 interface ServiceDeskSolicitation {
   id: DeskId;
   idsolicitacao: DeskId;
@@ -48,7 +48,10 @@ interface ServiceDeskSolicitation {
   tipo?: string;
 }
 
-/** A ticket that the user is asked to approve. Here `id` is the approval's. */
+/**
+ * A ticket that waits for the user's approval, as the service desk returns it. `id` is the id of the approval, not of
+ * the ticket.
+ */
 interface ServiceDeskApprovalItem {
   id: DeskId;
   idsolicitacao: DeskId;
@@ -64,14 +67,14 @@ interface ServiceDeskApprovalItem {
 interface ServiceDeskAttachment {
   descricao?: string;
   url?: string;
-  /** "0" for a file that the desk keeps itself. */
+  /** "0" marks a file that the service desk stores itself. */
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
   nome?: string;
 }
 
-/** As one part of an address, also where the desk has encoded it already. */
+/** Encodes a part of an address. If the service desk has already encoded it, it is not encoded twice. */
 function encoded(part = ''): string {
   try {
     return encodeURIComponent(decodeURIComponent(part));
@@ -80,14 +83,17 @@ function encoded(part = ''): string {
   }
 }
 
-const category = (path = '') => ({
+const readCategoryTexts = (path = '') => ({
   title: path.slice(path.lastIndexOf('.') + 1),
   category: path.replaceAll('.', ' > ').trim(),
 });
 
 const serviceLevel = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
 
-/** What the outside service desk knows and takes. Nothing else knows the spelling of its records. */
+/**
+ * Loads and changes tickets in the external service desk, and converts its Portuguese records to the types in
+ * `records.ts`.
+ */
 @Service()
 export class ServiceDeskGateway {
   private readonly api = inject(Api);
@@ -101,7 +107,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((tickets) =>
         tickets.map((ticket) => ({
-          ...category(ticket.categoria),
+          ...readCategoryTexts(ticket.categoria),
           id: ticket.id,
           taskId: ticket.idsolicitacao,
           number: ticket.numero,
@@ -125,7 +131,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((items) =>
         items.map((item) => ({
-          ...category(item.categoria),
+          ...readCategoryTexts(item.categoria),
           id: item.idsolicitacao,
           taskId: item.idsolicitacao,
           approvalId: item.id,
@@ -179,7 +185,10 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** What is below a node of the catalogue; 0 stands for its groups. Without a way to the desk none is offered. */
+  /**
+   * Loads the children of a catalogue node. The id 0 stands for the top level, the groups. Fails if the company has
+   * configured no address for new tickets, so that the user can't begin one.
+   */
   categories(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.line
       .address('SERVICE_DESK_INSERT_REQUEST')
@@ -190,7 +199,7 @@ export class ServiceDeskGateway {
       );
   }
 
-  /** Answers the new ticket's id and the number that people know it by. */
+  /** Returns the id of the new ticket and the number by which users know it. */
   create({ affectedCode, categoryId, description, answers }: NewTicket): Observable<{
     id: string;
     number: string;
@@ -206,11 +215,11 @@ export class ServiceDeskGateway {
           lstRespostasPerguntas: answers,
         }),
       ),
-      map((answer) => {
-        const { id, numero } = JSON.parse(answer) as { id?: DeskId; numero?: DeskId };
+      map((response) => {
+        const { id, numero } = JSON.parse(response) as { id?: DeskId; numero?: DeskId };
         if (!id || !numero) throw new Error('The service desk has opened no ticket');
-        const [whole, part = whole] = String(id).split(':');
-        return { id: part, number: String(numero) };
+        const [wholeId, lastPart = wholeId] = String(id).split(':');
+        return { id: lastPart, number: String(numero) };
       }),
     );
   }
@@ -226,14 +235,14 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Answers whether it was changed from here: others may have been faster, and the comment has not arrived then. `said` are
-   * the comments before, as far as they are known.
+   * Returns false if another person has changed the status first. The comment was then not saved either.
+   * `previousComments` are the comments before the change, or undefined if they were not loaded.
    */
   changeStatus(
     ticket: Ticket,
     code: string,
     comment = '',
-    said?: readonly TicketComment[],
+    previousComments?: readonly TicketComment[],
   ): Observable<boolean> {
     const { id, approvalId } = ticket;
     const isApproval = approvalId !== undefined;
@@ -251,19 +260,25 @@ export class ServiceDeskGateway {
       map(() => true),
       this.orDone(
         ticket,
-        (now) => now?.status !== ticket.status,
-        (now, error) => {
-          // An approval is no longer listed once it is decided, whichever way.
-          const isMeant = isApproval ? isUnreachable(error) : isNow(code, now);
-          if (!isMeant || !comment) return of(isMeant);
-          return this.comments(ticket).pipe(map((comments) => !!said && count(comments) > count(said)));
+        (current) => current?.status !== ticket.status,
+        (current, error) => {
+          // A decided approval is no longer in the list, so its new status is unknown. If only the response was lost,
+          // the user's decision was probably saved.
+          const isOwnChange = isApproval ? isUnreachable(error) : isNow(code, current);
+          if (!isOwnChange || !comment) return of(isOwnChange);
+          return this.comments(ticket).pipe(
+            map((comments) => !!previousComments && count(comments) > count(previousComments)),
+          );
         },
       ),
     );
   }
 
-  /** Tried again, a file that has arrived without an answer is not attached twice. */
-  attach(id: DeskId, { name, address, description }: NewTicketFile, isAgain: boolean): Observable<unknown> {
+  /**
+   * At a retry, the file is not attached again if the ticket already has it: only the response of the first attempt was
+   * lost.
+   */
+  attach(id: DeskId, { name, address, description }: NewTicketFile, isRetry: boolean): Observable<unknown> {
     const insert = this.line.write('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
       nome: name,
@@ -271,45 +286,48 @@ export class ServiceDeskGateway {
       tipo: '1',
       descricao: description,
     });
-    if (!isAgain) return insert;
+    if (!isRetry) return insert;
     return this.files({ id }).pipe(
       defaultIfEmpty([]),
       switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
     );
   }
 
-  /** Answers whether the survey was still open. */
+  /** Returns false if the ticket already had a completed survey. */
   rate(ticket: Ticket, survey: Survey, answers: readonly string[], comment: string): Observable<boolean> {
     return this.line
       .write('SERVICE_DESK_INSERT_RESEARCH', research(survey, ticket.id, answers, comment))
       .pipe(
         map(() => true),
-        this.orDone(ticket, (now) => now?.isRated === true),
+        this.orDone(ticket, (current) => current?.isRated === true),
       );
   }
 
-  /** Where the desk finds a file that the app has stored. */
+  /** The address from which the service desk downloads a file that the app has uploaded. */
   publicAddress(name: string): string {
     return `${settings.publicStorageUrl}serviceDesk/${encoded(name)}`;
   }
 
   /**
-   * The desk does not say why it refuses, and its answer may get lost: the ticket shows whether what was asked for has
-   * happened, and `isFromHere` whether by this sending.
+   * The service desk gives no reasons for errors, and its response may get lost. So after an error the ticket is loaded
+   * again. If `isDone` finds the wanted change in it, the call succeeds, and `isFromHere` tells whether this call made
+   * the change or another person.
    */
   private orDone(
     ticket: Ticket,
-    isDone: (now?: Ticket) => boolean,
-    isFromHere: (now: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
+    isDone: (current?: Ticket) => boolean,
+    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
       this.find(ticket).pipe(
-        switchMap((now) => (isDone(now) ? isFromHere(now, error) : throwError(() => error as unknown))),
+        switchMap((current) =>
+          isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
+        ),
       ),
     );
   }
 
-  /** The ticket as the desk has it now. */
+  /** Loads the current state of the ticket. Returns undefined if the service desk no longer lists it. */
   find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
     const tickets =
       approvalId === undefined ? this.list({ number: number || '0', code: 'T' }) : this.listPending();

@@ -11,20 +11,26 @@ export const FILES_FAILED = 'Erro ao inserir Anexos. Favor tentar novamente.';
 
 interface Options {
   galleryText: string;
-  /** Said when the description is empty. */
+  /** The error if the user enters no description. */
   missing: string;
-  /** Gets each file once it is stored and described. Answers whether that is done, else it can be tried again. */
-  take: (file: NewTicketFile, isAgain: boolean) => boolean | Promise<boolean>;
+  /**
+   * Receives each file after the upload, with its description. Returns false if this fails: the user can then retry the
+   * file.
+   */
+  take: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
 }
 
-/** Files on their way to a ticket: chosen, stored, described, and then taken. The dialog waits for them. */
+/**
+ * Adds files to a ticket: the user chooses them, the app uploads them, and the user describes each one. The form can't
+ * be saved until all are done.
+ */
 export class NewFiles {
   private readonly dialog = inject(FormDialog);
   private readonly destroyRef = inject(DestroyRef);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   private readonly picker = inject(FilePicker);
-  /** Nobody is asked twice for the description of a file that is tried again. */
+  /** The files that already have a description. At a retry, the user is not asked for it again. */
   private readonly described = new WeakMap<Upload, NewTicketFile>();
 
   readonly uploads = new UploadList((upload) => this.dialog.waitFor(this.store(upload)));
@@ -48,7 +54,7 @@ export class NewFiles {
     if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
     const described = this.described.get(upload);
     const file = described ?? (await this.describe(stored.value));
-    // Without a description the user has given the file up.
+    // The user has cancelled the description. The file is then not added to the ticket.
     if (!file) return true;
     this.described.set(upload, file);
     return this.options.take(file, !!described);

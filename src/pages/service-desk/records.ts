@@ -1,35 +1,37 @@
 import type { FileTO } from '../../records/records';
 
-/** The outside desk tells its tickets apart by numbers or texts, and wants them back as they came. */
+/**
+ * An id in the external service desk. Some are numbers and some are texts; they must be sent back with the same type.
+ */
 export type DeskId = number | string;
 
-/** A ticket as the screens know it, whichever list it comes from. */
+/** A ticket as the pages use it, whichever list of the service desk it comes from. */
 export interface Ticket {
   id: DeskId;
-  /** Names it where its tasks are asked for. */
+  /** The id with which the ticket's tasks are loaded. */
   taskId: DeskId;
-  /** Names what the user is asked to approve; others have none. */
+  /** The id of the approval that the user has to give. Other tickets have none. */
   approvalId?: DeskId;
   number: string;
-  /** The last level of its category. */
+  /** The last level of the category, such as "Wi-Fi". */
   title: string;
-  /** All levels: "Infra > Rede > Wi-Fi". */
+  /** All levels of the category, such as "Infra > Rede > Wi-Fi". */
   category: string;
   description?: string;
-  /** A name of `ticketStatuses`. */
+  /** A key of `ticketStatuses`. */
   status: string;
-  /** Dates are ready-made texts. */
+  /** The service desk sends dates as texts that are ready to display. */
   openedOn?: string;
   closedOn?: string;
   creator?: string;
   affected?: string;
-  /** The organisation that an approval belongs to. */
+  /** The organisation that the ticket belongs to. Only tickets that wait for the user's approval have one. */
   tenant?: string;
-  /** How well it keeps to its time. */
+  /** The service level code. It decides the colour of the progress bar. */
   sla?: number;
-  /** Which survey fits it. */
+  /** A key of `surveys`: the survey that the user gets when the ticket is closed. */
   surveyKind?: string;
-  /** Nothing where the desk does not say. */
+  /** Whether the user has completed the survey. Undefined if the service desk doesn't tell. */
   isRated?: boolean;
 }
 
@@ -54,7 +56,7 @@ export interface TicketFile {
   file: FileTO;
 }
 
-/** A file that the app has stored and that a ticket shall get. */
+/** An uploaded file that is to be attached to a ticket. */
 export interface NewTicketFile {
   name: string;
   address: string;
@@ -62,25 +64,27 @@ export interface NewTicketFile {
 }
 
 export interface NewTicket {
-  /** The company's code of the person it is for. */
+  /** The service desk code of the person for whom the ticket is opened. */
   affectedCode: string;
   categoryId: DeskId;
   description: string;
-  /** One for each question of the category; null where there is none. */
+  /** One answer for each question of the category. Null if the user has not answered the question. */
   answers: (string | null)[];
 }
 
-/** A node of the catalogue: a group of services, a service, or a category of up to three levels. */
+/**
+ * A node of the service catalogue: a group of services, a service, or a category. Categories have up to three levels.
+ */
 export interface ServiceDeskCategoryTO {
   id: number;
   name: string;
-  /** The outside desk's own id. */
+  /** The category's id in the external service desk. New tickets must contain it. */
   categoryId?: DeskId;
   questions?: ServiceDeskCategoryQuestionTO[];
 }
 
 export interface ServiceDeskCategoryQuestionTO {
-  /** 1 marks a question that has to be answered. */
+  /** 1 marks a question that the user must answer. */
   order?: number | string;
   title: string;
   multipleChoice?: boolean;

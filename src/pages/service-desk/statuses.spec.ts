@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { taskProgress, ticketFilter, ticketProgress } from './statuses';
 
-it('reads a search text as a status, a number, or a code of the desk', () => {
+it('reads a search text as the name of a status, a ticket number or a status code', () => {
   const read = (text: string) => {
     const { number, code } = ticketFilter(text);
     return [number, code];
@@ -22,7 +22,7 @@ it('reads a search text as a status, a number, or a code of the desk', () => {
   expect(ticketFilter('closed', translate).code).toBe('CL');
 });
 
-it('shows how far tickets and tasks are, in their colours', () => {
+it('marks the steps that tickets and tasks have reached, and no step if the state is unknown', () => {
   expect(
     [
       { status: 'Aprovação em andamento', sla: 0 },
@@ -31,14 +31,17 @@ it('shows how far tickets and tasks are, in their colours', () => {
       { status: 'Rejeitado', sla: 0 },
       { status: 'Aberto', sla: 3 },
       { status: 'Pendente', sla: 0 },
-    ].map(ticketProgress),
+    ].map((ticket) => {
+      const { reached, color } = ticketProgress(ticket);
+      return [reached, color];
+    }),
   ).toEqual([
-    { reached: 1, color: 'secondary' },
-    { reached: 3, color: 'warning' },
-    { reached: 4, color: 'danger' },
-    { reached: 5, color: 'secondary' },
-    { reached: 0, color: '' },
-    { reached: 0, color: 'secondary' },
+    [1, 'secondary'],
+    [3, 'warning'],
+    [4, 'danger'],
+    [5, 'secondary'],
+    [0, ''],
+    [0, 'secondary'],
   ]);
   expect(
     ['Aguardar', 'Pendente', 'Aprovado', 'Rejeitado', 'Concluida', '?'].map(

@@ -5,7 +5,7 @@ interface TicketStatus {
   code: string;
   text: string;
   color: string;
-  /** How many of `ticketSteps` it has behind it. */
+  /** How many of the `ticketSteps` a ticket with this status has reached. */
   reached: number;
 }
 
@@ -25,29 +25,32 @@ export const deskStatuses: readonly TicketStatus[] = [
   { code: 'CL', text: 'Fechado', color: 'medium', reached: 5 },
 ];
 
-/** Whether the ticket has the status of that code. */
+/** Whether the ticket has the status with this code. */
 export const isNow = (code: string, ticket?: Ticket): boolean =>
   deskStatuses.some((status) => status.code === code && status.text === ticket?.status);
 
 export const PENDING = 'Pendente';
 export const CLOSED = 'Fechado';
 
-/** By the words with which the desk names them. */
+/** The ticket statuses by the text that the service desk sends. */
 export const ticketStatuses: StatusTable = {
   ...Object.fromEntries(deskStatuses.map((status) => [status.text, status])),
-  // The app's own word for what waits for the user's approval.
+  // The service desk doesn't know this status. The app gives it to tickets that wait for the user's approval.
   [PENDING]: { text: PENDING, color: 'primary' },
 };
 
 const slaColors: Readonly<Record<number, string>> = { 0: 'secondary', 1: 'danger', 2: 'warning' };
 
 export interface Progress {
-  /** How many steps are behind it. */
+  /** The number of steps reached. */
   reached: number;
   color: string;
 }
 
-/** How far a ticket is, in the colour of how well it keeps to its time; without one there is nothing to show. */
+/**
+ * The steps that a ticket has reached, in the colour of its service level. Without a known service level, no step is
+ * marked.
+ */
 export function ticketProgress({ status, sla }: Pick<Ticket, 'status' | 'sla'>): Progress {
   const color = sla === undefined ? '' : (slaColors[sla] ?? '');
   return { reached: color ? (deskStatuses.find(({ text }) => text === status)?.reached ?? 0) : 0, color };
@@ -67,15 +70,18 @@ export function taskProgress(status: string): Progress {
   return { reached: color ? taskSteps.findIndex((step) => step === status) + 1 : 0, color };
 }
 
-/** What the list is asked for: tickets of a number or of a status. */
+/**
+ * The search parameters of the ticket list: a ticket number or a status code. The number "0" and the code "T" match all
+ * tickets.
+ */
 export interface TicketFilter {
   number: string;
   code: string;
 }
 
 /**
- * Reads the search text as the name of a status, as a number, or as a code that only the desk may know.
- * `translate` tells how the user reads the names.
+ * Reads the search text as the name of a status, as a ticket number, or as a status code that only the service desk
+ * knows. `translate` returns the status names in the user's language, so that they can be found too.
  */
 export function ticketFilter(text: string, translate = (phrase: string) => phrase): TicketFilter {
   const typed = text.toLowerCase();
@@ -90,11 +96,11 @@ export function ticketFilter(text: string, translate = (phrase: string) => phras
 export interface StatusAction {
   text: string;
   code: string;
-  /** Asks for a comment, with this hint. */
+  /** The placeholder of the comment field. If missing, the user is not asked for a comment. */
   comment?: string;
 }
 
-/** What the user may decide about the ticket. */
+/** The status changes that the user can choose for the ticket. */
 export function statusActions({ status, approvalId }: Ticket): readonly StatusAction[] {
   if (approvalId !== undefined && status === PENDING) {
     const comment = 'Digite o comentário para o usuário';

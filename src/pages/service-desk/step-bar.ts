@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
 import type { Progress } from './statuses';
 
-/** How far something is: its steps side by side, with those behind it in colour. */
+/** A progress bar with a label for each step. The steps that are reached are coloured. */
 @Component({
   selector: 'app-step-bar',
   imports: [TranslatePipe],

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { research, surveyOf } from './surveys';
 
-it('sends each survey in the words that the desk knows', () => {
+it('converts completed surveys to the texts and values that the service desk expects', () => {
   const { nome, idSolicitacao, perguntas } = research(
     surveyOf({ surveyKind: 'Comunicação' })!,
     7,

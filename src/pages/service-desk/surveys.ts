@@ -3,12 +3,12 @@ import type { Ticket } from './records';
 interface Answer {
   value: string;
   label: string;
-  /** What the desk calls it, where that differs. */
+  /** The text that the service desk expects for this answer, if it differs from the label. */
   text?: string;
 }
 
 interface Question {
-  /** What it is about, where that has a name. */
+  /** The subject of the question, such as "AGILIDADE". */
   heading?: string;
   text: string;
 }
@@ -22,7 +22,7 @@ export interface Survey {
   failure: string;
 }
 
-const service: Pick<Survey, 'questions' | 'answers' | 'done' | 'failure'> = {
+const service: Omit<Survey, 'name' | 'introduction'> = {
   questions: [
     {
       heading: 'CORDIALIDADE',
@@ -66,7 +66,7 @@ const surveys: Readonly<Record<string, Survey>> = {
       'Para que possamos evoluir na qualidade de atendimento dos nossos clientes internos, convidamos você a responder a nossa pesquisa de satisfação abaixo, incluindo, se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar.',
     questions: [
       {
-        // The desk knows this question with the blank before it.
+        // The service desk only recognizes this question with the space at the beginning.
         text: ' Referente a cordialidade, você está satisfeito com a postura do colaborador que lhe atendeu?',
       },
       {
@@ -94,7 +94,7 @@ const surveys: Readonly<Record<string, Survey>> = {
 export const surveyOf = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
   Object.hasOwn(surveys, surveyKind) ? surveys[surveyKind] : undefined;
 
-/** The filled survey as the outside desk takes it: all answers, with the chosen ones marked. */
+/** Converts a completed survey to the format of the service desk: all possible answers, with the chosen ones marked. */
 export const research = (
   { name, questions, answers }: Survey,
   id: Ticket['id'],

@@ -4,9 +4,12 @@ import type { ForgotField, UserTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { isUnreachable, serverMessageOr } from '../../services/busy';
 
-/** The recovery record: the server begins it, each step adds to it, and it goes back whole with every call. */
+/**
+ * The data of one password recovery. The server creates the record, each step adds to it, and every call sends it back
+ * whole.
+ */
 export interface ForgotPasswordTO {
-  /** The recovery request; 0 until there is one. */
+  /** The id of the recovery request. 0 until the server has created it. */
   id: number;
   userId: number;
   hiddenMobilePhone?: string;
@@ -16,7 +19,7 @@ export interface ForgotPasswordTO {
   rg?: string;
   primeiroNomeMae?: string;
   mobilePhone?: string;
-  /** The code goes by SMS, else by e-mail. */
+  /** True if the code is sent by SMS, false if by e-mail. */
   sendSms?: boolean;
   tokenNumber?: string;
 }
@@ -29,7 +32,7 @@ export interface RecoveringUser extends UserTO {
 export type Finding =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
-/** Which identity data the user has on file; a datum whose check failed is left out. */
+/** Which identity data of the user the company has on file. A field is missing if its check failed. */
 export type Presence = Partial<Record<ForgotField, boolean>>;
 
 export const digits = (text: string): string => text.replace(/\D/g, '');
@@ -49,12 +52,15 @@ interface LookUp {
   error?: unknown;
 }
 
-/** The server's side of password recovery. */
+/** The server calls for password recovery. */
 @Service()
 export class Recovery {
   private readonly api = inject(Api);
 
-  /** Looks for the user by e-mail, CPF and employee number at once, and decides once one finds them or all have answered. */
+  /**
+   * Searches for the user by e-mail, CPF and employee number at the same time. Emits as soon as one search finds the
+   * user, or when all have ended.
+   */
   find(text: string): Observable<Finding> {
     const lookUp = (address: string, query = {}): Observable<LookUp> =>
       this.api.get<ForgotPasswordTO | null>(address, query).pipe(
@@ -63,16 +69,16 @@ export class Recovery {
       );
     const lookUps = [
       lookUp('/directory/getUserByEmail', { email: text }),
-      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((answer) => ({ ...answer, byCPF: true }))),
+      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((response) => ({ ...response, byCPF: true }))),
       lookUp('/directory/getUserByExternalCode', { externalCode: text }),
     ];
     return merge(...lookUps).pipe(
-      scan((answers: LookUp[], answer) => [...answers, answer], []),
-      first((answers) => answers.length === lookUps.length || answers.some(({ record }) => record)),
-      map((answers) => {
-        const found = answers.find(({ record }) => record);
+      scan((responses: LookUp[], response) => [...responses, response], []),
+      first((responses) => responses.length === lookUps.length || responses.some(({ record }) => record)),
+      map((responses) => {
+        const found = responses.find(({ record }) => record);
         if (found?.record) return { record: found.record, byCPF: !!found.byCPF };
-        const errors = answers.map(({ error }) => error);
+        const errors = responses.map(({ error }) => error);
         if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
           return { reason: 'inactive' };
         return { reason: errors.some(isUnreachable) ? 'unreachable' : 'unknown' };
@@ -80,18 +86,21 @@ export class Recovery {
     );
   }
 
-  /** Tells what is on file as the answers come, with so many checks under way at once. */
-  presence(userId: number, atOnce: number): Observable<Presence> {
+  /**
+   * Checks which identity data the company has on file, with up to `maxRequests` requests at the same time. Emits after
+   * each response.
+   */
+  presence(userId: number, maxRequests: number): Observable<Presence> {
     return from(Object.entries(presenceChecks) as [ForgotField, string][]).pipe(
       mergeMap(
         ([field, check]) =>
           this.api.get<boolean>(`${BASE}${path`/${userId}/${check}`}`).pipe(
-            map((has): Presence => ({ [field]: has })),
+            map((isOnFile): Presence => ({ [field]: isOnFile })),
             catchError(() => of<Presence>({})),
           ),
-        atOnce,
+        maxRequests,
       ),
-      scan((known, answer) => ({ ...known, ...answer })),
+      scan((known, response) => ({ ...known, ...response })),
     );
   }
 

@@ -4,7 +4,7 @@ import type { UserTO } from '../../records/records';
 import { RequesterRow } from '../../shared/requests/requester-row';
 import { ui } from '../../shared/ui';
 
-/** Tells a manager for whom the form below it is. */
+/** Shows the team member whose working hours or requests a manager edits below. */
 @Component({
   selector: 'app-member-card',
   imports: [ui, RequesterRow, TranslatePipe],

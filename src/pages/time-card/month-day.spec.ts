@@ -7,6 +7,6 @@ it.each([
   ['28/12 Seg', 'Janeiro/2027', '2026-12-28'],
   ['02/01 Sáb', 'Dezembro/2026', '2027-01-02'],
   ['02/05', 'Período 5/2026', '2026-05-02'],
-])('%s in the card of %s', (row, caption, day) => {
+])('finds the date of the row %s in the time card of %s: %s', (row, caption, day) => {
   expect(dayOfRow(row, caption)).toBe(day);
 });

@@ -7,7 +7,7 @@ import type { PunchCard } from './punch-card';
 
 addIcons({ calendarOutline, chevronDown });
 
-/** What the header of a time card offers: another month, and the hours that are to be worked. */
+/** The buttons in the header of a time card: select another month, and show the working hours. */
 @Component({
   selector: 'app-punch-card-buttons',
   imports: [ui, TranslatePipe],

@@ -11,12 +11,12 @@ import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import { dayOfRow, instantOf } from './month-day';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 
-/** Whether a duration says anything. */
+/** Whether the time is more than zero. If there is none, the server sends "00:00" or an empty text. */
 export const isSet = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
- * Somebody's time card, and what can be asked for its days: the user's own, or that of a member of the team that they
- * lead. Make it where the screen is set up.
+ * A time card and the requests that can be made for its days. The card is the user's own or, for managers, that of a
+ * team member. Create it in an injection context.
  */
 export class PunchCard {
   private readonly api = inject(Api);
@@ -35,7 +35,9 @@ export class PunchCard {
       months.find(({ date }) => date === previous?.value?.date) ?? months.at(0),
     equal: (month, other) => month?.date === other?.date,
   });
-  /** Can be broken after the month on a narrow phone. */
+  /**
+   * The month and year, such as "Maio/2026". An invisible space allows a line break after the slash on narrow phones.
+   */
   readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
     ALL_ROWS,
@@ -43,13 +45,13 @@ export class PunchCard {
       const month = this.selectedMonth();
       return month && this.api.get('/timeCard/list', { date: month.date, ...this.whose() });
     },
-    // A tap would ask for a day of another month.
+    // The rows of the previous month disappear at once. Otherwise a tap on one would request a day of the wrong month.
     { strict: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
   );
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
     whileVisible(() => {
-      // A new one may have begun.
+      // A new month may have begun since the list was loaded.
       this.months.refresh();
       this.days.refresh();
     });
@@ -74,19 +76,22 @@ export class PunchCard {
     );
   }
 
-  /** An absence wins over a lateness. */
+  /**
+   * Opens the form for an allowance, if the server permits a request for this day. If the day has both an absence and a
+   * lateness, the request is for the absence.
+   */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
-    const subject = this.member() ?? this.loggedUser();
+    const employee = this.member() ?? this.loggedUser();
     const month = this.selectedMonth();
-    if (!subject || !month || !(await this.canRequest(month))) return;
+    if (!employee || !month || !(await this.canRequest(month))) return;
     const day = dayOfRow(oficialDateStringMobile, month.monthYearString);
     const abono: AbonoDay = { type: isSet(falta) ? 'FALTA' : 'ATRASO', day, atraso };
-    const isFree = await this.ask(
-      path`/timeCard/canRequestAbono/${subject.id}`,
+    const canOpenForm = await this.ask(
+      path`/timeCard/canRequestAbono/${employee.id}`,
       { type: abono.type, date: instantOf(day) },
       'Já foi realizada uma solicitação para esta mesma data e tipo.',
     );
-    if (isFree) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
+    if (canOpenForm) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
   }
 
   async canRequestAltBatida(day: TimeCardDayTO, ordemBatida: '1' | '2'): Promise<void> {
@@ -100,12 +105,12 @@ export class PunchCard {
       ordemBatida,
       other: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
-    const isFree = await this.ask(
+    const canOpenForm = await this.ask(
       '/timeCard/batida/alteracao/podeSolicitar',
       { userId: batida.userId, date: instantOf(batida.day), ordem: ordemBatida },
       'Já foi realizada uma solicitação para esta mesma batida',
     );
-    if (isFree) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
+    if (canOpenForm) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
   }
 
   private async present(
@@ -116,7 +121,7 @@ export class PunchCard {
     await this.navigation.openModal(form, params);
   }
 
-  /** Whether the month is still open for requests; if not, the user is told. */
+  /** Whether the month is still open for requests. If not, an error is displayed. */
   private canRequest({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
     return this.ask(
       '/timeCard/limitDate/canRequest',
@@ -134,18 +139,18 @@ export class PunchCard {
     refusal: string,
     failure = 'Não foi possível verificar se já existe uma solicitação',
   ): Promise<boolean> {
-    const answer = await this.busy.run(this.api.get<unknown>(address, query), () => '');
-    if (answer.ok && answer.value === true) return true;
+    const outcome = await this.busy.run(this.api.get<unknown>(address, query), () => '');
+    if (outcome.ok && outcome.value === true) return true;
     void this.messages.presentSimpleAlert(
       'Atenção!',
-      answer.ok ? refusal : serverMessageOr(failure)(answer.error),
+      outcome.ok ? refusal : serverMessageOr(failure)(outcome.error),
     );
     return false;
   }
 
   private async managerId(): Promise<number> {
-    const answer = await this.busy.run(this.line.myManager());
-    return answer.ok ? answer.value : 0;
+    const outcome = await this.busy.run(this.line.myManager());
+    return outcome.ok ? outcome.value : 0;
   }
 
   private whose(): Query {

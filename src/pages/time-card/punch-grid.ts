@@ -23,18 +23,23 @@ addIcons({ alertCircle, timeOutline });
 
 const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
 
-/** Scrolls the content alone: the screen may still be on its way in, and get its size only then. */
+/**
+ * Scrolls the row to the lower edge of the page. The page may still be opening and changing its size, so the scroll
+ * position is corrected for one second.
+ */
 async function scrollTo(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
-  const sizes = new ResizeObserver(() => {
+  const resizeObserver = new ResizeObserver(() => {
     scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
   });
-  sizes.observe(scroller);
-  setTimeout(() => sizes.disconnect(), 1_000);
+  resizeObserver.observe(scroller);
+  setTimeout(() => resizeObserver.disconnect(), 1_000);
 }
 
-/** The days of a time card, as the content of a screen. Where something is missing, a tap asks for it. */
+/**
+ * The table with the days of a time card. A tap on a missing punch or on missing hours opens the form to request them.
+ */
 @Component({
   selector: 'app-punch-grid',
   imports: [ui, EmptyCard, ListContent, TranslatePipe],
@@ -48,8 +53,8 @@ export class PunchGrid {
   private readonly canAsk = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
   private readonly lines = viewChildren<ElementRef<HTMLElement>>('line');
-  /** The month on show, once its latest day has been in sight. */
-  private month?: string;
+  /** The month whose first scroll position has been set. Later updates of the same month don't scroll again. */
+  private scrolledMonth?: string;
 
   protected readonly rows = computed(() => {
     const caption = this.card().selectedMonth()?.monthYearString ?? '';
@@ -60,33 +65,33 @@ export class PunchGrid {
         const extra = isSet(day.extra) ? day.extra : undefined;
         const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
         const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
-        const dateOf = dayOfRow(date, caption);
+        const calendarDay = dayOfRow(date, caption);
         return {
           day,
           date,
           weekday,
           losses,
           extra,
-          isToday: dateOf === today(),
-          isPast: dateOf <= today(),
-          isFree: isWeekend(dateOf) && ![...punches, ...losses, extra].some(Boolean),
+          isToday: calendarDay === today(),
+          isPast: calendarDay <= today(),
+          isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canAsk() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canAsk() && !!day.clockIn1 && !day.clockOut1,
-          // Some time may have been allowed already.
+          // If part of the missing time has already been allowed, no other allowance can be requested.
           canAskAbono: this.canAsk() && day.abono === '00:00' && losses.length > 0,
         };
       });
   });
 
   constructor() {
-    // People come for yesterday, which stands at the end of a long list.
+    // Most users look for yesterday, which is at the end of a long list.
     afterRenderEffect(() => {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
-      // Some servers list the days to come, too.
+      // Some servers also list future days.
       const latest = this.lines()[this.rows().filter(({ isPast }) => isPast).length - 1];
-      if (!latest || month === this.month) return;
-      this.month = month;
+      if (!latest || month === this.scrolledMonth) return;
+      this.scrolledMonth = month;
       if (month === months.rows().at(0)?.date) void scrollTo(latest.nativeElement);
       else void latest.nativeElement.closest('ion-content')?.scrollToTop();
     });

@@ -1,30 +1,29 @@
 import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** A month of somebody's time card. */
 export interface TimeCardMonthTO {
-  /** Names the month to the server. */
+  /** Identifies the month in server calls. */
   date: string;
-  /** Such as "Maio/2026". */
+  /** The month and year, such as "Maio/2026". */
   monthYearString: string;
 }
 
-/** A day of the time card. Times are "HH:mm"; "00:00" and an empty text both stand for none. */
+/** A day of the time card. Times have the format "HH:mm". Both "00:00" and an empty text mean that there is none. */
 export interface TimeCardDayTO {
-  /** Begins with day and month: "05/12 Sáb". */
+  /** The day and month, followed by the weekday: "05/12 Sáb". */
   oficialDateStringMobile: string;
   clockIn1?: string | null;
   clockOut1?: string | null;
   clockIn2?: string | null;
   clockOut2?: string | null;
   extra?: string | null;
-  /** Absence, lateness, and how much of them was allowed. */
+  /** The time of absence (`falta`), the time of lateness (`atraso`), and how much of both was allowed (`abono`). */
   falta?: string | null;
   atraso?: string | null;
   abono?: string | null;
 }
 
-/** A request in a list. */
+/** A request of any kind, as the lists of requests contain it. */
 export interface TimeCardRequestWrapperTO {
   id: number;
   typeString: string;
@@ -36,12 +35,12 @@ export interface TimeCardRequestWrapperTO {
 
 type AbonoType = 'FALTA' | 'ATRASO';
 
-/** The day that an allowance is asked for. */
+/** The day for which the user requests an allowance. */
 export interface AbonoDay {
   type: AbonoType;
-  /** "YYYY-MM-DD". */
+  /** In the format "YYYY-MM-DD". */
   day: string;
-  /** How late the day began, "HH:mm". */
+  /** The length of the lateness in the format "HH:mm". */
   atraso?: string | null;
 }
 
@@ -51,13 +50,13 @@ export interface TimeCardAbonoMotivoTO {
   requeredAttachments?: boolean;
 }
 
-/** An allowance that was asked for. */
+/** A request for an allowance. */
 export interface TimeCardAbonoTO {
   id: number;
   typeString?: string;
   motivo?: TimeCardAbonoMotivoTO | null;
   requestStartDate?: string | number;
-  /** The time asked for. */
+  /** The requested length of time. */
   hourInString?: string | null;
   statusString?: string;
   creationDate?: string | number;
@@ -67,7 +66,7 @@ export interface TimeCardAbonoTO {
   requestUser?: UserTO;
 }
 
-/** A missing punch that was asked for. */
+/** A request for a missing punch. */
 export interface BatidaAlteracaoTO {
   id: number;
   dataBatida?: string | number;
@@ -80,14 +79,16 @@ export interface BatidaAlteracaoTO {
   user?: UserTO;
 }
 
-/** The punch that a new request is about. */
+/** The punch for which the user opens the request form. */
 export interface MissingPunch {
   userId: number;
   userManagerId: number;
-  /** "YYYY-MM-DD". */
+  /** In the format "YYYY-MM-DD". */
   day: string;
   ordemBatida: '1' | '2';
-  /** The other punch of the pair, "HH:mm". */
+  /**
+   * The exit that belongs to the missing entry, or the entry that belongs to the missing exit. In the format "HH:mm".
+   */
   other: string;
 }
 
@@ -97,7 +98,7 @@ export interface GradeHorarioTO {
   erpCode?: string;
 }
 
-/** The hours that somebody works, or has asked to work. */
+/** A user's working hours, or a request for other ones. */
 export interface UserGradeHorarioTO {
   id: number;
   gradeHorario?: GradeHorarioTO | null;
@@ -107,7 +108,7 @@ export interface UserGradeHorarioTO {
   user?: UserTO;
 }
 
-/** What the three kinds of requests are called, and which screen shows them. */
+/** The name, icon and page of each kind of request. */
 export const requestTypes = {
   TIMECARD_ABONO: { text: 'Abono', icon: 'calendar-outline', page: 'TimeCardAbonoDetailPage' },
   ALTERAR_BATIDA: { text: 'Ajuste na Batida', icon: 'time-outline', page: 'TimeCardBatidaDetailPage' },
@@ -118,7 +119,7 @@ export const requestTypes = {
   },
 } as const;
 
-/** Nothing for a kind that the app does not know. */
+/** Returns undefined if the app doesn't know this kind of request. */
 export const typeOf = ({ typeString }: TimeCardRequestWrapperTO) =>
   Object.hasOwn(requestTypes, typeString) ? requestTypes[typeString as keyof typeof requestTypes] : undefined;
 
@@ -136,7 +137,7 @@ export const statusFilters = [
   { text: 'Recusadas', value: 'DECLINED' },
 ];
 
-/** Single requests come with the status in words. */
+/** The record of a single request contains the status as a text, not as the code that the lists contain. */
 export const detailStatuses: StatusTable = {
   Pendente: { text: 'Pendente', color: 'warning' },
   Aprovado: { text: 'Aprovado', color: 'success' },
@@ -144,6 +145,6 @@ export const detailStatuses: StatusTable = {
   Cancelado: { text: 'Cancelada', color: 'medium' },
 };
 
-/** Requests name their author in full in one field or another. */
+/** Returns the user with the full name in `name`. Some records contain it only in `fullName`. */
 export const requesterOf = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

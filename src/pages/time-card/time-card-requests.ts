@@ -9,27 +9,30 @@ import { RequestList } from '../../shared/requests/request-list';
 import { momentText } from './month-day';
 import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf } from './records';
 
-/** The day that a request is about; other working hours are about none, and have the day when they were asked for. */
+/**
+ * The date to display for a request. For an allowance or a punch, this is the day in question. For other working hours,
+ * it is the day on which they were requested.
+ */
 export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
 
-const load = (api: Api, id: number, forManager: boolean, part: object) =>
+const loadRequests = (api: Api, id: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
-      { ...part, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
+      { ...query, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
     )
-    .pipe(map((answer) => answer?.data?.list ?? null));
+    .pipe(map((response) => response?.data?.list ?? null));
 
-/** Finds the newest of a kind: the user's own, or those of the user's team. */
+/** Loads the newest requests of one kind, either the user's own or those of the user's team. */
 @Service()
 export class NewestRequests {
   private readonly api = inject(Api);
   private readonly account = inject(Account);
 
   of(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
-    const part = { first: 0, maxResults: 20, status: '' };
-    return load(this.api, this.account.loggedUser()?.id ?? 0, forManager, part).pipe(
+    const query = { first: 0, maxResults: 20, status: '' };
+    return loadRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
     );
   }
@@ -38,16 +41,16 @@ export class NewestRequests {
 interface Whose {
   isOffered: () => Observable<boolean>;
   status?: string;
-  /** Those on which the user decides, in place of the user's own. */
+  /** True to list the requests on which the user decides, false for the user's own. */
   forManager?: boolean;
 }
 
-/** Requests of all three kinds. Make it where the screen is set up. */
+/** A list of allowance, punch and working hours requests. Create it in an injection context. */
 export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
-  /** What is said when there are none. */
+  /** The text that is displayed if the list is empty. */
   readonly none: Signal<string>;
-  private readonly userId: () => number;
+  private readonly getUserId: () => number;
   private readonly forManager: boolean;
 
   constructor({ forManager = false, ...options }: Whose) {
@@ -57,7 +60,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     super({
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
-      load: (part) => load(api, userId(), forManager, part),
+      load: (query) => loadRequests(api, userId(), forManager, query),
     });
     const messages = inject(Messages);
     this.none = computed(() => {
@@ -68,14 +71,14 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
           })
         : messages.translate('Não há histórico de solicitações');
     });
-    this.userId = userId;
+    this.getUserId = userId;
     this.forManager = forManager;
   }
 
-  /** Whatever is done there brings this list up to date. */
+  /** Opens the page of the request. If the request is changed there, this list is refreshed. */
   open(request: TimeCardRequestWrapperTO): void {
     const page = typeOf(request)?.page;
-    const managerId = this.forManager ? this.userId() : undefined;
+    const managerId = this.forManager ? this.getUserId() : undefined;
     if (page) void this.navigation.openModal(page, { id: request.id, managerId });
   }
 }

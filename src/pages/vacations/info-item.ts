@@ -7,7 +7,7 @@ import { ui } from '../../shared/ui';
 
 addIcons({ informationCircleOutline });
 
-/** Leads to the words that the vacations use. */
+/** A link to the page that explains the terms about vacations. */
 @Component({
   selector: 'app-info-item',
   imports: [ui, TranslatePipe],

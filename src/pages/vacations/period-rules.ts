@@ -1,8 +1,8 @@
 import type { ErpConfigurationTO } from './records';
 
-/** What the employee chooses. Days are "YYYY-MM-DD", and empty while there are none. */
+/** The values of the vacation form. Days have the format "YYYY-MM-DD" and are empty until the user chooses them. */
 export interface PeriodChoice {
-  /** Sell ten of the thirty days. */
+  /** True if the employee sells ten of the thirty days. */
   vender: boolean;
   dividir: boolean;
   dtInicio1: string;
@@ -11,7 +11,10 @@ export interface PeriodChoice {
   dtFim2: string;
   dtInicio3: string;
   dtFim3: string;
-  /** Which period brings the first half of the 13th salary with it. */
+  /**
+   * Whether the first half of the 13th salary is paid in advance with the first, second or third period. Only one can
+   * be true.
+   */
   anteciparParc1: boolean;
   anteciparParc2: boolean;
   anteciparParc3: boolean;
@@ -31,15 +34,18 @@ export const nothingChosen: PeriodChoice = {
   anteciparParc3: false,
 };
 
-/** What the company says of one vacation. */
+/** The time in which one vacation may be taken, and the company's rules for it. */
 export interface PeriodFrame {
-  /** The first and the last day of the time in which it has to be taken. */
+  /** The first and the last day on which the vacation may be taken. */
   first: string;
   last: string;
   configuration: ErpConfigurationTO;
 }
 
-/** A rule that the choice breaks, where it does, and what fills the places of its message. */
+/**
+ * A rule that the form's values break. `fields` display the error, and `values` replace the placeholders in the
+ * message.
+ */
 export interface Breach {
   message: string;
   fields: (keyof PeriodChoice)[];
@@ -51,12 +57,12 @@ interface Period {
   start: string;
   end: string;
   isAdvanced: boolean;
-  /** Both ends count; 0 while one is missing. */
+  /** The number of days, with the first and the last one. 0 while one of the two is missing. */
   days: number;
 }
 
 const DAY = 86_400_000;
-/** How long before the first day a request has to be there. */
+/** A vacation must be requested at least this long before its first day. */
 const NOTICE = 34 * DAY;
 
 const instant = (day: string): number => Date.parse(`${day}T00:00:00Z`);
@@ -72,50 +78,56 @@ export const periodsOf = (choice: PeriodChoice): Period[] =>
 
 export const daysToTake = ({ vender }: PeriodChoice): number => (vender ? 20 : 30);
 
-/** Below 0 when too many are chosen. */
+/** Negative if the user has chosen too many days. */
 export const daysLeft = (choice: PeriodChoice): number => daysToTake(choice) - sum(periodsOf(choice));
 
-/** Into how many periods the days may be divided. */
+/** The highest number of periods into which the vacation may be divided. */
 export const mostPeriods = (
   { vender }: PeriodChoice,
   { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
 ): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
 
-/** How many periods there are to fill in. */
+/** The number of periods for which the form has fields. */
 export const periodsOnShow = (choice: PeriodChoice, configuration: ErpConfigurationTO): number =>
   choice.dividir ? Math.max(1, mostPeriods(choice, configuration)) : 1;
 
-/** What follows from the last change: what it rules out is switched off, and what is hidden is empty. */
+/**
+ * Adjusts the form's values after a change. Options that the company doesn't allow together are turned off, and the
+ * fields of hidden periods are cleared.
+ */
 export function settle(
   choice: PeriodChoice,
-  before: PeriodChoice,
+  previous: PeriodChoice,
   configuration: ErpConfigurationTO,
 ): PeriodChoice {
-  const settled = { ...choice };
-  if (settled.dividir && !configuration.habilitarAbonoDivisao) settled.vender = false;
-  if (mostPeriods(settled, configuration) <= 1) settled.dividir = false;
-  const isNewlySold = settled.vender && settled.dividir && !(before.vender && before.dividir);
-  if (isNewlySold) Object.assign(settled, { dtInicio3: '', dtFim3: '' });
-  const shown = periodsOnShow(settled, configuration);
+  const adjusted = { ...choice };
+  if (adjusted.dividir && !configuration.habilitarAbonoDivisao) adjusted.vender = false;
+  if (mostPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
+  const isNewlySold = adjusted.vender && adjusted.dividir && !(previous.vender && previous.dividir);
+  if (isNewlySold) Object.assign(adjusted, { dtInicio3: '', dtFim3: '' });
+  const displayedPeriods = periodsOnShow(adjusted, configuration);
   for (const number of [2, 3] as const)
-    if (number > shown)
-      Object.assign(settled, {
+    if (number > displayedPeriods)
+      Object.assign(adjusted, {
         [`dtInicio${number}`]: '',
         [`dtFim${number}`]: '',
         [`anteciparParc${number}`]: false,
       });
-  // The advance comes once: the last choice counts.
+  // Only one period can have the advance of the 13th salary. The user's last choice counts.
   const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
-    (advance) => settled[advance],
+    (advance) => adjusted[advance],
   );
-  const latest = advances.find((advance) => !before[advance]);
-  if (latest) for (const advance of advances) settled[advance] = advance === latest;
-  return settled;
+  const latest = advances.find((advance) => !previous[advance]);
+  if (latest) for (const advance of advances) adjusted[advance] = advance === latest;
+  return adjusted;
 }
 
 const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
 
-/** The rules that the choice breaks, the most important first. Whether a vacation may begin on a day, the server says. */
+/**
+ * Returns the rules that the form's values break, the most important first. `StartDays` checks whether a vacation may
+ * begin on a certain day.
+ */
 export function breachesOf(
   choice: PeriodChoice,
   { first, last, configuration }: PeriodFrame,
@@ -128,9 +140,9 @@ export function breachesOf(
   const start = ({ number }: Period) => `dtInicio${number}` as const;
   const end = ({ number }: Period) => `dtFim${number}` as const;
 
-  const needed = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
+  const requiredPeriods = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
   const missing = periods.filter(
-    (period) => !period.days && (period.number <= needed || chosen.includes(period)),
+    (period) => !period.days && (period.number <= requiredPeriods || chosen.includes(period)),
   );
   for (const period of missing)
     breaches.push({
@@ -178,18 +190,18 @@ export function breachesOf(
       fields: overlapping.map(start),
     });
 
-  const left = daysLeft(choice);
-  if (left && !missing.length)
+  const remainingDays = daysLeft(choice);
+  if (remainingDays && !missing.length)
     breaches.push({
-      message: `A quantidade de dias selecionados é ${left < 0 ? 'maior' : 'menor'} que {{days}}`,
+      message: `A quantidade de dias selecionados é ${remainingDays < 0 ? 'maior' : 'menor'} que {{days}}`,
       fields: complete.slice(-1).map(end),
       values: { days: daysToTake(choice) },
     });
 
   const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;
-  const shortest = [minDiasPrimeiroPeriodo, minDiasSegundoPeriodo, minDiasTerceiroPeriodo];
+  const minDays = [minDiasPrimeiroPeriodo, minDiasSegundoPeriodo, minDiasTerceiroPeriodo];
   for (const period of complete) {
-    const days = shortest[period.number - 1];
+    const days = minDays[period.number - 1];
     if (period.days < days)
       breaches.push({
         message: `O ${ordinals[period.number]} período deve conter no mínimo {{days}} dia(s).`,

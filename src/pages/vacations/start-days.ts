@@ -6,23 +6,26 @@ import { serverMessageOr } from '../../services/busy';
 const REFUSED = 'A data de início não pode iniciar antes de finais de semana e feriados.';
 const FAILED = serverMessageOr('Erro ao consular validade da data de início');
 
-/** On which days a vacation may begin: the server knows weekends and holidays, and is asked once for each. */
+/**
+ * Checks on which days a vacation may begin. Only the server knows weekends and holidays. It is asked once for each
+ * day.
+ */
 @Injectable()
 export class StartDays {
   private readonly api = inject(Api);
   private readonly asked = new Map<string, Promise<void>>();
-  /** What speaks against a day; nothing, if it may begin one. */
+  /** The error for each checked day. Empty if a vacation may begin on that day. */
   private readonly problems = signal<Readonly<Record<string, string>>>({});
 
   readonly problem = (day: string): string => this.problems()[day] ?? '';
 
-  /** Settles when the server has answered for all of them. Where it could not be asked, the next call does so again. */
+  /** Resolves when the server has responded for all days. If the check of a day fails, the next call repeats it. */
   async check(days: readonly string[]): Promise<void> {
     await Promise.all(
       days.map((day) => {
-        const answer = this.asked.get(day) ?? this.ask(day);
-        this.asked.set(day, answer);
-        return answer;
+        const check = this.asked.get(day) ?? this.ask(day);
+        this.asked.set(day, check);
+        return check;
       }),
     );
   }
@@ -31,10 +34,10 @@ export class StartDays {
     let problem = REFUSED;
     try {
       const dtInicio = Date.parse(`${day}T00:00:00Z`);
-      const isGood = await firstValueFrom(
+      const isAllowed = await firstValueFrom(
         this.api.get<boolean>('/erp/request/ferias/check/dtInicio', { dtInicio }),
       );
-      if (isGood === true) problem = '';
+      if (isAllowed === true) problem = '';
     } catch (error) {
       problem = FAILED(error);
       this.asked.delete(day);

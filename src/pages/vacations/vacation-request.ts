@@ -6,10 +6,13 @@ import type { RequestKind } from '../../shared/requests/request-kind';
 import { getBadge } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
-const yesOrNo = (isSo?: boolean) =>
-  isSo ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
+const yesOrNo = (isYes?: boolean) =>
+  isYes ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
 
-/** What a vacation says, and how a manager decides on it. Call it where the screen is set up. */
+/**
+ * Describes how a vacation request is displayed, and how a manager approves or refuses it. Call it in an injection
+ * context.
+ */
 export function vacationRequest(): RequestKind<ErpFeriasTO> {
   const api = inject(Api);
   const messages = inject(Messages);

@@ -13,7 +13,7 @@ import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
 import { surveyOf } from '../surveys';
 
-/** Asks how content the user is with a closed ticket. */
+/** The satisfaction survey about a closed ticket. */
 @Component({
   selector: 'page-service-desk-avaliation',
   imports: [ui, formUi, PersonNamePipe, TranslatePipe],
@@ -99,7 +99,7 @@ export class ServiceDeskAvaliationPage {
       const survey = surveyOf(this.selectedService());
       return survey ? this.gateway.rate(this.selectedService(), survey, answers, comment) : EMPTY;
     },
-    // The desk takes one for each ticket.
+    // Sending the survey twice does no harm, because the service desk accepts only one for each ticket.
     arrived: () => 'harmless',
     failure: (error) => troubleOr(this.survey()?.failure ?? '')(error),
   });

@@ -38,7 +38,7 @@ import { StepBar } from '../step-bar';
 
 addIcons({ attach, documentOutline });
 
-/** One ticket, the user's own or one that waits for their approval. */
+/** One ticket: the user's own, or one that waits for the user's approval. */
 @Component({
   selector: 'page-service-desk-detail',
   imports: [
@@ -57,9 +57,9 @@ addIcons({ attach, documentOutline });
   styleUrl: './service-desk-detail.scss',
 })
 export class ServiceDeskDetailPage {
-  /** As its list has it. */
+  /** The ticket as the list had loaded it before this page was opened. */
   readonly selectedService = input.required<Ticket>();
-  /** As the desk has it now. */
+  /** The current state of the ticket. It is refreshed while the page is visible. */
   protected readonly ticket = linkedSignal(() => this.selectedService());
 
   private readonly account = inject(Account);
@@ -78,7 +78,7 @@ export class ServiceDeskDetailPage {
   protected readonly newFiles = new NewFiles({
     galleryText: 'Abrir Galeria',
     missing: 'Insira uma descrição válida',
-    take: (file, isAgain) => this.attach(file, isAgain),
+    take: (file, isRetry) => this.attach(file, isRetry),
   });
 
   protected readonly actions = computed(() => statusActions(this.ticket()));
@@ -110,7 +110,10 @@ export class ServiceDeskDetailPage {
     });
   }
 
-  /** Where the desk says nothing, the list stays as it was. */
+  /**
+   * Creates a list of the ticket's comments, files, questions or tasks. If the service desk returns null, the list
+   * keeps its rows.
+   */
   private listOf<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
     const list: PagedList<Row> = new PagedList<Row>(ALL_ROWS, () =>
       load(this.selectedService()).pipe(defaultIfEmpty([...untracked(list.rows)])),
@@ -128,7 +131,8 @@ export class ServiceDeskDetailPage {
 
   private renew(): void {
     this.gateway.find(this.ticket()).subscribe({
-      // Once it is decided, the desk no longer hands out what waited for the user's approval, nor says how it is now.
+      // A decided approval is no longer in the list, so its new status is unknown. Without a status, the page offers no
+      // actions.
       next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
       error: console.error,
     });
@@ -146,28 +150,31 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
-    const inBar = this.draft.unsentText().replaceAll('\n', ' ');
-    let typed = '';
-    const said = this.comments.loadedRows();
-    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
+    const messageText = this.draft.unsentText().replaceAll('\n', ' ');
+    let sentComment = '';
+    const previousComments = this.comments.loadedRows();
+    const send = (comment: string) =>
+      this.gateway.changeStatus(ticket, action.code, (sentComment = comment), previousComments);
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
           place: `ticket ${action.code} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.comment,
-          // What stands in the bar would be out of reach once the ticket has left its list.
-          value: inBar,
+          // The text from the message field is moved into the comment. Otherwise the user would lose it once the ticket
+          // has left its list.
+          value: messageText,
           yes: 'Enviar',
           send,
           failure,
         })
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
-    // Where the status had changed, it can still be sent by itself; so can what the question did not take up.
-    const left = typed.includes(inBar) ? '' : this.draft.unsentText();
-    this.draft.write([changed.value ? '' : typed, left].filter(Boolean).join('\n'));
-    if (changed.value || !typed) await this.dialog.close();
+    // If another person has changed the status first, the comment was not saved, so it returns to the message field.
+    // Text that the comment didn't contain stays there too.
+    const remainingText = sentComment.includes(messageText) ? '' : this.draft.unsentText();
+    this.draft.write([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
+    if (changed.value || !sentComment) await this.dialog.close();
     else this.renew();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
@@ -179,7 +186,10 @@ export class ServiceDeskDetailPage {
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
 
-  /** The desk spells names in its own way. Its comments have no ids, and their dates no seconds. */
+  /**
+   * Finds the user's own comments. The service desk may write the user's name differently, so only the first name is
+   * compared. Comments have no ids, so author, date and text together identify them.
+   */
   private ownOf(comments: readonly TicketComment[]) {
     const [firstName] = plain(this.account.loggedUser()?.name).split(' ');
     return comments
@@ -187,9 +197,9 @@ export class ServiceDeskDetailPage {
       .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
-  private async attach(file: NewTicketFile, isAgain: boolean): Promise<boolean> {
+  private async attach(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
     const { ok } = await this.busy.run(
-      this.gateway.attach(this.selectedService().id, file, isAgain),
+      this.gateway.attach(this.selectedService().id, file, isRetry),
       FILES_FAILED,
     );
     if (!ok) return false;

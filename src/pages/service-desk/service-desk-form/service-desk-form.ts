@@ -48,14 +48,14 @@ const noAnswers: Readonly<Record<number, readonly string[]>> = {};
 
 const FOR_ONESELF = 'serviços ao funcionário';
 
-/** Whether the answers are offered or typed, on screen as well as in what is sent. */
+/** Whether the user chooses from given answers instead of typing one. */
 const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
-/** The text without its markup; other "<" signs stay. */
+/** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
 const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, '');
 
-/** Opens a ticket: down the catalogue of services to a category, then its questions. */
+/** The form for a new ticket. The user chooses a category from the service catalogue and answers its questions. */
 @Component({
   selector: 'page-service-desk-form',
   imports: [
@@ -112,9 +112,9 @@ export class ServiceDeskFormPage {
       isForMe: true,
       user: null as UserTO | null,
       description: '',
-      /** What was chosen on the way to the category. */
+      /** The ids of the chosen group, service and categories, from the top level down. */
       chosen: [] as readonly number[],
-      /** By the category whose questions they answer. */
+      /** The answers, by the id of the category that asks the questions. */
       answers: noAnswers,
       files: [] as readonly NewTicketFile[],
     },
@@ -129,12 +129,12 @@ export class ServiceDeskFormPage {
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
     record: { read: ({ description }: Ticket) => ({ description }) },
-    // The user's list may lack what was opened for others.
+    // A ticket for another person may be missing from the user's list, so the list can't tell whether it was created.
     arrived: ({ isForMe }) => (isForMe ? this.gateway.list({ number: '0', code: 'T' }) : 'unknown'),
     failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
   private readonly request = this.form().value;
-  /** Somebody wanted to send it: what is missing is marked. */
+  /** True once the user has tried to send the form. From then on, missing answers are marked. */
   protected readonly isTried = signal(false);
   protected readonly newFiles = new NewFiles({
     galleryText: 'Escolher na Galeria',
@@ -164,18 +164,18 @@ export class ServiceDeskFormPage {
   );
 
   constructor() {
-    const beginning = effect(() => {
+    const restoring = effect(() => {
       if (!this.dialog.isReady()) return;
-      beginning.destroy();
+      restoring.destroy();
       untracked(() => {
         this.path.follow(this.request().chosen);
-        // The app was closed before all files had followed their ticket.
+        // The ticket was created, but the app was closed before all files were attached. Attach the remaining files.
         if (this.dialog.edition?.answer) void this.dialog.press(this.save);
       });
     });
   }
 
-  /** A tap on the chosen group or service takes it back, which the framework's list leaves out. */
+  /** Ionic's selection dialog can't deselect an option. Here a tap on the chosen group or service deselects it. */
   protected letTakeBack({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
     const level = this.path
@@ -183,15 +183,15 @@ export class ServiceDeskFormPage {
       .findIndex(({ chosen }) => alert.inputs?.some(({ checked, value }) => checked && value === chosen));
     if (level < 0 || level >= CATEGORIES) return;
     const { chosen } = this.path.levels()[level];
-    let isMarked = true;
+    let isSelected = true;
     const handler = (tapped: AlertInput) => {
-      isMarked = tapped.value === chosen && !isMarked;
-      if (tapped.value === chosen) tapped.checked = isMarked;
+      isSelected = tapped.value === chosen && !isSelected;
+      if (tapped.value === chosen) tapped.checked = isSelected;
     };
     alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
   }
 
-  /** Without a category the choice is taken back. */
+  /** Without a category, the choice at this level is cleared. */
   protected choose(level: number, category?: ServiceDeskCategoryTO): void {
     const isOtherService = level < CATEGORIES && !!this.path.levels()[level].chosen;
     this.path.choose(level, category);
@@ -222,8 +222,8 @@ export class ServiceDeskFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const isAgain = !!this.dialog.edition?.answer;
-    const problem = !isAgain && this.problem();
+    const isRetry = !!this.dialog.edition?.answer;
+    const problem = !isRetry && this.problem();
     if (problem) {
       this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
@@ -232,7 +232,7 @@ export class ServiceDeskFormPage {
     }
     const created = await this.dialog.saveOnly<CreatedTicket>();
     if (!created?.answer) return;
-    await this.attachFiles(created.answer, isAgain);
+    await this.attachFiles(created.answer, isRetry);
     await this.dialog.close(true);
     void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
       number: created.answer.number,
@@ -250,17 +250,20 @@ export class ServiceDeskFormPage {
       : undefined;
   }
 
-  /** The ticket stands already: only its files are tried again. */
-  private async attachFiles({ id, number }: CreatedTicket, isAgain: boolean): Promise<void> {
-    for (; ; isAgain = true) {
+  /**
+   * Attaches the files to the ticket that was just created. If some fail, the user can retry them or continue without
+   * them.
+   */
+  private async attachFiles({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
+    for (; ; isRetry = true) {
       for (const file of this.request().files)
-        if ((await this.busy.run(this.gateway.attach(id, file, isAgain))).ok) {
+        if ((await this.busy.run(this.gateway.attach(id, file, isRetry))).ok) {
           this.remove(file);
           this.dialog.edition?.settle();
         }
       const missing = this.request().files;
       if (!missing.length) return;
-      const isWanted = await this.messages.presentQuestion(
+      const shouldRetry = await this.messages.presentQuestion(
         'Atenção!',
         this.messages.translate('A solicitação {{number}} foi enviada, mas sem estes anexos: {{files}}', {
           number,
@@ -269,7 +272,7 @@ export class ServiceDeskFormPage {
         'Tentar novamente',
         'Continuar sem eles',
       );
-      if (!isWanted) return;
+      if (!shouldRetry) return;
     }
   }
 }

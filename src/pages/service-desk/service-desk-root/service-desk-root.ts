@@ -5,7 +5,7 @@ import { type Tab, Tabs } from '../../../shared/headers/tabs';
 
 addIcons({ checkbox, list });
 
-/** The service desk: the user's own tickets, and those that wait for their approval. */
+/** The tabs of the service desk: the user's own tickets, and the tickets that wait for the user's approval. */
 @Component({
   selector: 'page-service-desk-root',
   imports: [Tabs],

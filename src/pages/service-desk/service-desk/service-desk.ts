@@ -19,7 +19,7 @@ import { TicketRow } from '../ticket-row';
 
 addIcons({ createOutline, fileTrayOutline });
 
-/** The user's tickets at the outside service desk. */
+/** The user's own tickets in the external service desk. */
 @Component({
   selector: 'page-service-desk',
   imports: [ui, EmptyCard, ListContent, PodHeader, StatusBadge, TicketRow, TranslatePipe],

@@ -15,7 +15,7 @@ import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes'
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recovery';
 
-/** Password recovery ends here: the new password, and in with it. */
+/** The last step of password recovery: the user enters a new password and is signed in with it. */
 @Component({
   selector: 'page-change-password',
   imports: [ui, Avatar, FormHeader, FormRoot, JobTitlePipe, NewPasswordFields, PersonNamePipe, TranslatePipe],
@@ -36,7 +36,7 @@ export class ChangePasswordPage implements OnInit {
 
   protected readonly user = signal<RecoveringUser>({ id: 0 });
   protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
-  /** The last try had no answer: the new password may hold already. */
+  /** True if the response to the last attempt was lost. The server may already have changed the password. */
   private isUncertain = false;
 
   ngOnInit(): void {
@@ -59,7 +59,7 @@ export class ChangePasswordPage implements OnInit {
       'Realizando Login...',
       'Ok',
     );
-    // The password is changed already: the login screen takes it.
+    // If the sign-in fails, the user can sign in with the new password on the login page.
     if (!(await this.login())) this.startOver();
   };
 
@@ -74,16 +74,16 @@ export class ChangePasswordPage implements OnInit {
   };
 
   private async loadUser(): Promise<void> {
-    const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
-    if (answer.ok && answer.value && answer.value.id > 0) return this.user.set(answer.value);
-    if (!answer.ok && isUnreachable(answer.error)) {
-      const triesAgain = await this.messages.presentQuestion(
+    const outcome = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
+    if (outcome.ok && outcome.value && outcome.value.id > 0) return this.user.set(outcome.value);
+    if (!outcome.ok && isUnreachable(outcome.error)) {
+      const shouldRetry = await this.messages.presentQuestion(
         'Atenção',
         'Erro de conexão. Cheque sua rede',
         'Tentar novamente',
         'Sair',
       );
-      return triesAgain ? this.loadUser() : this.startOver();
+      return shouldRetry ? this.loadUser() : this.startOver();
     }
     await this.messages.presentSimpleAlert(
       'Atenção',
@@ -99,10 +99,10 @@ export class ChangePasswordPage implements OnInit {
       password: this.form.password().value(),
       tennant: this.tenant.configuration()?.tenantId ?? '',
     };
-    const signedIn = await this.busy.run(
+    const outcome = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
-    return signedIn.ok;
+    return outcome.ok;
   }
 
   private startOver(): void {

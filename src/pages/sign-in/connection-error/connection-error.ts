@@ -8,7 +8,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ sadOutline });
 
-/** The server did not answer in time; the session may still be good. */
+/** Opened if the server doesn't respond when the app starts. The session may still be valid, so the user can retry. */
 @Component({
   selector: 'page-connection-error',
   imports: [ui, EmptyCard, TranslatePipe],

@@ -12,7 +12,7 @@ addIcons({ call, mail });
 
 const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
 
-/** How the code reaches the user. */
+/** The step of password recovery in which the user chooses to receive the code by SMS or by e-mail. */
 @Component({
   selector: 'app-channel-step',
   imports: [ui, TranslatePipe],
@@ -45,17 +45,22 @@ export class ChannelStep {
   readonly record = model.required<ForgotPasswordTO>();
   readonly done = output();
 
-  /** Who confirmed their identity has just given the phone for the code. */
+  /**
+   * Users who had to confirm their identity have just entered a phone number for the code. They can't choose e-mail.
+   */
   protected readonly hiddenEmail = computed(() =>
     this.tenant.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,
   );
 
   protected async sendVerifyCode(sendSms: boolean): Promise<void> {
     this.record.update((record) => ({ ...record, sendSms }));
-    const answer = await this.busy.run(this.recovery.sendVerifyCode(this.record()), serverMessageOr(FAILURE));
-    if (!answer.ok) return;
-    if (!(answer.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
-    this.record.update((record) => ({ ...record, id: answer.value }));
+    const outcome = await this.busy.run(
+      this.recovery.sendVerifyCode(this.record()),
+      serverMessageOr(FAILURE),
+    );
+    if (!outcome.ok) return;
+    if (!(outcome.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
+    this.record.update((record) => ({ ...record, id: outcome.value }));
     this.done.emit();
   }
 }

@@ -11,7 +11,9 @@ import { type ForgotPasswordTO, Recovery } from '../recovery';
 
 const WRONG = 'O código inserido é diferente do enviado';
 
-/** The code, while it is good. */
+/**
+ * The step of password recovery in which the user enters the verification code. The code expires after some minutes.
+ */
 @Component({
   selector: 'app-code-step',
   imports: [ui, FieldLook, FormField, FormRoot, TranslatePipe],
@@ -31,7 +33,7 @@ export class CodeStep {
   protected readonly field = form(this.code);
 
   private readonly sentAt = Date.now();
-  /** By the clock, because ticks stop while the app is in the background. */
+  /** Calculated from the clock, because the interval stops while the app is in the background. */
   private readonly elapsed = toSignal(
     interval(1_000).pipe(map(() => Math.floor((Date.now() - this.sentAt) / 1_000))),
     { initialValue: 0 },
@@ -41,16 +43,16 @@ export class CodeStep {
   );
 
   protected async confirmCode(): Promise<void> {
-    // Copied codes bring blanks along.
+    // Pasted codes may contain spaces.
     const tokenNumber = this.code().replace(/\s/g, '');
     if (this.count() === 0 || !tokenNumber) return;
     this.messages.withdraw(WRONG);
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),
       serverMessageOr('Erro ao validar código'),
     );
-    if (!answer.ok) return;
-    if (answer.value) this.done.emit();
+    if (!outcome.ok) return;
+    if (outcome.value) this.done.emit();
     else void this.messages.presentToast(WRONG, 'danger');
   }
 }

@@ -17,7 +17,10 @@ import { CodeStep } from './code-step';
 import { IdentityStep } from './identity-step';
 import { PhoneStep } from './phone-step';
 
-/** Password recovery goes on: identity data, new phone, the code's way, and the code. */
+/**
+ * The middle steps of password recovery: confirm the identity, enter a phone number, choose SMS or e-mail, and enter
+ * the code.
+ */
 @Component({
   selector: 'page-forgot-modal',
   imports: [ui, ChannelStep, CodeStep, DialogHeader, IdentityStep, PhoneStep],
@@ -50,7 +53,7 @@ export class ForgotModalPage {
   private readonly navigation = inject(Navigation);
 
   readonly forgotObject = input.required<ForgotPasswordTO>();
-  /** The user was found by the CPF typed as `userName`: it is not asked for again. */
+  /** True if `userName` is the CPF with which the user was found. The CPF is then not asked for again. */
   readonly validCPF = input(false);
   readonly hasConfirmData = input(false);
   readonly hasUpdatedMobilePhone = input(false);
@@ -69,7 +72,7 @@ export class ForgotModalPage {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The step before took the focus with it.
+    // The focused field was removed with the previous step, so the new step has to take the focus.
     afterRenderEffect(() => {
       this.step();
       const field = host.querySelector('ion-input');

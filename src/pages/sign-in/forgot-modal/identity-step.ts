@@ -22,7 +22,7 @@ addIcons({ checkmark });
 
 const DIFFERENT = 'As informações inseridas são diferentes das cadastradas';
 
-/** The user proves who they are with data that the company has on file. */
+/** The step of password recovery in which users confirm their identity with data that the company has on file. */
 @Component({
   selector: 'app-identity-step',
   imports: [ui, DateField, FieldLook, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],
@@ -81,12 +81,12 @@ export class IdentityStep {
       birthday: birthday || undefined,
       cpf: this.validCPF() ? this.userName() : digits(cpf),
     }));
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.recovery.verifyUserData(this.record()),
       serverMessageOr('Houve um erro na requisição. Tente novamente'),
     );
-    if (!answer.ok) return;
-    if (answer.value) this.done.emit();
+    if (!outcome.ok) return;
+    if (outcome.value) this.done.emit();
     else void this.messages.presentToast(DIFFERENT, 'danger');
   }
 }

@@ -15,7 +15,7 @@ addIcons({ checkmark });
 
 const FAILURE = 'Erro ao atualizar celular. Tente novamente';
 
-/** The phone that the code will go to. */
+/** The step of password recovery in which the user enters the phone number that receives the code. */
 @Component({
   selector: 'app-phone-step',
   imports: [ui, FieldLook, FormField, FormRoot, MaskDirective, TranslatePipe],
@@ -62,12 +62,12 @@ export class PhoneStep {
   protected async updateCellPhone(): Promise<void> {
     if (!this.number()) return;
     this.record.update((record) => ({ ...record, mobilePhone: digits(this.number()) }));
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.recovery.updateCellPhone(this.record()),
       serverMessageOr(FAILURE),
     );
-    if (!answer.ok) return;
-    const hiddenMobilePhone = answer.value?.hiddenMobilePhone;
+    if (!outcome.ok) return;
+    const hiddenMobilePhone = outcome.value?.hiddenMobilePhone;
     if (!hiddenMobilePhone) return void this.messages.presentToast(FAILURE, 'danger');
     this.record.update((record) => ({ ...record, hiddenMobilePhone }));
     this.done.emit();

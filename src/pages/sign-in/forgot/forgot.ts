@@ -18,7 +18,7 @@ addIcons({ checkmark, search });
 interface Found {
   record: ForgotPasswordTO;
   byCPF: boolean;
-  /** What is on file of the identity data; missing when none is asked for. */
+  /** Which identity data the company has on file. Undefined if the company asks for none. */
   presence?: Presence;
 }
 
@@ -28,7 +28,9 @@ const problems = {
   unreachable: 'Erro de conexão. Cheque sua rede',
 };
 
-/** Password recovery begins here: who are you, and can your password be recovered? */
+/**
+ * The first step of password recovery: the app searches for the user and checks whether the password can be recovered.
+ */
 @Component({
   selector: 'page-forgot',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
@@ -47,7 +49,7 @@ export class ForgotPage {
     validate(username, () => (this.problem() ? { kind: 'search' } : undefined));
   });
 
-  /** What the search came to; it holds only for the text that was searched. */
+  /** The error of the last search. It is cleared when the user changes the search text. */
   protected readonly problem = linkedSignal({
     source: this.username,
     computation: (): string | undefined => undefined,
@@ -69,7 +71,7 @@ export class ForgotPage {
   );
 
   constructor() {
-    // Whoever types already is not kept waiting; the search asks again for what did not come.
+    // Loaded early, so that the search is faster. If this fails, the search loads the configuration again.
     this.tenant.getServerConfiguration().subscribe({ error: console.error });
   }
 
@@ -88,14 +90,14 @@ export class ForgotPage {
       serverMessageOr('Houve um erro na requisição. Tente novamente'),
     );
     if (!request.ok) return;
-    const isReady = !presence;
+    const skipsIdentityCheck = !presence;
     await this.navigation.openModal(
       'ForgotModalPage',
       {
         forgotObject: { ...record, id: request.value },
         validCPF: byCPF,
-        hasConfirmData: isReady,
-        hasUpdatedMobilePhone: isReady,
+        hasConfirmData: skipsIdentityCheck,
+        hasUpdatedMobilePhone: skipsIdentityCheck,
         userName: this.username(),
       },
       { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
@@ -107,16 +109,16 @@ export class ForgotPage {
   }
 
   private async find(): Promise<void> {
-    const finding = await lastValueFrom(this.recovery.find(this.username()));
-    if ('reason' in finding) return this.problem.set(problems[finding.reason]);
+    const result = await lastValueFrom(this.recovery.find(this.username()));
+    if ('reason' in result) return this.problem.set(problems[result.reason]);
     try {
       const { forgotFieldsString } =
         this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
-        ? await lastValueFrom(this.recovery.presence(finding.record.userId, 1))
+        ? await lastValueFrom(this.recovery.presence(result.record.userId, 1))
         : undefined;
       if (presence && Object.keys(presence).length === 0) this.problem.set(problems.unreachable);
-      else this.found.set({ ...finding, presence });
+      else this.found.set({ ...result, presence });
     } catch {
       this.problem.set(problems.unreachable);
     }

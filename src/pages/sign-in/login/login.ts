@@ -14,7 +14,7 @@ import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
-/** Signs in with the company's user name and password; the shell follows the session and opens the app. */
+/** The login page. After a successful login, the app's shell notices the new session and opens the first page. */
 @Component({
   selector: 'page-login',
   imports: [ui, FormField, FormRoot, TranslatePipe],
@@ -44,7 +44,7 @@ export class Login implements ViewDidEnter {
   });
   private toast?: HTMLIonToastElement;
 
-  /** The tenant's own words for the user name and the welcome, in the app's language. */
+  /** The company's own label for the user name field and its welcome text, in the app's language. */
   protected readonly words = computed(() => {
     const configuration = this.configuration();
     switch (this.texts.currentLang()) {
@@ -67,12 +67,12 @@ export class Login implements ViewDidEnter {
   }
 
   private async beginToType(): Promise<void> {
-    // A phone's keyboard would cover half of the screen.
+    // On phones, the focus would open the keyboard, which covers half of the page.
     if (!this.isDesktop) return;
     const field = this.username().nativeElement;
-    // What lies behind the cover of the start can't take the focus yet.
+    // The splash screen makes the page below it inert, so the field can't take the focus yet.
     while (field.closest('[inert]')) await new Promise(requestAnimationFrame);
-    // Whoever types already stays where they are.
+    // If the user is already typing in another field, the focus stays there.
     if (!document.activeElement?.closest('input')) await field.setFocus();
   }
 

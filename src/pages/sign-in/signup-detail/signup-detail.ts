@@ -23,7 +23,7 @@ interface Account {
   lastName: string;
 }
 
-/** Name and password make the account, and the new person is in. */
+/** The second step of signing up: the user enters a name and a password, and is signed in with the new account. */
 @Component({
   selector: 'page-signup-detail',
   imports: [ui, formUi, Avatar, FormRoot, NewPasswordFields, TranslatePipe],
@@ -42,9 +42,12 @@ export class SignupDetailPage {
 
   readonly newUser = input.required<SignupUserTO>();
 
-  /** The account once the server has made it: after a failed sign-in only that is repeated. */
+  /**
+   * The account, once the server has created it. If the sign-in fails, the next attempt doesn't create the account
+   * again.
+   */
   private readonly created = signal<Account | undefined>(undefined);
-  /** The last try had no answer: the account may be there already. */
+  /** True if the response to the last attempt was lost. The server may already have created the account. */
   private isUncertain = false;
 
   protected readonly form = form(
@@ -64,16 +67,16 @@ export class SignupDetailPage {
     if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
     const account = this.created() ?? (await this.createAccount());
     if (!account) return;
-    const signedIn = await this.login(account);
-    if (!signedIn.ok) void this.presentSimpleAlert(signedIn.error);
+    const outcome = await this.login(account);
+    if (!outcome.ok) void this.presentSimpleAlert(outcome.error);
   };
 
   private async createAccount(): Promise<Account | undefined> {
     const account = this.setUserObject();
-    const answer = await this.busy.run(this.api.send('POST', '/directory/', account));
-    if (!answer.ok) {
-      this.isUncertain ||= isUnreachable(answer.error);
-      void this.presentSimpleAlert(answer.error);
+    const outcome = await this.busy.run(this.api.send('POST', '/directory/', account));
+    if (!outcome.ok) {
+      this.isUncertain ||= isUnreachable(outcome.error);
+      void this.presentSimpleAlert(outcome.error);
       return undefined;
     }
     this.isUncertain = false;

@@ -15,11 +15,11 @@ import { ui } from '../../../shared/ui';
 export interface SignupUserTO {
   /** The e-mail address in lower case. */
   username: string;
-  /** The address of the picture shown until the user has one. */
+  /** The address of the default profile picture. */
   temporaryImageArray: string;
 }
 
-/** A new person begins with an e-mail address that nobody else has here. */
+/** The first step of signing up: the user enters an e-mail address that no other account uses. */
 @Component({
   selector: 'page-signup',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
@@ -62,12 +62,12 @@ export class Signup {
   protected async checkUserName(typed: string): Promise<void> {
     if (this.field().invalid()) return;
     const email = typed.toLowerCase();
-    const isFree = await this.busy.run(
+    const availability = await this.busy.run(
       this.api.get<boolean>('/directory/checkEmail', { email }),
       'Houve um erro na requisição. Tente novamente',
     );
-    if (!isFree.ok) return;
-    if (isFree.value) return this.openDetails(email);
+    if (!availability.ok) return;
+    if (availability.value) return this.openDetails(email);
     const wantsRecovery = await this.messages.presentQuestion(
       'Atenção!',
       'O usuário já está em uso.',

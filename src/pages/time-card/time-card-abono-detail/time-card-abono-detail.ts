@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
 
-/** An allowance that was asked for, to the requester or to whoever decides. */
+/** A request for an allowance, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-abono-detail',
   imports: [ui, FileRow, RequestDetail, TranslatePipe],
@@ -32,7 +32,7 @@ import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
 })
 export class TimeCardAbonoDetailPage {
   readonly id = input<number>();
-  /** Given to those who decide. */
+  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

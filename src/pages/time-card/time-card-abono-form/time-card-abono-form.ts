@@ -32,7 +32,10 @@ const photos: FileChoice = {
   quality: 100,
 };
 
-/** Asks for an absence or a lateness to be allowed; a manager enters it for a member of the team. */
+/**
+ * The form for an allowance for an absence or a lateness. Employees request it, managers can enter it for a team
+ * member.
+ */
 @Component({
   selector: 'page-time-card-abono-form',
   imports: [ui, formUi, FactRow, FileField, MemberCard, TranslatePipe],
@@ -41,7 +44,7 @@ const photos: FileChoice = {
 })
 export class TimeCardAbonoForm {
   readonly abono = input<AbonoDay>();
-  /** The member for whom the user enters it. */
+  /** The team member for whom a manager enters the allowance. Undefined if users request their own. */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly account = inject(Account);
@@ -105,10 +108,16 @@ export class TimeCardAbonoForm {
     record: {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
-        const isMeant = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
+        const isSameDay = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
         const time = this.isLate() ? hourInString?.match(/\d+/g) : undefined;
         const [abonoHour, abonoMin] = (time ?? []).map((part) => twoDigits(Number(part)));
-        return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments, abonoHour, abonoMin };
+        return {
+          motivoId: motivo?.id,
+          comment: isSameDay ? comment : null,
+          attachments,
+          abonoHour,
+          abonoMin,
+        };
       },
     },
     arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),
@@ -122,7 +131,8 @@ export class TimeCardAbonoForm {
       if (!this.reasons.error()) return;
       const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
       void this.messages.presentToast(failure, 'danger');
-      // What was written waits for the next try.
+      // `Navigation` closes the form without deleting the draft, so the text is restored when the user opens the form
+      // again.
       void this.navigation.close();
     });
   }
@@ -138,7 +148,7 @@ export class TimeCardAbonoForm {
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
-  /** What is wrong with the time that is to be allowed. */
+  /** Returns an error if the requested time is zero or longer than the lateness. */
   private problemOf(hour: string | null, minute: string | null): string | undefined {
     if (!this.isLate() || hour === null || minute === null) return undefined;
     const { hours, minutes } = this.lateness();

@@ -9,7 +9,7 @@ import { getBadge } from '../../../shared/status-badge';
 import { momentText } from '../month-day';
 import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records';
 
-/** A missing punch that was asked for, to the requester or to whoever decides. */
+/** A request for a missing punch, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-batida-detail',
   imports: [RequestDetail],
@@ -17,7 +17,7 @@ import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records'
 })
 export class TimeCardBatidaDetailPage {
   readonly id = input<number>();
-  /** Given to those who decide. */
+  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

@@ -16,7 +16,7 @@ import { MemberCard } from '../member-card';
 import type { BatidaAlteracaoTO, MissingPunch } from '../records';
 import { NewestRequests } from '../time-card-requests';
 
-/** Asks for a punch that is missing in a day; a manager enters it for a member of the team. */
+/** The form for a missing punch. Employees request the punch, managers can enter it for a team member. */
 @Component({
   selector: 'page-time-card-batida-form',
   imports: [ui, formUi, DateField, FactRow, MemberCard, TranslatePipe],
@@ -45,7 +45,7 @@ import { NewestRequests } from '../time-card-requests';
 })
 export class TimeCardBatidaFormPage {
   readonly batida = input<MissingPunch>();
-  /** The member for whom the user enters it. */
+  /** The team member for whom a manager enters the punch. Undefined if users request their own. */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly api = inject(Api);
@@ -79,8 +79,8 @@ export class TimeCardBatidaFormPage {
       load: (id) => this.api.get<BatidaAlteracaoTO>(path`/timeCard/batida/alteracao/${id}`),
       read: ({ user, dataBatida, ordemBatida, horario }) => {
         const { userId, day, ordemBatida: order } = this.batida() ?? {};
-        const isMeant = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
-        return { horario: isMeant ? horario : null };
+        const isSamePunch = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
+        return { horario: isSamePunch ? horario : null };
       },
     },
     arrived: () => this.requests.of('ALTERAR_BATIDA', !!this.selectedUser()),
@@ -97,7 +97,7 @@ export class TimeCardBatidaFormPage {
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
-  /** The entry comes before the exit. Times of the form "HH:mm" are in the order of their texts. */
+  /** The entry must be earlier than the exit. Times in the format "HH:mm" can be compared as texts. */
   private problemOf(time: string): string | undefined {
     const { other = '' } = this.batida() ?? {};
     if (!time || !other) return undefined;

@@ -23,7 +23,10 @@ import { NewestRequests } from '../time-card-requests';
 
 addIcons({ calendarOutline, createOutline, personRemoveOutline });
 
-/** The hours that somebody works, and the way to others: asked for, or set by whoever leads them. */
+/**
+ * An employee's current working hours, and the form for other ones. Employees request other hours, managers can set
+ * them for a team member.
+ */
 @Component({
   selector: 'page-time-card-grade-horario-atual-detail',
   imports: [ui, formUi, DialogHeader, EmptyCard, FactRow, LoadStatus, MemberCard, TranslatePipe],
@@ -32,7 +35,7 @@ addIcons({ calendarOutline, createOutline, personRemoveOutline });
 })
 export class TimeCardGradeHorarioAtualDetailPage {
   readonly user = input<UserTO & { companyId?: number }>();
-  /** Given to whoever leads the user. */
+  /** The id of the manager who opens the page for a team member. Undefined if users open their own working hours. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);
@@ -41,7 +44,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
   private readonly messages = inject(Messages);
   private readonly requests = inject(NewestRequests);
 
-  /** What was chosen before a reload is in sight again. */
+  /** True while the form is displayed. If a restored draft contains a choice, the form is displayed from the start. */
   protected readonly wantToRequest = linkedSignal(() => !!this.form.gradeHorarioId().value());
   protected readonly current = rxResource({
     params: () => this.user()?.id,
@@ -53,7 +56,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
     return schedule?.horario ? schedule : undefined;
   });
 
-  /** Those to choose from; null while a request of the user's waits. */
+  /** The working hours that the user can choose from. Null while an earlier request is pending. */
   protected readonly offer = rxResource({
     params: () => (this.wantToRequest() ? this.user() : undefined),
     stream: ({ params: { id, companyId = 0 } }) =>
@@ -94,8 +97,8 @@ export class TimeCardGradeHorarioAtualDetailPage {
   });
 
   constructor() {
-    const guard = effect(() => {
-      guard.destroy();
+    const userCheck = effect(() => {
+      userCheck.destroy();
       if (!this.user()?.id) void this.dialog.close();
     });
   }
@@ -110,7 +113,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
       void this.messages.presentToast(done, 'success');
   };
 
-  /** Whoever decides; 0 for nobody. */
+  /** The id of the manager who decides on the request. 0 if the user has no manager. */
   private userManagerId() {
     const managerId = this.managerId();
     return managerId ? of(managerId) : this.line.myManager();

@@ -7,7 +7,7 @@ import { getBadge } from '../../../shared/status-badge';
 import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records';
 
-/** Other working hours that were asked for, to the requester or to whoever decides. */
+/** A request for other working hours, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-grade-horario-detail',
   imports: [RequestDetail],
@@ -15,7 +15,7 @@ import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records
 })
 export class TimeCardGradeHorarioDetailPage {
   readonly id = input<number>();
-  /** Given to those who decide. */
+  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

@@ -24,6 +24,6 @@ export class TimeCardHome {
   private readonly configuration = inject(Tenant).configuration;
 
   protected readonly card = new PunchCard();
-  /** Else it is one of several tabs. */
+  /** True if the company doesn't allow requests about the time card. This page is then the only one, without tabs. */
   protected readonly isAlone = computed(() => !this.configuration()?.abonoControlInTimecard);
 }

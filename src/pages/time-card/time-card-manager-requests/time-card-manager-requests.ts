@@ -21,7 +21,7 @@ import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutline, timeOutline });
 
-/** What the user's team has asked for about their time cards. */
+/** The requests of the user's team about their time cards. */
 @Component({
   selector: 'page-time-card-manager-requests',
   imports: [
@@ -68,7 +68,7 @@ export class TimeCardManagerRequestsPage {
   protected readonly statuses = listStatuses;
   protected readonly typeOf = typeOf;
   protected readonly dayOfRequest = dayOfRequest;
-  /** Has left the company. */
+  /** Displayed in place of a requester who has left the company. */
   protected readonly nobody = { id: 0, name: '' };
   protected readonly requests = new TimeCardRequests({
     isOffered: this.line.isUserManager,

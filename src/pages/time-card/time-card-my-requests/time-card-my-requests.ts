@@ -14,7 +14,7 @@ import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutline });
 
-/** What the user has asked for about the time card. */
+/** The user's own requests about the time card, with their status. */
 @Component({
   selector: 'page-time-card-my-requests',
   imports: [ui, FilterButton, NoManagerCard, PodHeader, RequestListContent, StatusBadge, TranslatePipe],

@@ -7,7 +7,7 @@ import { PunchCard } from '../punch-card';
 import { PunchCardButtons } from '../punch-card-buttons';
 import { PunchGrid } from '../punch-grid';
 
-/** The time card of somebody whom the user leads. */
+/** The time card of a member of the user's team. */
 @Component({
   selector: 'page-time-card-my-team-detail',
   imports: [DialogHeader, PunchCardButtons, PunchGrid],

@@ -6,7 +6,7 @@ import type { TeamTreeNode } from '../../../shared/requests/team-tree';
 import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tree-view';
 import { ui } from '../../../shared/ui';
 
-/** The team that the user leads, with the hours that each has worked too many or too few. */
+/** The user's team, with the overtime and the missing hours of its members. */
 @Component({
   selector: 'page-time-card-my-team',
   imports: [ui, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],

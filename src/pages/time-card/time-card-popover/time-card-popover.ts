@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { ui } from '../../../shared/ui';
 import type { TimeCardMonthTO } from '../records';
 
-/** The months of a time card; hands back the chosen one. */
+/** The list of months that a time card has. Closes with the month that the user selects. */
 @Component({
   selector: 'page-time-card-popover',
   imports: [ui, TranslatePipe],

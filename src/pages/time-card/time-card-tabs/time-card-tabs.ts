@@ -10,14 +10,14 @@ import { liveCount } from '../../../shared/requests/live-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
-/** The user's time card and requests, and those of the team that they lead. */
+/** The tabs of the time card: the user's own card and requests, and for managers also those of their team. */
 @Component({
   selector: 'page-time-card-tabs',
   imports: [Tabs],
   template: `<app-tabs [tabs]="tabs()" [begin]="begin()" />`,
 })
 export class TimeCardTabs {
-  /** The requests that a notice told of. */
+  /** The tab that is opened first, if a notification about a request has opened the page. */
   readonly begin = input<'TimeCardMyRequestsPage' | 'TimeCardManagerRequestsPage'>();
 
   private readonly api = inject(Api);

@@ -4,14 +4,17 @@ import { type Entry, screen } from '../../../navigation/page-registry';
 import { ReportingLine } from '../../../services/reporting-line';
 import { Tenant } from '../../../services/tenant';
 
-/** Where people ask for allowances, their requests stand beside the time card, and in front if a notice told of one. */
+/**
+ * If the company allows requests about the time card, they are displayed in tabs next to it. A notification about a
+ * request opens the tab with that request.
+ */
 export const TimeCard: Entry = async ({ userId }) => {
-  const line = inject(ReportingLine);
+  const reportingLine = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
   if (!configuration?.abonoControlInTimecard) return screen('TimeCardHome');
-  const isAsked = await firstValueFrom(line.leads(userId));
-  if (isAsked === undefined) return screen('TimeCardTabs');
+  const isRequesterManaged = await firstValueFrom(reportingLine.leads(userId));
+  if (isRequesterManaged === undefined) return screen('TimeCardTabs');
   return screen('TimeCardTabs', {
-    begin: isAsked ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
+    begin: isRequesterManaged ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
   });
 };

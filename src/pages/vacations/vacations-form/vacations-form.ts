@@ -29,7 +29,9 @@ import {
 import type { ErpFeriasTO } from '../records';
 import { StartDays } from '../start-days';
 
-/** Asks for the days of one vacation, also anew, or in place of others that are given back. */
+/**
+ * The form for the periods of a vacation. It sends a first request, repeats a refused one, or replaces a cancelled one.
+ */
 @Component({
   selector: 'page-vacations-form',
   imports: [ui, formUi, DateField, ToggleField, TranslatePipe],
@@ -39,9 +41,9 @@ import { StartDays } from '../start-days';
 })
 export class VacationsFormPage {
   readonly vacation = input<ErpFeriasTO>();
-  /** The chosen days take the place of a request that is cancelled. */
+  /** True if the new request replaces an earlier one, which the server then cancels. */
   readonly forCancel = input(false, { transform: booleanAttribute });
-  /** The request before was refused. */
+  /** True if the earlier request was refused and the user requests the vacation again. */
   readonly requestAgain = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
@@ -53,7 +55,7 @@ export class VacationsFormPage {
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
   protected readonly firstDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
-  /** No vacation may begin just before days off. */
+  /** The date picker begins on a Monday, because no vacation may start right before a weekend. */
   protected readonly firstMonday = computed(() => {
     const first = dayjs(this.firstDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
@@ -106,43 +108,43 @@ export class VacationsFormPage {
     failure: serverMessageOr('Erro ao solicitar férias'),
   });
 
-  private readonly choice = computed(() => this.form().value());
-  protected readonly daysLeft = computed(() => daysLeft(this.choice()));
-  protected readonly daysToTake = computed(() => daysToTake(this.choice()));
+  private readonly formValue = computed(() => this.form().value());
+  protected readonly daysLeft = computed(() => daysLeft(this.formValue()));
+  protected readonly daysToTake = computed(() => daysToTake(this.formValue()));
   protected readonly canSell = computed(
-    () => !this.choice().dividir || !!this.configuration().habilitarAbonoDivisao,
+    () => !this.formValue().dividir || !!this.configuration().habilitarAbonoDivisao,
   );
-  protected readonly canDivide = computed(() => mostPeriods(this.choice(), this.configuration()) > 1);
+  protected readonly canDivide = computed(() => mostPeriods(this.formValue(), this.configuration()) > 1);
   protected readonly periods = computed(() => {
     const { form } = this;
     return [
       { start: form.dtInicio1, end: form.dtFim1, advance: form.anteciparParc1 },
       { start: form.dtInicio2, end: form.dtFim2, advance: form.anteciparParc2 },
       { start: form.dtInicio3, end: form.dtFim3, advance: form.anteciparParc3 },
-    ].slice(0, periodsOnShow(this.choice(), this.configuration()));
+    ].slice(0, periodsOnShow(this.formValue(), this.configuration()));
   });
 
   constructor() {
-    let before: PeriodChoice | undefined;
+    let previous: PeriodChoice | undefined;
     effect(() => {
-      const choice = this.choice();
-      // What was written earlier comes back as it was.
+      const choice = this.formValue();
+      // While the draft is being restored, its values must not be changed.
       if (this.dialog.isWaiting()) return;
-      const settled = settle(choice, before ?? choice, this.configuration());
-      before = settled;
-      if (JSON.stringify(settled) !== JSON.stringify(choice)) this.form().value.set(settled);
+      const adjusted = settle(choice, previous ?? choice, this.configuration());
+      previous = adjusted;
+      if (JSON.stringify(adjusted) !== JSON.stringify(choice)) this.form().value.set(adjusted);
       void untracked(() => this.checkStarts());
     });
-    const opening = effect(() => {
-      opening.destroy();
+    const vacationCheck = effect(() => {
+      vacationCheck.destroy();
       if (!this.vacation()) void untracked(() => this.dialog.close());
     });
   }
 
-  /** Where the wheels begin: undivided, a vacation takes all its days. */
+  /** The day on which the date picker for the end opens. An undivided vacation takes all available days. */
   protected endFor(start: string): string | undefined {
-    if (!start || this.choice().dividir) return start || this.firstDay();
-    const days = daysToTake(this.choice()) - 1;
+    if (!start || this.formValue().dividir) return start || this.firstDay();
+    const days = daysToTake(this.formValue()) - 1;
     return dayjs(start).add(days, 'day').format('YYYY-MM-DD');
   }
 
@@ -152,43 +154,46 @@ export class VacationsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     await this.busy.run(this.checkStarts());
-    const [breach] = breachesOf(this.choice(), this.frame());
-    const refused = periodsOf(this.choice()).map(({ start }) => this.startDays.problem(start));
+    const [breach] = breachesOf(this.formValue(), this.frame());
+    const refused = periodsOf(this.formValue()).map(({ start }) => this.startDays.problem(start));
     if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
     if (!(await this.isAsShown())) return;
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Atenção!',
       'Você confirma a solicitação das Férias?',
       'Sim',
       'Cancelar',
     );
-    const saved = isMeant && (await this.dialog.saveOnly<ErpFeriasTO>());
+    const saved = isConfirmed && (await this.dialog.saveOnly<ErpFeriasTO>());
     if (!saved) return;
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     await this.dialog.close(saved.answer ?? {});
   };
 
-  /** Whoever decides may have done so while the days were chosen; these wait for the next try. */
+  /**
+   * Checks that the request still has the status that the page displays. If the manager has decided in the meantime,
+   * the form closes and keeps its draft.
+   */
   private async isAsShown(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
-    const now = await this.busy.run(
+    const current = await this.busy.run(
       this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
       serverMessageOr('Erro ao solicitar férias'),
     );
-    if (!now.ok) return false;
-    if (now.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
+    if (!current.ok) return false;
+    if (current.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
   }
 
   private checkStarts(): Promise<void> {
-    return this.startDays.check(periodsOf(this.choice()).flatMap(({ start }) => start || []));
+    return this.startDays.check(periodsOf(this.formValue()).flatMap(({ start }) => start || []));
   }
 
   private readonly load = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
-  /** The request follows another one. */
+  /** True if the request replaces or repeats an earlier one. */
   private isNew(): boolean {
     return this.forCancel() || this.requestAgain();
   }
@@ -204,20 +209,20 @@ export class VacationsFormPage {
         nroDiasFerias: days,
         paga1aParc13: isAdvanced,
       }));
-    const former = vacation?.id ?? 0;
-    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: former }), feriasDatas };
+    const formerId = vacation?.id ?? 0;
+    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: formerId }), feriasDatas };
     return this.forCancel()
-      ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${former}`, body)
+      ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${formerId}`, body)
       : this.api.post<ErpFeriasTO>('/erp/request/ferias/', body);
   }
 
   private explain({ message, values = {} }: Breach): string {
-    const write = (name: string, value: string | number) => {
+    const formatValue = (name: string, value: string | number) => {
       if (name === 'first' || name === 'last') return dayjs(value).format('DD/MMM/YYYY');
       if (name === 'divisions') return String(value).replaceAll('ou', this.messages.translate('ou'));
       return value;
     };
-    const written = Object.entries(values).map(([name, value]) => [name, write(name, value)]);
-    return this.messages.translate(message, Object.fromEntries(written) as typeof values);
+    const formattedValues = Object.entries(values).map(([name, value]) => [name, formatValue(name, value)]);
+    return this.messages.translate(message, Object.fromEntries(formattedValues) as typeof values);
   }
 }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 
-/** What the words mean that the vacations use. */
+/** Explains the terms that the vacation pages use. */
 @Component({
   selector: 'page-vacations-info',
   imports: [ui, DetailHeader, TranslatePipe],

@@ -9,7 +9,7 @@ import { issued, VacationDocument, type VacationDocumentTexts } from '../vacatio
 
 const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
-/** What a vacation pays, with which the employee agrees. */
+/** The receipt for the vacation pay, which the employee has to confirm. */
 @Component({
   selector: 'page-vacations-recibo',
   imports: [ui, FactRow, PersonNamePipe, TranslatePipe, VacationDocument],

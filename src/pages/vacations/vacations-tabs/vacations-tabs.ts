@@ -10,18 +10,21 @@ import { liveCount } from '../../../shared/requests/live-count';
 
 addIcons({ airplane, people, thumbsUp });
 
-/** The vacations of those who decide on others': their own, the requests, and the team. */
+/** The tabs for users who decide on vacation requests: their own vacations, the requests, and their team. */
 @Component({
   selector: 'page-vacations-tabs',
   imports: [Tabs],
   template: `<app-tabs [tabs]="tabs()" [begin]="isAsked() ? 'VacationsManagerPage' : undefined" />`,
 })
 export class VacationsTabsPage {
-  /** The user leads a team. */
+  /** True if the user manages a team. */
   readonly hasUserForManager = input(false, { transform: booleanAttribute });
-  /** The user decides for the whole company. */
+  /** True if the user decides on the vacation requests of the whole company. */
   readonly isGeneralFeriasManager = input(false, { transform: booleanAttribute });
-  /** Somebody's request led here. */
+  /**
+   * True if a notification about a team member's request has opened the page. The tab with the requests is then opened
+   * first.
+   */
   readonly isAsked = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);

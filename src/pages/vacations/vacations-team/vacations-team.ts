@@ -5,7 +5,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tree-view';
 
-/** The team that the user leads, with how much waits for their decision. */
+/** The user's team, with the number of its members and of their pending requests. */
 @Component({
   selector: 'page-vacations-team',
   imports: [LocalNumberPipe, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],

@@ -4,12 +4,15 @@ import { type Entry, screen } from '../../../navigation/page-registry';
 import { ReportingLine } from '../../../services/reporting-line';
 import { Rights } from '../../../services/rights';
 
-/** Who decides on others' vacations has them beside the own ones, and in front if a notice told of one. */
+/**
+ * Users who decide on vacation requests get tabs for them next to their own vacations. A notification about such a
+ * request opens its tab first.
+ */
 export const Vacations: Entry = async ({ userId }) => {
-  const [line, rights] = [inject(ReportingLine), inject(Rights)];
-  const hasUserForManager = await firstValueFrom(line.isUserManager());
+  const [reportingLine, rights] = [inject(ReportingLine), inject(Rights)];
+  const hasUserForManager = await firstValueFrom(reportingLine.isUserManager());
   const isGeneralFeriasManager = await firstValueFrom(rights.getBasicOperation('MANAGER_ERP_FERIAS_ALL'));
-  const isAsked = hasUserForManager && (await firstValueFrom(line.leads(userId)));
+  const isAsked = hasUserForManager && (await firstValueFrom(reportingLine.leads(userId)));
   return hasUserForManager || isGeneralFeriasManager
     ? screen('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager, isAsked })
     : screen('VacationsHomePage', { showFooter: true });
