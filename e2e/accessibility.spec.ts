@@ -4,14 +4,14 @@ import { expectAccessible } from './accessible';
 import { demoUsers, expect, openAs, test } from './fixtures';
 import { pages, tour, visit } from './tour';
 
-test('the tour leads to every screen', () => {
+test('the accessibility tour contains every page of the app', () => {
   expect(Object.values(tour).flatMap(Object.keys).sort()).toEqual(Object.keys(pages).sort());
 });
 
 for (const [subject, stops] of Object.entries(tour))
-  test(`everybody can use ${subject}`, async ({ page, sandbox }) => {
+  test(`all pages pass the accessibility checks: ${subject}`, async ({ page, sandbox }) => {
     test.slow();
-    // A screen that only says what went wrong would pass, too.
+    // A page that shows only an error message would pass the checks, too.
     page.on('response', (answer) => expect.soft(answer.status(), answer.url()).toBeLessThan(400));
     await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
@@ -20,14 +20,14 @@ for (const [subject, stops] of Object.entries(tour))
     }
   });
 
-test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
+test('forms and the search can be used with the keyboard alone', async ({ open, sandbox }) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const form = page.getByRole('dialog', { name: 'Nova Tarefa' });
   const { keyboard } = page;
   const priority = page.getByRole('button', { name: 'Prioridade' });
   await priority.focus();
   await keyboard.press('Enter');
-  // A quick hand does not wait for the choices.
+  // A user who types fast doesn't wait until the options have opened.
   await keyboard.press('ArrowDown');
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
@@ -55,7 +55,7 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   const birthday = page.getByRole('textbox', { name: 'Data de Nascimento' });
   await birthday.press('Enter');
   await page.getByRole('slider', { name: 'Ano' }).focus();
-  // Each press counts, also while the wheel still turns.
+  // Each key press counts, even while the picker is still scrolling.
   for (let i = 0; i < 20; i++) await keyboard.press('ArrowUp');
   await page.getByRole('button', { name: 'Selecionar' }).last().press('Enter');
   await expect(birthday).toHaveValue('1 jan 2010');
@@ -91,7 +91,7 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await keyboard.press('Shift+Tab');
   await expect(last).toBeFocused();
 
-  // The last stop of an empty field, which clears it, is hidden.
+  // The last field is empty, so its clear button is hidden and must not get the focus.
   const params = JSON.stringify({ selectedUser: { id: 1 } });
   await page.goto(`${sandbox.url}/?screen=DirectoryUpdatePasswordPage&with=${params}&as=dialog`);
   await expect(page.getByRole('heading', { name: 'Trocar Senha' })).toBeFocused();
@@ -101,7 +101,7 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('textbox', { name: 'Repita sua Senha' })).toBeFocused();
 });
 
-test('the keys lead through tabs and choices, and scroll a screen that has just opened', async ({
+test('the keyboard moves through tabs and options, and scrolls a page that has just opened', async ({
   page,
   sandbox,
 }) => {
@@ -134,7 +134,7 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(page.locator('page-news ion-title')).toBeFocused();
   await page.keyboard.press('PageDown');
   await expect(latest).not.toBeInViewport();
-  // It glides on for a while.
+  // Wait until the smooth scrolling has ended.
   const place = () => latest.evaluate((card) => card.getBoundingClientRect().top);
   await expect(async () => {
     const before = await place();
@@ -151,7 +151,7 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(latest).not.toBeInViewport();
 });
 
-test('the keys go round in a dialog without moving the list below, and on from what has gone', async ({
+test('the Tab key never leaves a dialog or scrolls the page below, and still works after a button was replaced', async ({
   page,
   sandbox,
 }) => {
@@ -179,7 +179,7 @@ test('the keys go round in a dialog without moving the list below, and on from w
   await expect(form.getByRole('button', { name: 'Remover' })).toBeFocused();
 });
 
-test('the keys are back at the button that has opened a dialog, wherever it stands', async ({ home }) => {
+test('the focus returns to the button that opened a dialog after the dialog has closed', async ({ home }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
   for (const name of ['Criar Postagem', 'Pesquisar']) {
     const opener = home.getByRole('button', { name, exact: true });
@@ -191,8 +191,11 @@ test('the keys are back at the button that has opened a dialog, wherever it stan
   }
 });
 
-test('after a decision by keys, the next request is one step away', async ({ open, sandbox }) => {
-  // Long enough for the sign that it is under way.
+test('after a manager has decided on a request with the keyboard, the next request is one Tab away', async ({
+  open,
+  sandbox,
+}) => {
+  // Long enough for the loading indicator to appear.
   sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
@@ -202,7 +205,7 @@ test('after a decision by keys, the next request is one step away', async ({ ope
     await page.getByRole('button', { name: 'Aprovar' }).press('Enter');
     await expect(page.getByRole('alertdialog')).toBeFocused();
     await page.getByRole('button', { name: 'Sim' }).press('Enter');
-    // One that Enter does not decide at once, too.
+    // The focus is on the next row, not on its button. Otherwise a repeated Enter would open the next request.
     await expect(page.locator('page-time-card-manager-requests .row:focus')).toBeVisible();
     await page.keyboard.press('Tab');
   };
@@ -214,7 +217,7 @@ test('after a decision by keys, the next request is one step away', async ({ ope
   await expect(requests).toBeFocused();
 });
 
-test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({
+test('the focus starts on the page title, stays near a button that disappears, and returns to an opened row', async ({
   home,
   open,
   sandbox,
@@ -248,7 +251,7 @@ test('the focus begins on the first screen, stays near a button that has done it
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
-test('Escape closes a question in which nothing is typed, and Space pauses the video that Enter has started', async ({
+test('Escape closes a prompt only if its field is empty, and Space pauses a video that Enter has started', async ({
   open,
   sandbox,
 }) => {

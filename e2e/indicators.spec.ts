@@ -10,7 +10,10 @@ const choose = (page: Page, wanted: number) =>
     String(wanted),
   );
 
-test('indicators show the year that was chosen last, as bars and as text', async ({ open, sandbox }) => {
+test('indicators show the year selected last, even if the response for an earlier selection arrives later', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('Warehouse', {}, { as: 'root' });
   await page.getByText('Vendas', { exact: true }).click();
   const cards = page.locator('page-warehouse-datamart section');

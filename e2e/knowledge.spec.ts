@@ -6,7 +6,7 @@ import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fix
 
 const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
-test('the travel policy is found from the menu, by search and in an article; its form opens as PDF', async ({
+test("a wiki page opens from the wiki's home page, the search and an article, and its PDF link works", async ({
   home,
   sandbox,
 }) => {
@@ -27,7 +27,7 @@ test('the travel policy is found from the menu, by search and in an article; its
   await expect(travelPage(home)).toBeVisible();
 });
 
-test('a page is written with a picture, and one that cannot be loaded is not overwritten', async ({
+test("a wiki page needs an unused title, and can't be edited when its current text fails to load", async ({
   open,
   sandbox,
 }) => {
@@ -45,7 +45,7 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
   const written = sandbox.get(WikiPages).all.find(({ title }) => title === 'Bicicletas');
-  // The app sends both switches as set for whoever can't see them.
+  // The app sends both switches as on if the user has no permission to see them. The server must ignore them.
   expect(written).toMatchObject({ isHome: false, isLocked: false });
 
   await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
@@ -59,7 +59,10 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await expect(form).toHaveCount(0);
 });
 
-test('a deleted page leaves one list of pages, which belongs to the wiki', async ({ page, sandbox }) => {
+test('deleting a wiki page returns to the list of wiki pages, and one more step back leaves the wiki', async ({
+  page,
+  sandbox,
+}) => {
   const { all } = sandbox.get(WikiPages);
   for (const wiki of all) wiki.isHome = false;
   await openAs(page, sandbox, demoUsers.manager, '/links');
@@ -76,7 +79,7 @@ test('a deleted page leaves one list of pages, which belongs to the wiki', async
   await expect(page.locator('page-links')).toBeVisible();
 });
 
-test('nothing leads back to a home page that was deleted', async ({ page, sandbox }) => {
+test("going back doesn't open the wiki's home page after it was deleted", async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.manager, '/wiki');
   await page.locator('page-wiki-detail app-action-menu ion-button').click();
   await page.getByText('Excluir', { exact: true }).click();
@@ -86,11 +89,11 @@ test('nothing leads back to a home page that was deleted', async ({ page, sandbo
   expect(await countStepsBack(page)).toBe(0);
 });
 
-test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {
+test('a poll can be answered only once, and not after its end', async ({ open, page, sandbox }) => {
   const polls = sandbox.get(Polls);
   const canteen = polls.all[0];
   canteen.votes.clear();
-  // Nobody can answer this one, and it must not keep people from answering the others.
+  // A question without options can't be answered. It must not block the poll's other questions.
   canteen.questions.push({ id: 990, title: 'Sem opções', least: 1, options: [] });
   await open('PollDetail', { id: canteen.id });
   const form = page.locator('app-poll-form');
@@ -109,14 +112,17 @@ test('a poll is answered once and only once, and not after its end', async ({ op
 
   canteen.endDate = undefined;
   await page.reload();
-  // The answers have stayed.
+  // The draft of the answers is restored after the reload.
   await expect(form.getByRole('textbox')).toHaveValue('Nhoque da nona');
   await save.dblclick();
   await expect(page.getByText('Respondida')).toBeVisible();
   expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
 });
 
-test('a long poll leads to the question that was left out', async ({ open, sandbox }) => {
+test('sending a long poll with one question unanswered moves the focus to that question', async ({
+  open,
+  sandbox,
+}) => {
   const [poll] = sandbox.get(Polls).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({
@@ -136,7 +142,7 @@ test('a long poll leads to the question that was left out', async ({ open, sandb
   expect(poll.votes.get(1)?.size).toBe(60);
 });
 
-test('the end of a list is asked for once, also when a comment moves it', async ({ open, page }) => {
+test("a new comment doesn't make the app load the list of comments over and over", async ({ open, page }) => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
   await open('PollDetail', { id: 1 });
@@ -147,7 +153,7 @@ test('the end of a list is asked for once, also when a comment moves it', async 
   expect(asked.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
 });
 
-test('closed polls are found among however many open ones, and stay while their reader comments', async ({
+test('the list of closed polls is complete when most polls are open, also after the user has commented on one', async ({
   home,
   sandbox,
 }) => {
@@ -175,7 +181,10 @@ test('closed polls are found among however many open ones, and stay while their 
   await expect(titles).toHaveText(found);
 });
 
-test('a comment stays on show although the server is a moment behind', async ({ open, page }) => {
+test('a new comment stays visible, and appears only once, while the server still returns the old list', async ({
+  open,
+  page,
+}) => {
   let [before, sentAt] = ['', Infinity];
   await page.route(/poll\/1\/comments/, async (route) => {
     const response = await route.fetch();
@@ -192,7 +201,7 @@ test('a comment stays on show although the server is a moment behind', async ({ 
   expect(await comment.count()).toBe(1);
 });
 
-test('a comment on an old closed poll leaves the reader there, and one that is deleted leaves the list', async ({
+test('the list of polls keeps its scroll position after a comment, and no longer shows a deleted poll', async ({
   page,
   sandbox,
 }) => {
@@ -224,7 +233,7 @@ test('a comment on an old closed poll leaves the reader there, and one that is d
   await expect(page.getByText('Pergunta 106')).toBeInViewport();
 });
 
-test('the keys go on at the score of a quiz that was sent', async ({ open, page }) => {
+test('after a quiz was sent with the Enter key, the focus moves to its score', async ({ open, page }) => {
   await open('PollDetail', { id: 2 });
   const form = page.locator('app-poll-form');
   for (const answer of ['Recepção', 'Nunca uso', '4000'])
@@ -233,9 +242,12 @@ test('the keys go on at the score of a quiz that was sent', async ({ open, page 
   await expect(page.locator('section:focus')).toContainText('Seu Resultado');
 });
 
-test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {
+test("documents open folder by folder, and the server hides a work group's documents from other users", async ({
+  page,
+  sandbox,
+}) => {
   const report = sandbox.get(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
-  // Who changed it has left the company.
+  // The user who changed the document last has left the company.
   report.by = 0;
   await openAs(page, sandbox, demoUsers.ordinary, '/cms');
   await page.getByText('Formulários').click();
@@ -251,10 +263,7 @@ test('documents open folder by folder; those of a group stay in the group', asyn
   expect(await answer.text()).not.toContain('Novo ERP');
 });
 
-test('of several pods that are one wiki page each, only the open one is marked', async ({
-  page,
-  sandbox,
-}) => {
+test('the menu marks only the open pod when several pods are wiki pages', async ({ page, sandbox }) => {
   for (const [wikiId, title] of [
     [1, 'Viagens'],
     [4, 'Uniformes'],
@@ -271,7 +280,10 @@ test('of several pods that are one wiki page each, only the open one is marked',
   }
 });
 
-test('an answer far down in the list of polls leaves the reader there', async ({ home, sandbox }) => {
+test('the list of polls keeps its scroll position after the user has answered a poll far down', async ({
+  home,
+  sandbox,
+}) => {
   const { all } = sandbox.get(Polls);
   const [first] = all;
   for (let id = 101; id < 131; id++)
@@ -295,7 +307,7 @@ test('an answer far down in the list of polls leaves the reader there', async ({
   await expect(card).toBeInViewport();
 });
 
-test('a folder that is gone is not called empty, nor a document that fails to load unknown', async ({
+test('a deleted folder is reported as deleted, and a document that failed to load can be loaded again', async ({
   open,
   page,
   sandbox,
@@ -309,7 +321,9 @@ test('a folder that is gone is not called empty, nor a document that fails to lo
   await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();
 });
 
-test('the language that is on show can be asked for again', async ({ open }) => {
+test('selecting the current language again reloads the wiki pages, and arrow keys work while the options open', async ({
+  open,
+}) => {
   const page = await open('WikiListPage', {}, { as: 'root' });
   await page.locator('page-wiki-list ion-item').first().waitFor();
   await page.getByRole('button', { name: 'Opções' }).click();
@@ -319,7 +333,7 @@ test('the language that is on show can be asked for again', async ({ open }) => 
   await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
   await pages;
 
-  // A key pressed before the choices stand goes on from there, too.
+  // An arrow key pressed while the options are still opening moves the selection, too.
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Selecionar Idioma' }).press('Enter');
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
@@ -339,7 +353,7 @@ for (const [screen, choose] of [
     },
   ],
 ] as const)
-  test(`what is chosen in the header of ${screen} begins at its top`, async ({ open }) => {
+  test(`the list of ${screen} scrolls to the top when the user filters it`, async ({ open }) => {
     const page = await open(screen, {}, { as: 'root' });
     await page.locator('ion-content .row').nth(3).waitFor();
     const list = page.locator('ion-content').last();

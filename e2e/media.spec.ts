@@ -7,14 +7,18 @@ import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtur
 
 const card = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
 
-test('somebody fills an album over a bad connection and misses no picture', async ({ page, sandbox }) => {
+test('all pictures reach an album despite a bad connection, also while the album is closed', async ({
+  page,
+  sandbox,
+}) => {
   const album = sandbox.get(Albums).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
   await detail.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
 
-  // The connection breaks during uploads and registrations, and one picture is refused at first.
+  // The app repeats failed calls by itself after status 502 and 503. After status 500 the user has to press the retry
+  // button.
   const { faults } = sandbox;
   faults.add({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
   faults.add({ call: 'POST /storage/upload/photoBook', status: 503, times: 2 });
@@ -25,7 +29,7 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   await expect(detail.getByText(/Progresso do Upload \d de 8/)).toBeVisible();
   await page.context().setOffline(true);
 
-  // They go on while the album is closed.
+  // The uploads continue while the album is closed.
   await page.goBack();
   await page.context().setOffline(false);
   await expect.poll(() => album.pictures.length).toBe(7);
@@ -37,7 +41,10 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   expect(album.pictures).toHaveLength(8);
 });
 
-test('a photo given up while the album is out of reach never joins it', async ({ page, sandbox }) => {
+test('a cancelled photo is never added to the album, even if the app has already tried to add it', async ({
+  page,
+  sandbox,
+}) => {
   const album = sandbox.get(Albums).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
@@ -46,19 +53,21 @@ test('a photo given up while the album is out of reach never joins it', async ({
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await chooseFiles(page, gallery, Array<string>(2).fill(filePath('photo.jpg')));
-  // What the server is doing can't be taken back: only the other one can.
+  // The server is already adding the first photo, so only the second one can be cancelled.
   await expect(page.locator('app-upload-row')).toHaveCount(2);
   await expect(page.getByRole('button', { name: 'Cancelar envio' })).toHaveCount(1);
   answer();
   await asked;
   await page.getByRole('button', { name: 'Cancelar envio' }).first().click();
   sandbox.faults.clear();
-  // The other one joins after it.
+  // Only the second photo is added to the album.
   await expect(page.getByText('Progresso do Upload')).toHaveCount(0);
   expect(album.pictures).toHaveLength(1);
 });
 
-test('whoever fills an empty album by keys goes on with its first photo', async ({ open }) => {
+test('after the first photo was added to an album with the keyboard, the focus moves to the photos', async ({
+  open,
+}) => {
   const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
@@ -68,20 +77,20 @@ test('whoever fills an empty album by keys goes on with its first photo', async 
   await expect(page.getByRole('button', { name: 'Foto 1' })).toBeFocused();
 });
 
-for (const shown of ['where they are stored', 'under addresses of their own'])
-  test(`pictures shown ${shown} go on after the app was closed, and none joins the album twice`, async ({
+for (const shown of ['their upload address', 'a new address'])
+  test(`uploads continue after a restart, without duplicates, if the album shows pictures under ${shown}`, async ({
     page,
     sandbox,
   }) => {
     const albums = sandbox.get(Albums);
     const album = albums.find(3);
     const add = albums.addPicture.bind(albums);
-    const isKnownAgain = shown === 'where they are stored';
+    const isKnownAgain = shown === 'their upload address';
     if (!isKnownAgain) albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
     await openAs(page, sandbox, demoUsers.manager, '/photo-book');
     await card(page, album.title).click();
     sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
-    // The server does what it is asked for, but each second answer gets lost.
+    // The server adds each picture, but every second response is lost.
     let asked = 0;
     let answered = 0;
     let isClosing = false;
@@ -97,16 +106,18 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const next = await page.context().newPage();
-    // What the server finishes only after the next start comes twice.
+    // The app restarts only after the server has finished all calls. Otherwise the app would repeat a call that is still
+    // running, and the album would get the picture twice.
     isClosing = true;
     await page.close();
     await expect.poll(() => answered).toBe(asked);
     isClosing = false;
     await next.goto(`${sandbox.url}/photo-book`);
     await card(next, album.title).click();
-    // Each answer that is lost costs a second or more.
+    // Each lost response delays the upload by a second or more.
     await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
-    // Else each may be a colleague's: whoever has sent them sees them in the album, and decides.
+    // Under a new address, the app can't know whether a picture in the album is the uploaded one or a colleague's. The
+    // user sees the album and decides.
     const doubtful = next.getByRole('button', { name: 'Cancelar envio' });
     if (!isKnownAgain) {
       await expect(next.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
@@ -120,7 +131,7 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     expect(album.pictures).toHaveLength(8);
   });
 
-test('a comment counts also when one goes back, and a picture that is gone leaves the album', async ({
+test('a comment is counted even if the user leaves before the response, and a deleted picture leaves the album', async ({
   page,
   sandbox,
 }) => {
@@ -132,7 +143,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await slider.getByRole('button', { name: 'Comentar' }).click();
   const comments = page.locator('page-photo-book-picture-comments');
   await expect(comments.getByText('Não há comentários')).toBeVisible();
-  // Keys mean the dialog on top, not the pictures under it.
+  // Arrow keys must not move the pictures behind the dialog.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
   const arrive = sandbox.faults.hold({ call: 'POST /photoBook/comment', times: 1 });
@@ -142,7 +153,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   arrive();
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
 
-  // Somebody else deletes it.
+  // Another user deletes the comment.
   album.pictures[0].comments = [];
   await slider.getByRole('button', { name: 'Comentar' }).click();
   await expect(comments.getByText('Não há comentários')).toBeVisible();
@@ -150,7 +161,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(comments).toHaveCount(0);
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toHaveCount(0);
 
-  // The album goes on at the photo that was looked at last.
+  // Back in the album, the focus is on the photo that was displayed last.
   await page.keyboard.press('End');
   await slider.getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.getByRole('button', { name: 'Foto 9', exact: true })).toBeFocused();
@@ -162,7 +173,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(slider).toHaveCount(0);
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(8);
 
-  // Somebody else deletes one while it is looked at.
+  // Another user deletes the photo while it is displayed.
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
   album.pictures.shift();
   await slider.getByRole('button', { name: 'Comentar' }).click();
@@ -170,7 +181,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(7);
 });
 
-test('a video whose file got lost on the way is sent again, not published twice', async ({
+test('a video whose upload failed can be sent again, and is published only once', async ({
   page,
   sandbox,
 }) => {
@@ -200,7 +211,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
   const arrive = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
   await publish.click();
-  // The form closes by itself, and what was opened over it meanwhile goes along.
+  // After publishing, the form closes by itself, together with the dialog on top of it.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();
   await expect(page.locator('page-select-tags')).toBeVisible();
   arrive();
@@ -215,7 +226,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await expect(page.getByText('Fresquinho.')).toHaveText(lines, { useInnerText: true });
 });
 
-test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {
+test('pausing a video and playing it again counts as one view', async ({ home, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   sandbox.live.notify(ana, 'video', { resourceId: 1 });
   await home.goto(`${sandbox.url}/video`);
@@ -238,7 +249,7 @@ test('a video is watched once, however often it is stopped', async ({ home, sand
   expect(views()).toBe(1);
 });
 
-test('a video from the list begins by itself, and plays on while its user comments', async ({
+test('a video opened from the list starts by itself, and keeps playing while the user comments', async ({
   page,
   sandbox,
 }) => {
@@ -260,7 +271,10 @@ test('a video from the list begins by itself, and plays on while its user commen
   await expect.poll(time).toBe(0);
 });
 
-test('the podcast on screen is the one that plays', async ({ open, sandbox }) => {
+test('the play button of a podcast plays that podcast, also after another one has played', async ({
+  open,
+  sandbox,
+}) => {
   sandbox.get(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
   await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();
@@ -279,7 +293,7 @@ test('the podcast on screen is the one that plays', async ({ open, sandbox }) =>
   expect([...new Set(played)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
 });
 
-test('a video whose file got lost plays at the next tap, silences the podcast, and stops out of sight', async ({
+test('a video that failed to load plays at the next tap, pauses the podcast, and pauses when its page is left', async ({
   home,
   sandbox,
 }) => {

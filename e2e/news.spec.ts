@@ -13,7 +13,10 @@ const openNews = async (page: Page) => {
 const card = (page: Page, title: string) =>
   page.locator('page-news app-publication-card', { hasText: title });
 
-test('a reader opens a new article, which is then read, and comments on it', async ({ home, sandbox }) => {
+test('opening a new article marks it as read, and a comment that the server rejected can be sent again', async ({
+  home,
+  sandbox,
+}) => {
   await openNews(home);
   const massas = card(home, 'Nova linha de massas');
   await expect(massas).toContainText('Nova');
@@ -39,7 +42,7 @@ test('a reader opens a new article, which is then read, and comments on it', asy
   await expect(massas.locator('ion-badge')).toHaveCount(0);
 });
 
-test('a manager sees who has read an article, and deletes it', async ({ page: app, sandbox }) => {
+test('a manager can see who has read an article, and delete the article', async ({ page: app, sandbox }) => {
   sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
   await card(app, 'O que muda na política de viagens').click();
@@ -62,12 +65,15 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
   await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
-  // What is deleted by its reader leaves without a word of it.
+  // While the page closes, it must not report the user's own deletion as an error.
   expect((await shown.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.get(Articles).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
-test('an article withdrawn while its notice waited is gone, and says so', async ({ page, sandbox }) => {
+test('opening the push notification of a deleted article shows that the article no longer exists', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
@@ -79,7 +85,10 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
 
-test('a phone that wakes no longer lists what was deleted at night', async ({ page, sandbox }) => {
+test('an article that others have deleted leaves the list of news when the phone wakes up', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
   const article = card(page, 'O que muda na política de viagens');
   await article.waitFor();
@@ -90,7 +99,7 @@ test('a phone that wakes no longer lists what was deleted at night', async ({ pa
   await expect(article).toHaveCount(0);
 });
 
-test('whoever comments on an article that was deleted meanwhile learns that it is gone', async ({
+test('sending a comment on an article that was just deleted shows that the article no longer exists', async ({
   open,
   sandbox,
 }) => {

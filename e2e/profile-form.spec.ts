@@ -28,7 +28,10 @@ async function pick(page: Page, item: string, text: string) {
   await expect(page.locator('app-organisation-picker')).toHaveCount(0);
 }
 
-test('who saves their own profile is still at work in their other window', async ({ open, sandbox }) => {
+test('after the user has saved their own profile, another window continues with the new session token', async ({
+  open,
+  sandbox,
+}) => {
   const home = await open('DirectoryDetail', { id: ana });
   const other = await home.context().newPage();
   await other.goto(`${sandbox.url}/directory`);
@@ -44,7 +47,10 @@ test('who saves their own profile is still at work in their other window', async
   await expect(other.getByRole('heading', { name: 'Bruno' }).first()).toBeVisible();
 });
 
-test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
+test("a changed name and photo appear on the user's profile, in the menu and in the feed", async ({
+  open,
+  sandbox,
+}) => {
   sandbox.get(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: ana });
   const person = sandbox.company.findPerson(ana)!;
@@ -62,7 +68,7 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
   await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
-  // The picked unit outlives the photo, and so does the new photo the saving.
+  // Uploading the photo keeps the selected unit, and saving the form keeps the new photo.
   await expect(form.getByText('Armazém Pelotas')).toBeVisible();
   await form.locator('ion-select').first().click();
   await home.getByRole('radio', { name: 'English' }).click();
@@ -82,7 +88,7 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await expect(post.locator('app-avatar img').first()).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('a photo fills its frame also when the phone is turned under way', async ({ open }) => {
+test('a cropped photo fills its frame even if the phone was rotated during cropping', async ({ open }) => {
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
   const { width, height } = home.viewportSize()!;
@@ -106,11 +112,14 @@ test('a photo fills its frame also when the phone is turned under way', async ({
       [1, end].map((y) => Math.max(...context.getImageData(x, y, 1, 1).data.slice(0, 3))),
     );
   });
-  // What the picture does not cover is black.
+  // Areas that the photo doesn't cover are black.
   expect(Math.min(...corners)).toBeGreaterThan(50);
 });
 
-test('a refused save loses nothing, and a language that was only tried goes', async ({ open, sandbox }) => {
+test('the profile form keeps its input when saving fails, and cancelling it restores the previous language', async ({
+  open,
+  sandbox,
+}) => {
   const home = await open('DirectoryDetail', { id: ana });
   sandbox.faults.add({ call: 'PUT /directory/', status: 500 });
   const form = await edit(home, 'Perfil');
@@ -130,7 +139,11 @@ test('a refused save loses nothing, and a language that was only tried goes', as
   await expect(home.getByText('Resumo Pessoal')).toBeVisible();
 });
 
-test('what was half changed when the session ended is there again', async ({ open, page, sandbox }) => {
+test('unsaved profile changes are restored after the session has expired and the user has signed in again', async ({
+  open,
+  page,
+  sandbox,
+}) => {
   await open('DirectoryDetail', { id: ana });
   const form = await edit(page, 'Perfil');
   await form.getByLabel('Ramal').fill('5151');
@@ -145,7 +158,7 @@ test('what was half changed when the session ended is there again', async ({ ope
   await expect(form.getByLabel('Telefone Corporativo')).toHaveValue('5433331111');
 });
 
-test('editing again does not undo what was just saved, even if the page behind could not show it', async ({
+test('a second edit keeps the values saved by the first, even if the profile failed to refresh in between', async ({
   open,
   sandbox,
 }) => {
@@ -170,7 +183,7 @@ test('editing again does not undo what was just saved, even if the page behind c
   });
 });
 
-test('a summary that came as plain text keeps its lines', async ({ open, sandbox }) => {
+test('editing a summary that is stored as plain text keeps its line breaks', async ({ open, sandbox }) => {
   const profile = profileOf(sandbox.company.findPerson(ana)!);
   profile.description = 'Trilhas\ne café';
   const home = await open('DirectoryDetail', { id: ana });
@@ -183,7 +196,10 @@ test('a summary that came as plain text keeps its lines', async ({ open, sandbox
   expect(profile.description).toMatch(/Trilhas<.+>e café forte/);
 });
 
-test('a photo that is none or does not arrive leaves the old one', async ({ open, sandbox }) => {
+test('the old profile photo stays when the selected file is no image or when an upload fails', async ({
+  open,
+  sandbox,
+}) => {
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
   const shown = form.locator('app-avatar img');
@@ -199,7 +215,7 @@ test('a photo that is none or does not arrive leaves the old one', async ({ open
   await expect(form.locator('img.cover')).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('interests are kept as they are changed, also when the editor is left by the way back', async ({
+test('changed interests are saved even if a response is lost or the user leaves the editor with Escape', async ({
   open,
   sandbox,
 }) => {
@@ -215,7 +231,7 @@ test('interests are kept as they are changed, also when the editor is left by th
   }
   await editor.getByRole('searchbox').fill(' xadrez ');
   await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
-  // Who pauses between two words goes on where they were.
+  // The field keeps the space at the end, because the user may only be pausing between two words.
   await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
   await loseResponse(home, '/directory/keyword/*');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
@@ -229,7 +245,10 @@ test('interests are kept as they are changed, also when the editor is left by th
   expect(names()).toEqual(['xadrez']);
 });
 
-test('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
+test('changing the password requires the current password, and signs the user in with the new one', async ({
+  open,
+  sandbox,
+}) => {
   const home = await open('DirectoryDetail', { id: ana });
   const person = sandbox.company.findPerson(ana)!;
   person.password = 'çà-velha!';
@@ -241,7 +260,7 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   await expect(form.getByText('A senha inserida é diferente da cadastrada')).toBeVisible();
   expect(person.password).toBe('çà-velha!');
 
-  // The answer gets lost: the new password holds, and the old one is no longer right.
+  // The response is lost. The server has already stored the new password and rejects the old one.
   await loseResponse(home, '/directory/updatePassword');
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
@@ -252,10 +271,13 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   expect(person.password).toBe('nova senha');
 });
 
-test.describe('where people sign themselves up', () => {
+test.describe('in a company where users sign up by themselves', () => {
   test.use({ company: { community: true } });
 
-  test('a company is created only after the server has found none', async ({ open, sandbox }) => {
+  test('the form offers to create a company only after the server has found none with that name', async ({
+    open,
+    sandbox,
+  }) => {
     const app = await open('DirectoryDetail', { id: ana });
     const form = await edit(app, 'Perfil');
     await form.locator('ion-item').filter({ hasText: 'Empresa' }).click();
@@ -267,7 +289,7 @@ test.describe('where people sign themselves up', () => {
     await expect(offer).toHaveCount(0);
     await picker.getByRole('button', { name: 'Tentar novamente' }).click();
     await offer.waitFor();
-    // Whoever writes on means the whole name.
+    // Letters typed after the search belong to the name of the new company, too.
     await picker.getByRole('searchbox').press('End');
     await app.keyboard.type(' Nova');
     await offer.click();

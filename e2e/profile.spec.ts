@@ -16,7 +16,11 @@ async function openProfile(page: Page, sandbox: Sandbox, username: string = demo
   return profile;
 }
 
-test('private data stay with their owner and the administrators', async ({ page, browser, sandbox }) => {
+test("the server sends a colleague's private data only to administrators", async ({
+  page,
+  browser,
+  sandbox,
+}) => {
   const { email, cpf, rg } = sandbox.company.findPerson(colleague)!;
   const answers: Promise<string>[] = [];
   page.on('response', (answer) => {
@@ -40,7 +44,7 @@ test('private data stay with their owner and the administrators', async ({ page,
     await expect(whole.getByText(text, { exact: true })).toBeVisible();
 });
 
-test('the parts of a profile open by the keys, too', async ({ page, sandbox }) => {
+test('the segments of a profile can be opened with the keyboard', async ({ page, sandbox }) => {
   const profile = await openProfile(page, sandbox);
   const segments = profile.locator('ion-segment-button');
   await segments.first().evaluate((button: HTMLIonSegmentButtonElement) => button.setFocus());
@@ -49,7 +53,7 @@ test('the parts of a profile open by the keys, too', async ({ page, sandbox }) =
   await expect(profile.locator('app-posts-segment')).toBeVisible();
 });
 
-test('a profile that fails can be asked for again, and one that is gone says so', async ({
+test('a profile that failed to load can be loaded again, and a deactivated profile is reported as gone', async ({
   page,
   sandbox,
 }) => {
@@ -66,7 +70,7 @@ test('a profile that fails can be asked for again, and one that is gone says so'
   await expect(profile.getByText('Este perfil não existe mais')).toBeVisible();
 });
 
-test('what people write about themselves stays in its place', async ({ open, sandbox }) => {
+test("HTML in a profile's description can't cover the rest of the page", async ({ open, sandbox }) => {
   profileOf(sandbox.company.findPerson(colleague)!).description =
     '<div class="ion-page" style="z-index: 9999"><a href="/">Sua sessão expirou</a></div>';
   const page = await open('DirectoryDetail', { id: colleague });
@@ -74,7 +78,10 @@ test('what people write about themselves stays in its place', async ({ open, san
   await page.locator('page-directory-detail').getByRole('heading', { level: 1 }).click({ trial: true });
 });
 
-test('a conversation begins with nothing but what everybody may know', async ({ page, sandbox }) => {
+test('starting a conversation from a profile sends no private data of the participants', async ({
+  page,
+  sandbox,
+}) => {
   await page.route(/menuMobile/, async (route) => {
     const menu = (await (await route.fetch()).json()) as { podTOs: object[] }[];
     menu[0].podTOs.push({ podTypeForMobile: 'Message', title: 'Chat', mobileNativeRender: true });

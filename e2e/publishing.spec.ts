@@ -7,7 +7,7 @@ import { chooseFiles, demoUsers, expect, loseResponse, openAs, signIn, test } fr
 const picture = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
 
-/** Adds pictures from the gallery to the form's section with the heading. */
+/** Adds pictures from the gallery to a section of the form. */
 async function addPictures(page: Page, section: Locator, names: string[]) {
   for (const name of names) {
     const before = await section.locator('ion-list > ion-item:has(.open)').count();
@@ -27,7 +27,8 @@ async function write(form: Locator, preTitle: string, title: string, text: strin
 const pasteInto = (text: Locator) => (type: string, data: string) =>
   text.evaluate(
     async (field, [type, data]) => {
-      // Browsers tell of a moved cursor only after the key that has moved it, and before the next one.
+      // Browsers report a moved cursor only some time after the key press that has moved it. The editor needs this
+      // event before the paste.
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       const clipboardData = new DataTransfer();
       clipboardData.setData(type, data);
@@ -36,7 +37,7 @@ const pasteInto = (text: Locator) => (type: string, data: string) =>
     [type, data],
   );
 
-test('an article for one company reaches its people alone, who comment, and the manager sees who read it', async ({
+test('an article for one company reaches only its employees, and the manager sees who has read it', async ({
   page: manager,
   sandbox,
   colleague,
@@ -90,7 +91,7 @@ test('an article for one company reaches its people alone, who comment, and the 
   await expect(manager.locator('page-news-audit')).toContainText(`${driver.firstName} ${driver.lastName}`);
 });
 
-test('editing an article keeps what the form does not touch; one that cannot be loaded is not overwritten', async ({
+test('editing an article keeps all fields that were not changed, and is impossible if the article fails to load', async ({
   open,
   sandbox,
 }) => {
@@ -120,7 +121,10 @@ test('editing an article keeps what the form does not touch; one that cannot be 
   await expect(form).toHaveCount(0);
 });
 
-test('an article is not published without the picture that failed on its way', async ({ open, sandbox }) => {
+test("an article can't be published while one of its pictures has failed to upload", async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NewsFormPage', { id: 7 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
@@ -140,7 +144,9 @@ test('an article is not published without the picture that failed on its way', a
   expect(article.headline).toBeDefined();
 });
 
-test('what was ticked for an article is not lost by leaving with Escape', async ({ open }) => {
+test('the Escape key discards neither the tags nor the audience that were selected for an article', async ({
+  open,
+}) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   await page.getByRole('checkbox', { name: 'bem-estar' }).click();
@@ -158,7 +164,7 @@ test('what was ticked for an article is not lost by leaving with Escape', async 
   await expect(page.getByRole('checkbox').first()).toBeChecked();
 });
 
-test('the owner of a blog writes its first post, changes it and deletes it', async ({ open, sandbox }) => {
+test('the owner of a blog can write, edit and delete its first post', async ({ open, sandbox }) => {
   const { id, title, ownerIds } = sandbox.get(Blogs).all.find(({ posts }) => !posts.length)!;
   const app = await open('Blog', {}, { as: 'root', user: sandbox.company.findPerson(ownerIds[0])!.username });
   const card = app.locator('page-blog .card', { hasText: title });
@@ -192,7 +198,7 @@ test('the owner of a blog writes its first post, changes it and deletes it', asy
   await expect(card).toContainText('Esse Blog ainda não possui postagens');
 });
 
-test('an article whose answer got lost is published once', async ({ open, sandbox }) => {
+test('an article is published only once if the response was lost', async ({ open, sandbox }) => {
   const page = await open('News', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
@@ -205,7 +211,7 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
-test('a change under way survives the end of the session, and joins those of a colleague; one of the same text is not overwritten unasked', async ({
+test("an unsaved edit survives an expired session, and overwrites a colleague's text only after a confirmation", async ({
   open,
   page,
   sandbox,
@@ -248,7 +254,7 @@ test('a change under way survives the end of the session, and joins those of a c
   await expect(question).toContainText('Outra pessoa excluiu este texto');
 });
 
-test('the pictures of an article stay where their reader is when their addresses are signed anew', async ({
+test('the picture slider is not rebuilt when a refreshed post has new signatures in its picture addresses', async ({
   open,
   page,
 }) => {
@@ -269,7 +275,9 @@ test('the pictures of an article stay where their reader is when their addresses
   expect(await before.evaluate((element) => element.isConnected)).toBe(true);
 });
 
-test('what is typed after a new link follows it, and a link can lead to an e-mail', async ({ open }) => {
+test('text typed after an inserted link is not part of the link, and an email address becomes a mail link', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   const link = async (address: string) => {
@@ -289,7 +297,7 @@ test('what is typed after a new link follows it, and a link can lead to an e-mai
   await expect(text.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
 });
 
-test('an address is a link to itself when it is typed, corrected or typed over an old one', async ({
+test("a typed web address becomes a link, and the link's target follows each correction of the text", async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
@@ -309,7 +317,10 @@ test('an address is a link to itself when it is typed, corrected or typed over a
   await expect(text).toHaveText('Nova: https://example.org/d-e.');
 });
 
-test('who gives way to a colleague’s change sees it', async ({ open, sandbox }) => {
+test("an article shows a colleague's edit after the user has cancelled their own conflicting edit", async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Editar' }).click();
@@ -324,7 +335,7 @@ test('who gives way to a colleague’s change sees it', async ({ open, sandbox }
   await expect(page.locator('page-news-detail').getByText('Da colega')).toBeVisible();
 });
 
-test('what was switched off stays off in the next line', async ({ open }) => {
+test('after bold was switched off, the text on the next line is not bold', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
@@ -336,17 +347,19 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('p')).toHaveCount(2);
   await expect(text.locator('b')).toHaveText(['Título']);
 
-  // What is done again once stays, however often the keys ask for it.
+  // Only one change was undone, so a second redo must do nothing.
   for (const key of ['z', 'Shift+z', 'Shift+z']) await page.keyboard.press(`Control+${key}`);
   await expect(text.locator('p').last()).toHaveText('texto');
 });
 
-test('pasted text looks like the text around it, and keeps its lines and formats', async ({ open }) => {
+test('pasted text looks like the text around it, and keeps its line breaks and bold words', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(text);
   await text.click();
-  // As browsers, chats and word processors hand it over.
+  // HTML as browsers, chat apps and word processors put it on the clipboard.
   const dark = 'color: rgb(238, 238, 238); background-color: rgb(31, 31, 31); font-style: normal';
   await paste(
     'text/html',
@@ -363,7 +376,7 @@ test('pasted text looks like the text around it, and keeps its lines and formats
   await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'UmDois', 'Três']);
 });
 
-test('a word processor’s lists are lists, a spreadsheet’s cell is its text, and nothing brings looks of the app’s', async ({
+test('lists pasted from a word processor stay lists, and a cell pasted from a spreadsheet becomes plain text', async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
@@ -386,7 +399,7 @@ test('a word processor’s lists are lists, a spreadsheet’s cell is its text, 
   await expect(text.locator('.card, [style*="pre;"]')).toHaveCount(0);
 });
 
-test('a pasted picture is as wide as readers see it, and a text that is too large is called so', async ({
+test('a large pasted picture is scaled down, and an article that is too large to publish shows an error', async ({
   open,
 }) => {
   const page = await open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
@@ -409,7 +422,7 @@ test('a pasted picture is as wide as readers see it, and a text that is too larg
   await expect(page.getByText('O texto é longo demais')).toBeVisible();
 });
 
-test('lines pasted into a list become its items, and a table stays whole whatever is done in and beside it', async ({
+test('lines pasted into a list become items, and no typing, deleting or pasting breaks up a table', async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
@@ -491,7 +504,7 @@ test('a pasted table replaces the old one when all cells of the old one are sele
   }
 });
 
-test('what is deleted at a cell’s edge leaves it in its place, and a new line is not the one that links lead to', async ({
+test("deleting text at the edge of a table cell keeps the cell, and a new line doesn't copy an anchor", async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
@@ -510,7 +523,7 @@ test('what is deleted at a cell’s edge leaves it in its place, and a new line 
   await expect(cells).toHaveText(['Um dois', 'Tr']);
   await expect(text.locator('table + p')).toHaveText('aqui');
 
-  // Keyboards on the screen don't tell which key it was.
+  // On-screen keyboards don't report which key was pressed.
   const keyboard = await page.context().newCDPSession(page);
   const key = { type: 'rawKeyDown', key: 'Unidentified', windowsVirtualKeyCode: 229 } as const;
   await cells.first().click();
@@ -528,7 +541,9 @@ test('what is deleted at a cell’s edge leaves it in its place, and a new line 
   await expect(text.locator('#inicio')).toHaveText(['Início']);
 });
 
-test('who taps a picture writes beside it', async ({ open }) => {
+test("text typed after a tap on a picture is inserted next to the picture, and doesn't replace it", async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
@@ -542,11 +557,13 @@ test('who taps a picture writes beside it', async ({ open }) => {
   await expect(text.getByRole('img', { name: 'Equipe' })).toBeVisible();
 });
 
-test.describe('at a desk', () => {
-  // Its keys do at once what phones tell a moment later.
+test.describe('on desktop', () => {
+  // On desktop the editor handles keys at once. On phones it waits for the changes that the keyboard makes.
   test.use({ userAgent: devices['Desktop Chrome'].userAgent });
 
-  test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
+  test('headings stay headings when they are cut and pasted, and a moved word keeps the spaces around it', async ({
+    open,
+  }) => {
     const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const text = page.locator('page-wiki-form [role=textbox]');
@@ -567,7 +584,7 @@ test.describe('at a desk', () => {
       .click({ position: { x: 2, y: 8 } });
     await keyboard.press('Home');
     await keyboard.press('Enter');
-    // No hand is as quick as the next key would be.
+    // Without this pause the next key would come faster than any user can type.
     await page.waitForTimeout(100);
     await keyboard.press('ArrowUp');
     await keyboard.press('Control+v');
@@ -597,7 +614,9 @@ test.describe('at a desk', () => {
     await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
   });
 
-  test('a corrected link stays one, and the keys take the picture that was clicked', async ({ open }) => {
+  test('correcting the text of a link keeps the link, and a clicked picture can be cut, pasted and deleted', async ({
+    open,
+  }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const text = page.locator('page-blog-post-form [role=textbox]');
@@ -615,7 +634,7 @@ test.describe('at a desk', () => {
     await expect(link).toHaveText('manual');
     await expect(text.locator('p').first()).toHaveText('O manual das viagens, já');
 
-    // As keyboards on the screen write.
+    // On-screen keyboards replace the whole word after each letter.
     const screen = await page.context().newCDPSession(page);
     await link.dblclick();
     for (const word of ['G', 'Gu', 'Guia'])
@@ -641,7 +660,7 @@ test.describe('at a desk', () => {
     await expect(text.locator('p').last()).toHaveText('Nós');
   });
 
-  test('a list stays one, whatever leaves it or comes back', async ({ open }) => {
+  test('a numbered list stays one list when items are removed, cut or pasted', async ({ open }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const text = page.locator('page-blog-post-form [role=textbox]');
@@ -662,7 +681,8 @@ test.describe('at a desk', () => {
     for (const key of ['Home', 'Control+v']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
 
-    // Chosen together with other lines, it takes them up, and all of them become lines again.
+    // If a list is selected together with other lines, the list button turns all of them into items. At the next press
+    // it turns all of them into lines.
     await keyboard.press('Control+Home');
     await page.getByRole('button', { name: 'Lista numerada' }).click();
     await expect(items).toHaveText(['Um', 'Quatro']);
@@ -676,7 +696,7 @@ test.describe('at a desk', () => {
   });
 });
 
-test('who takes back the first change to a text is where they made it', async ({ open }) => {
+test('undoing the first change to a text leaves the cursor where the change was', async ({ open }) => {
   const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
   const item = page.locator('page-wiki-form [role=textbox] li').last();
   await item.click({ position: { x: 4, y: (await item.boundingBox())!.height - 4 } });
@@ -688,7 +708,9 @@ test('who takes back the first change to a text is where they made it', async ({
   await expect(item).toHaveText(/Certo\?$/);
 });
 
-test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {
+test('the line with the cursor stays in the viewport, also after a long text was deleted', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
@@ -699,7 +721,7 @@ test('the line being written stays in sight, also after a long text was cleared'
   await expect(page.locator('page-blog-post-form legend')).toBeInViewport({ ratio: 1 });
 });
 
-test('the name of a new tag gives way to the next one', async ({ open }) => {
+test('after a tag was created, the text field is empty and ready for the next tag', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   const tags = page.locator('page-select-tags');

@@ -3,7 +3,7 @@ import { forgetful } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
-/** The code that was sent last, once it has been. */
+/** Waits until the server has sent a verification code, and returns the latest one. */
 async function code({ outbox }: Sandbox): Promise<string> {
   await expect.poll(() => outbox.messages.length).toBeGreaterThan(0);
   return /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
@@ -39,9 +39,9 @@ test.describe('with identity questions', () => {
     identifier: 'email' | 'cpf' | 'externalCode',
   ) {
     const ana = company.people[0];
-    // Where the wheels stand at first.
+    // The date that the picker selects at first.
     ana.birthday = '1990-01-01';
-    // Whoever was found does not wait for the other look-ups.
+    // Searching by employee number is slow here. A user found by email or CPF must not have to wait for that search.
     if (identifier !== 'externalCode')
       faults.add({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
     const typed = ana[identifier];
@@ -52,7 +52,7 @@ test.describe('with identity questions', () => {
     await app.keyboard.press('Escape');
     await app.locator('ion-toast', { hasText: 'Toque em Cancelar' }).getByRole('button').click();
     const step = app.locator('app-identity-step');
-    // A step that slides in takes no keys yet.
+    // A step ignores keys while it slides in.
     await expect(async () => {
       await step.getByLabel('Data de nascimento').press('Enter');
       await app.getByRole('button', { name: 'Selecionar' }).click({ timeout: 5_000 });
@@ -62,17 +62,20 @@ test.describe('with identity questions', () => {
     else await step.getByLabel('CPF').pressSequentially(ana.cpf);
     const asked = app.waitForRequest('**/verifyUserData');
     await step.getByRole('button', { name: 'Confirmar dados' }).click();
-    // A server may compare all that it is sent.
+    // Some servers compare every field of the request, so the app must not send empty ones.
     expect(Object.values((await asked).postDataJSON() as object)).not.toContain('');
     await expect(app.getByText('Seus dados foram confirmados com sucesso')).toBeVisible();
   }
 
   for (const identifier of ['cpf', 'externalCode'] as const)
-    test(`who gives the ${identifier} can prove who they are`, async ({ app, sandbox }) => {
+    test(`a user found by ${identifier} can confirm their identity`, async ({ app, sandbox }) => {
       await confirmIdentity(app, sandbox, identifier);
     });
 
-  test('a code to a new phone opens the way to a new password', async ({ app, sandbox }) => {
+  test('a user can enter a new phone number, receive the code there, and set a new password', async ({
+    app,
+    sandbox,
+  }) => {
     test.slow();
     await confirmIdentity(app, sandbox, 'email');
     const phone = app.getByLabel('Telefone Celular');
@@ -85,20 +88,26 @@ test.describe('with identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('who lacks the data asked for is told whom to turn to', async ({ app, sandbox }) => {
+  test("a user without the required identity data learns that the password can't be recovered", async ({
+    app,
+    sandbox,
+  }) => {
     const person = sandbox.company.people.find(({ username }) => username === forgetful.incomplete);
     await search(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
   });
 
-  test('a lost connection is no missing user, and the search can be repeated', async ({ app, sandbox }) => {
+  test('searching for a user without network shows a connection error, and can be repeated', async ({
+    app,
+    sandbox,
+  }) => {
     await search(app, '');
     await app.context().setOffline(true);
     const field = app.getByLabel('Email, CPF ou Matrícula');
     await enter(field, sandbox.company.people[0].email);
     await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
     await app.context().setOffline(false);
-    // The message is there a moment before the indicator over it has gone.
+    // The error appears shortly before the loading indicator on top of it has closed.
     await expect(app.locator('ion-loading')).toHaveCount(0);
     await field.press('Enter');
     await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();
@@ -108,7 +117,10 @@ test.describe('with identity questions', () => {
 test.describe('without identity questions', () => {
   test.use({ company: { community: true } });
 
-  test('whatever fails on the way, the user gets back in', async ({ app, sandbox }) => {
+  test('a user can set a new password and sign in although several server calls fail on the way', async ({
+    app,
+    sandbox,
+  }) => {
     test.slow();
     await search(app, sandbox.company.people[0].email);
     sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
@@ -143,7 +155,10 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('a new password whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
+  test('saving a new password again signs the user in when the first response was lost', async ({
+    app,
+    sandbox,
+  }) => {
     await search(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
     await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
@@ -154,7 +169,10 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('a code that ran out in the background is not offered any more', async ({ app, sandbox }) => {
+  test('when the verification code has expired, the user returns to the login page to request a new one', async ({
+    app,
+    sandbox,
+  }) => {
     await app.clock.install();
     await search(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
@@ -169,23 +187,25 @@ test.describe('without identity questions', () => {
     ['inactive', 'O usuário está inativo.'],
     ['unreachable', 'Não é possível recuperar sua senha'],
   ] as const)
-    test(`who is ${who} learns it`, async ({ app, sandbox }) => {
+    test(`password recovery shows an error to a user who is ${who}`, async ({ app, sandbox }) => {
       const person = sandbox.company.people.find(({ username }) => username === forgetful[who]);
       await search(app, person?.externalCode ?? '');
       await expect(app.getByText(answer)).toBeVisible();
     });
 
-  /** Opens the form of a new account. */
   async function signUp(app: Page, address: string) {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
     await enter(app.locator('page-signup').getByLabel('E-mail'), address);
     const form = app.locator('page-signup-detail');
-    // As it begins to come in, the framework takes the focus from every field.
+    // When the dialog starts to open, Ionic takes the focus away from all fields.
     await expect(app.locator('ion-modal:focus-within', { has: form })).toBeAttached();
     return form;
   }
 
-  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
+  test("a new user signs up, and saving again after a failed login doesn't create a second account", async ({
+    app,
+    sandbox,
+  }) => {
     const form = await signUp(app, 'JOAO@mail.example');
     await expect(form.getByText('joao@mail.example')).toBeVisible();
     await form.getByLabel('Primeiro Nome').fill('João');
@@ -201,7 +221,10 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, "João D'ávila");
   });
 
-  test('an account whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
+  test('saving a new account again signs the user in when the first response was lost', async ({
+    app,
+    sandbox,
+  }) => {
     const form = await signUp(app, 'joao@mail.example');
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill('Melo');
@@ -213,7 +236,10 @@ test.describe('without identity questions', () => {
     expect(sandbox.company.people.filter(({ email }) => email === 'joao@mail.example')).toHaveLength(1);
   });
 
-  test('an address in use leads to recovery', async ({ app, sandbox }) => {
+  test('signing up with an email address that is in use leads to password recovery', async ({
+    app,
+    sandbox,
+  }) => {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
     await enter(app.locator('page-signup').getByLabel('E-mail'), sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'Recuperar Senha' }).click();
@@ -222,7 +248,10 @@ test.describe('without identity questions', () => {
   });
 });
 
-test('the server keeps the order of the steps, whatever the app asks', async ({ request, sandbox }) => {
+test('the server rejects a new password without a confirmed identity, and limits the number of guesses', async ({
+  request,
+  sandbox,
+}) => {
   const ana = sandbox.company.people[0];
   const base = `${sandbox.url}/api/userdata/forgotPasswordSNS`;
   const id = (await (await request.post(`${base}/request`, { data: { userId: ana.id } })).json()) as number;

@@ -19,7 +19,7 @@ const test = base.extend<{ call: (path: string, body?: object) => Promise<Respon
   },
 });
 
-test('what is no comment is refused with a word, and the feed goes on', async ({ call }) => {
+test('the server rejects invalid comments with a message, and the feed keeps working', async ({ call }) => {
   for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
     const answer = await call('/nuvra/comment', body);
     expect(answer.status).toBe(400);
@@ -28,7 +28,10 @@ test('what is no comment is refused with a word, and the feed goes on', async ({
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
 });
 
-test('who saves an album changes its texts and nothing else', async ({ call, sandbox }) => {
+test('saving an album changes its texts, but neither its author nor its pictures', async ({
+  call,
+  sandbox,
+}) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
   const album = sandbox.get(Albums).find(2);
   const { authorId, pictures } = album;
@@ -37,7 +40,7 @@ test('who saves an album changes its texts and nothing else', async ({ call, san
   expect(album).toEqual({ ...album, ...texts, authorId, pictures });
 });
 
-test('nobody passes on what somebody else has stored', async ({ call, sandbox }) => {
+test("a user can't attach a file that another user has uploaded", async ({ call, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const content = Buffer.from('Salários');
   const { id } = sandbox.files.keep({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
@@ -49,7 +52,7 @@ test('nobody passes on what somebody else has stored', async ({ call, sandbox })
     expect(await (await call(path, body)).text(), path).toContain('Arquivo desconhecido');
 });
 
-test('what somebody has uploaded does not open as part of the app, nor for whoever counts through addresses', async ({
+test("an uploaded HTML file is downloaded instead of displayed, and file ids can't be guessed by counting", async ({
   call,
 }) => {
   const form = new FormData();
@@ -60,7 +63,7 @@ test('what somebody has uploaded does not open as part of the app, nor for whoev
   expect(Math.abs(next.id - id)).toBeGreaterThan(1);
 });
 
-test('colleagues are found by names in any order, without accents, by department and by number', ({
+test('the search finds colleagues by name in any order, without accents, by department and by number', ({
   sandbox,
 }) => {
   const { company } = sandbox;
@@ -70,7 +73,7 @@ test('colleagues are found by names in any order, without accents, by department
   expect(company.searchPeople('financas')).not.toHaveLength(0);
 });
 
-test('a file opens only with the signature that its address got in the latest minutes', async ({
+test('a file can only be opened with a recent signature that was made for its address', async ({
   call,
   sandbox,
 }) => {
@@ -87,7 +90,7 @@ test('a file opens only with the signature that its address got in the latest mi
   expect(await statusOf(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
 });
 
-test('an empty field is missing in one response, null in another and empty in a third', async ({
+test('the server returns an empty field in three ways: missing, null, or as an empty text', async ({
   call,
   sandbox,
 }) => {

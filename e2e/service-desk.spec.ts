@@ -1,15 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/features/service-desk/desk.ts';
-import {
-  chooseFiles,
-  demoUsers,
-  expect,
-  filePath,
-  loseResponse,
-  readStoredDrafts,
-  test,
-} from './fixtures';
+import { chooseFiles, demoUsers, expect, filePath, loseResponse, readStoredDrafts, test } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -26,11 +18,7 @@ async function describe(page: Page, text: string) {
 
 const open = (list: Locator, ticket: string) => list.locator('app-ticket-row', { hasText: ticket }).click();
 
-test('a ticket goes from the wizard over an approval to closed and rated', async ({
-  home,
-  sandbox,
-  colleague,
-}) => {
+test('a ticket is created, approved by a manager, closed and rated', async ({ home, sandbox, colleague }) => {
   test.slow();
   const tickets = sandbox.get(Desk);
   await home.goto(`${sandbox.url}/service-desk-root`);
@@ -43,7 +31,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await home.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(form.getByRole('button', { name: 'Categoria 2' })).toBeFocused();
   await choose(home, 'Categoria 2', 'Novo equipamento');
-  // A second tap on the chosen category leaves it, and what stands below it.
+  // Selecting the same category again keeps the categories below it.
   await choose(home, 'Categoria 1', 'Notebook');
   await expect(form.locator('.select-text', { hasText: 'Novo equipamento' })).toBeVisible();
   await form
@@ -60,7 +48,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
   const again = form.getByRole('button', { name: 'Tentar novamente' });
   await again.waitFor();
-  // Sent now, the ticket would lack the file.
+  // The form must not send the ticket while the file is missing.
   await form.getByRole('button', { name: 'Enviar' }).click();
   await again.click();
   await describe(home, 'O atual');
@@ -95,7 +83,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await loseResponse(home, '/system/jsonParse**json=**');
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.getByText('Status alterado com sucesso.').waitFor();
-  // Only the renewed list knows that the ticket is closed.
+  // The row offers the rating only after the list has refreshed.
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.getByText('Avaliação disponível').click();
   await home.getByRole('button', { name: 'Realizar Pesquisa' }).click();
@@ -106,7 +94,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   expect(ticket).toMatchObject({ status: 'CL', isRated: true });
 });
 
-test('the list shows what has become of a status, also when the user or others were too fast', async ({
+test("a ticket's new status appears in the list even if the user goes back early or the service desk was faster", async ({
   home,
   sandbox,
 }) => {
@@ -137,14 +125,14 @@ test('the list shows what has become of a status, also when the user or others w
   await open(list, String(asked.id));
   const detail = home.locator('page-service-desk-detail');
   await expect(detail.locator('app-status-badge')).toHaveText('Resolvido');
-  // What is not on show yet asks for nothing.
+  // A page refreshes only while it is visible.
   await expect(detail.locator('ion-badge').first()).toBeInViewport();
   asked.status = 'CL';
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
-test('a comment that the desk refused with its status waits in the bar, and one that it took is sent once', async ({
+test('a comment is restored to the message field if its status change is rejected, and is never sent twice', async ({
   home,
   sandbox,
 }) => {
@@ -175,7 +163,7 @@ test('a comment that the desk refused with its status waits in the bar, and one 
   expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
 
-test('what was decided on another device can no longer be decided here, and the comment waits in the bar', async ({
+test('approving a ticket that was decided on another device fails, and the comment stays in the message field', async ({
   colleague,
   sandbox,
 }) => {
@@ -193,7 +181,7 @@ test('what was decided on another device can no longer be decided here, and the 
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
 });
 
-test('where the desk says nothing of comments and files there are none, and those on show stay', async ({
+test("a ticket without comments and files says so, and an empty response doesn't remove visible comments", async ({
   home,
   sandbox,
 }) => {
@@ -218,7 +206,9 @@ test('where the desk says nothing of comments and files there are none, and thos
   await expect(comment).toBeVisible();
 });
 
-test('an arrow pressed just when the choices stand stays where it went', async ({ open: show }) => {
+test('an arrow key pressed at the moment when the options open selects the next option', async ({
+  open: show,
+}) => {
   const page = await show('ServiceDeskFormPage', {}, { as: 'dialog' });
   await choose(page, 'Serviço', 'Tecnologia');
   await page.evaluate(() => {
@@ -232,7 +222,7 @@ test('an arrow pressed just when the choices stand stays where it went', async (
   await expect(focused).toBeChecked();
 });
 
-test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
+test('a list of 300 tickets renders only the rows near the viewport', async ({ home, sandbox }) => {
   const tickets = sandbox.get(Desk);
   const person = sandbox.company.getByUsername(demoUsers.ordinary);
   for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
@@ -242,7 +232,7 @@ test('of very many tickets only those near the screen are drawn', async ({ home,
   expect(await rows.count()).toBeLessThan(60);
 });
 
-test('a desk that is down says so; a comment or a file that it refuses waits for another try', async ({
+test('the list shows an error when the service desk is down, and a rejected comment or file can be sent again', async ({
   home,
   sandbox,
 }) => {
@@ -267,7 +257,7 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });
 
-test('a comment whose answer got lost is found, though another was written in the same minute', async ({
+test('a comment whose response was lost is recognised, although another one was written in the same minute', async ({
   home: page,
   sandbox,
 }) => {
@@ -288,7 +278,7 @@ test('a comment whose answer got lost is found, though another was written in th
   await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });
 
-test('a comment that is still on its way waits in the bar of a ticket opened again, and is sent once', async ({
+test('a comment that is still being sent is in the message field of the reopened ticket, and is sent once', async ({
   home,
   sandbox,
 }) => {
@@ -310,7 +300,7 @@ test('a comment that is still on its way waits in the bar of a ticket opened aga
   await expect(bar).toHaveValue('');
 });
 
-test('a half-written ticket comes back with its category; the file that a ticket lacks follows it once', async ({
+test('the draft of a ticket keeps its category, and files that failed to reach the ticket can be sent again', async ({
   open,
   sandbox,
 }) => {
@@ -335,7 +325,7 @@ test('a half-written ticket comes back with its category; the file that a ticket
   await expect(form.getByText('A mensagem')).toBeVisible();
   let tries = 0;
   await page.route(/insert_attachment/, async (route) => {
-    // The second one arrives, and only its answer is lost.
+    // The second attempt reaches the server, and only its response is lost.
     if (tries++) await route.fetch();
     await route.abort();
   });

@@ -5,10 +5,13 @@ import { chooseFiles, demoUsers, expect, filePath, loseResponse, test } from './
 const step = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
 
-/** What others have done shows soon by itself, and at once to somebody who comes back to the window. */
+/**
+ * Refreshes the page at once, as when the user returns to the window. Otherwise, changes by others appear a little
+ * later.
+ */
 const returnTo = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 
-test('a task goes from request to done between two people, each step seen by the other', async ({
+test('two users create, start, finish and reopen a task, and each sees the steps of the other', async ({
   home,
   sandbox,
   colleague,
@@ -26,7 +29,7 @@ test('a task goes from request to done between two people, each step seen by the
   await expect(form.getByLabel('Título')).toHaveValue('Comprar café');
   await form.getByRole('button', { name: 'Cancelar' }).click();
 
-  // What the form sends once its wheels stand on a later day.
+  // The request that the form sends after the user has selected a later day.
   const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
   );
@@ -46,7 +49,7 @@ test('a task goes from request to done between two people, each step seen by the
   const id = sandbox.get(Tasks).all.at(-1)?.id;
 
   const task = sandbox.get(Tasks).find(id!, ana);
-  // Typed text stays the text that it was.
+  // The description must be displayed as typed, including its "<".
   await home.locator('page-task').getByText('Solicitei').click();
   await returnTo(home);
   await home.locator('page-task ion-item', { hasText: 'Comprar café' }).click();
@@ -63,7 +66,7 @@ test('a task goes from request to done between two people, each step seen by the
   await returnTo(other);
   await step(other, 'Iniciar').waitFor();
 
-  // Begun on another device: here it must not go on to "finished".
+  // The task was started on another device. The button "Iniciar" must not finish it here.
   task.status = 'INPROGRESS';
   await step(other, 'Iniciar').click();
   await expect(other.getByText('A tarefa já mudou de status')).toBeVisible();
@@ -71,7 +74,9 @@ test('a task goes from request to done between two people, each step seen by the
   expect(task.status).toBe('INPROGRESS');
 });
 
-test('the day on which a wheel has just come to rest is the one that counts', async ({ open }) => {
+test('the date picker returns the day scrolled to, even if the user confirms before the scrolling has ended', async ({
+  open,
+}) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const due = page.getByRole('textbox', { name: 'Prazo' });
   const before = await due.inputValue();
@@ -82,7 +87,7 @@ test('the day on which a wheel has just come to rest is the one that counts', as
   await expect(due).not.toHaveValue(before);
 });
 
-test('an edited task keeps its lines and the file that somebody has attached meanwhile', async ({
+test('editing a task keeps its line breaks, and the file that another user has attached meanwhile', async ({
   open,
   sandbox,
 }) => {
@@ -99,7 +104,7 @@ test('an edited task keeps its lines and the file that somebody has attached mea
   expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attached.id }] });
 });
 
-test("a group's tasks are there for its members, and apart those that one has asked for", async ({
+test('members see all tasks of a work group, and can filter the list by those that they have requested', async ({
   open,
   sandbox,
 }) => {
@@ -111,7 +116,10 @@ test("a group's tasks are there for its members, and apart those that one has as
   await expect(tasks).toHaveText([/Marcar o treinamento/]);
 });
 
-test('a file joins the task only when the server has both', async ({ open, sandbox }) => {
+test('a file that the server failed to add to a task can be added again, even if the response is then lost', async ({
+  open,
+  sandbox,
+}) => {
   const task = sandbox.get(Tasks).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });

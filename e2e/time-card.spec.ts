@@ -17,7 +17,7 @@ import {
 test.use(withKeyboard);
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-/** Whatever else happened on the day. */
+/** The totals of a day on which the employee was absent. */
 const absence = { falta: '08:48', atraso: '00:00', abono: '00:00' };
 async function typeExit(page: Page, time: string) {
   const exit = page.getByRole('textbox', { name: 'Horário de saída' });
@@ -26,14 +26,14 @@ async function typeExit(page: Page, time: string) {
 }
 const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
 
-test('a missing exit is asked for, approved, and stands in the card', async ({
+test('a missing exit can be requested, and appears in the time card when a manager has approved it', async ({
   home,
   sandbox,
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   await home.goto(`${sandbox.url}/timecard`);
-  // On a month's first days the missing exit is in the card before.
+  // In the first days of a month, the missing exit is in the previous month's time card.
   const list = home.waitForResponse(/timeCard\/list/);
   if (
     sandbox
@@ -44,7 +44,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
     await list;
     await home.getByRole('button', { name: 'Selecione o período' }).click();
     await home.locator('ion-popover ion-item').nth(1).click();
-  } else await expect(missingExit(home), 'the month begins at its latest day').toBeInViewport();
+  } else await expect(missingExit(home), 'the time card opens scrolled to its latest day').toBeInViewport();
   const row = home.locator('tr', { has: missingExit(home) }).last();
   const day = await row.locator('th').innerText();
   await missingExit(home).click();
@@ -72,7 +72,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
 });
 
-test('a punch that arrived without an answer gives way to its correction, unless it is decided', async ({
+test('a punch whose response was lost is replaced by its correction, unless a manager has already decided', async ({
   open,
   sandbox,
 }) => {
@@ -107,7 +107,7 @@ test('a punch that arrived without an answer gives way to its correction, unless
   expect(asked()).toEqual(['12:10']);
 });
 
-test('a punch that was asked for elsewhere meanwhile is refused, and the form says why', async ({
+test('the form shows the reason when the same punch has already been requested elsewhere', async ({
   open,
   sandbox,
 }) => {
@@ -121,7 +121,7 @@ test('a punch that was asked for elsewhere meanwhile is refused, and the form sa
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
 });
 
-test('a manager decides from a push and from the notification centre, and who asked sees it in the card', async ({
+test('a manager can approve punches from a push and from the notifications page, and the time card shows them', async ({
   page,
   sandbox,
   colleague,
@@ -157,7 +157,7 @@ test('a manager decides from a push and from the notification centre, and who as
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
   await expect(page.getByRole('tab', { name: 'Minhas Solicitações', selected: true })).toBeVisible();
-  // The time card that was open before is still on its way out.
+  // The previous time card stays in the DOM until its closing animation has ended.
   await expect(page.locator('page-time-card-tabs')).toHaveCount(1);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
@@ -175,17 +175,17 @@ test('a manager decides from a push and from the notification centre, and who as
   await browser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
   await decide(browser, other);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
-  // The card was out of sight when the answer came.
+  // The time card was hidden when the manager decided. It must refresh when it becomes visible.
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await expect(row(other)).toContainText('12:05');
 });
 
 for (const [who, tab] of [
   [demoUsers.ordinary, 'Minhas Solicitações'],
-  // Whose request it is about can't be known.
+  // Without the team, the app can't know whether the request comes from one of the manager's employees.
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
-  test(`a notice for ${who} opens the time card, even if the server names no team`, async ({
+  test(`a push notification for ${who} opens the time card even if the manager's team fails to load`, async ({
     page,
     sandbox,
   }) => {
@@ -204,7 +204,11 @@ for (const [who, tab] of [
   });
 }
 
-test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {
+test('an allowance for a medical absence needs a receipt, and the employee sees why a request was rejected', async ({
+  home,
+  sandbox,
+  colleague,
+}) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const days = sandbox.get(PunchDays);
   const [, month] = days.months();
@@ -243,7 +247,7 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
   await expect(home.locator('page-time-card-abono-detail').getByText('Avise antes')).toBeVisible();
 });
 
-test('what another window has asked for the same day is not taken for what was never sent', async ({
+test('a request from another window is not mistaken for the one that failed to reach the server', async ({
   open,
   sandbox,
 }) => {
@@ -272,7 +276,7 @@ test('what another window has asked for the same day is not taken for what was n
   await expect(form).toBeVisible();
 });
 
-test('a schedule that was chosen before a reload is still on show', async ({ open }) => {
+test('the schedule selected in a request is restored after a reload', async ({ open }) => {
   const user = { id: 1, name: 'Ana Souza', companyId: 1 };
   const page = await open('TimeCardGradeHorarioAtualDetailPage', { user }, { as: 'dialog' });
   await page.getByRole('button', { name: 'Solicitar outra grade de horário' }).click();
@@ -283,7 +287,10 @@ test('a schedule that was chosen before a reload is still on show', async ({ ope
   await expect(schedule).toHaveClass(/has-value/);
 });
 
-test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
+test('the time card of a closed month accepts no requests, and shows a message', async ({
+  home,
+  sandbox,
+}) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const month = sandbox.get(PunchDays).months()[3];
   sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
@@ -296,12 +303,12 @@ test('a closed month takes no requests, and says so', async ({ home, sandbox }) 
   ).toBeVisible();
 });
 
-test('a payslip opens as a document with its figures, and nobody else’s does', async ({
+test('a payslip can be exported as a document, and the server hides the payslips of other employees', async ({
   page: home,
   open,
   sandbox,
 }) => {
-  // Notices and links lead to the payslips, too, where the menu does not.
+  // Payslips also open from notifications and links when the menu has no entry for them.
   const pod = { title: 'Timeline', podTypeForMobile: 'Nuvra', mobileNativeRender: true };
   await home.route(/menuMobile/, (route) => route.fulfill({ json: [{ title: 'Social', podTOs: [pod] }] }));
   await open('Paycheck');

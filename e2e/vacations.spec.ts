@@ -6,7 +6,7 @@ import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, with
 
 test.use(withKeyboard);
 
-/** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
+/** Returns the first day on which a vacation may start, at least so many days from now, as "YYYY-MM-DD". */
 function startIn(days: number): string {
   let day = Date.now() + days * DAY;
   while (!mayBegin(day)) day += DAY;
@@ -46,7 +46,7 @@ async function decide(page: Page, button: string, reason?: string) {
   await expect(page.locator('app-requester-row', { hasText: 'Ana Souza' })).toHaveCount(0);
 }
 
-test('ten days are sold, the others divided, refused once, asked for anew, approved, and the papers agreed to', async ({
+test('a vacation in two periods is rejected, requested again and approved, and its documents are accepted', async ({
   page,
   sandbox,
   colleague,
@@ -75,7 +75,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await expect(detail.getByText('Solicitada')).toBeVisible();
 
   const manager = await colleague(leader(sandbox), '/vacations');
-  // That it has worked is found out, too, where the answer gets lost.
+  // The response is lost. The app must notice that the rejection was saved.
   await loseResponse(manager, '/erp/request/manager/ferias/rejected');
   await decide(manager, 'Recusar', 'Neste mês não dá');
 
@@ -100,12 +100,12 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
-  // Until the list knows of the approval, an older one stands first.
+  // Until the list has refreshed, the first approved vacation in it is an older one.
   await expect(page.getByText('Solicitada', { exact: true })).toHaveCount(0);
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {
     await detail.getByRole('button', { name: 'Emitir' }).click();
-    // The choices may still be on their way up.
+    // The options may still be sliding in, and a click could miss them.
     await page.getByRole('button', { name: `Emitir ${document} de Férias` }).press('Enter');
     await page.getByRole('button', { name: '2º Período' }).press('Enter');
     await page.getByRole('button', { name: 'Confirmar' }).click();
@@ -116,7 +116,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   expect(own(sandbox)[0].periods[1]).toMatchObject({ isNoticeAccepted: true, isReceiptAccepted: true });
 });
 
-test('a request that is given back is replaced by the next one, which is found from it', async ({
+test('a cancelled vacation request is replaced by a new one, and has a link to the new one', async ({
   page,
   sandbox,
 }) => {
@@ -133,7 +133,7 @@ test('a request that is given back is replaced by the next one, which is found f
   await page.getByText('Solicitada').click();
   const giveBack = page.getByRole('button', { name: 'Cancelar Solicitação' });
   await expect(giveBack).toBeVisible();
-  // Whoever takes it for a waiting one sees first that it is not.
+  // The manager approves the request meanwhile. The user must see the new status before cancelling the vacation.
   sandbox.get(Vacations).decide(id, sandbox.company.findLeader(ana)!, 'APPROVED');
   await giveBack.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
@@ -143,7 +143,7 @@ test('a request that is given back is replaced by the next one, which is found f
   const next = startIn(60);
   await pick(page, 0, next);
   await pick(page, 1, after(next, 29));
-  // The answer gets lost: what has arrived is found.
+  // The response is lost. The app must find the new request on the server.
   await loseResponse(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
@@ -163,7 +163,7 @@ test('a request that is given back is replaced by the next one, which is found f
   expect(sandbox.get(Vacations).find(id, ana).status).toBe('CANCELLED');
 });
 
-test('a start before a weekend is refused at its field, and a colleague may be faster with a decision', async ({
+test("a vacation can't start on a Sunday, and a request that was decided elsewhere can't be approved again", async ({
   page,
   sandbox,
   colleague,
@@ -202,7 +202,10 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   await expect(approve).toHaveCount(0);
 });
 
-test('days that were never sent are not taken for those of another window', async ({ page, sandbox }) => {
+test('vacation days that never reached the server are not mistaken for a request from another window', async ({
+  page,
+  sandbox,
+}) => {
   const start = startIn(45);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
@@ -228,7 +231,9 @@ test('days that were never sent are not taken for those of another window', asyn
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
 });
 
-test('the chosen day stays while the wheels are turned over New Year', async ({ open }) => {
+test('the date picker keeps the selected day while the user changes the month and the year', async ({
+  open,
+}) => {
   const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
@@ -249,7 +254,7 @@ test('the chosen day stays while the wheels are turned over New Year', async ({ 
   }
 });
 
-test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
+test('the vacations page shows a message to a user who has no manager', async ({ page, sandbox }) => {
   const answer = (call: string, body: unknown) =>
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));
   await answer('/timeCard/hasManagerByUserId', false);
@@ -258,7 +263,7 @@ test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
 });
 
-test('without an answer about the role the user stays where they are, and can try again', async ({
+test("the current page stays open when the user's role fails to load, and vacations open at the next attempt", async ({
   home,
   sandbox,
 }) => {
@@ -275,10 +280,13 @@ test('without an answer about the role the user stays where they are, and can tr
   await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });
 
-test.describe('on the other side of the world', () => {
+test.describe('in a time zone far ahead of the company', () => {
   test.use({ timezoneId: 'Pacific/Auckland' });
 
-  test('the days that are sent are those that were chosen', async ({ page, sandbox }) => {
+  test('the vacation days that the app sends are the days that the user has selected', async ({
+    page,
+    sandbox,
+  }) => {
     const start = startIn(45);
     await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
     await page.getByText('Aguardando Solicitação').click();

@@ -8,7 +8,7 @@ const openGroups = async (page: Page) => {
 
 const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-test('after a lost answer, too, a refused group says that its name is taken', async ({
+test('the group form shows that a name is taken, even if the first attempt to save got no response', async ({
   colleague,
   sandbox,
 }) => {
@@ -27,7 +27,7 @@ test('after a lost answer, too, a refused group says that its name is taken', as
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
 });
 
-test('a new group is in sight, however far down the list its founder was', async ({ page, sandbox }) => {
+test('a new group is scrolled into view in the list of groups', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.administrator, '/work-group');
   const list = page.locator('page-work-group');
   const rows = list.locator('app-virtual-rows > .row');
@@ -43,7 +43,9 @@ test('a new group is in sight, however far down the list its founder was', async
   await expect(list.getByText('Xadrez no almoço')).toBeInViewport();
 });
 
-test('who makes a group for others stays out of it after a reload', async ({ open }) => {
+test('managers who remove themselves from the members of a new group stay removed after a reload', async ({
+  open,
+}) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const name = page.getByLabel('Nome');
   const remove = page.getByRole('button', { name: 'Remover' });
@@ -55,7 +57,7 @@ test('who makes a group for others stays out of it after a reload', async ({ ope
   await expect(remove).toHaveCount(0);
 });
 
-test('a manager creates a group; somebody else joins, posts and leaves', async ({
+test('a manager creates a group, and another user joins it, posts in it and leaves it', async ({
   home,
   colleague,
   sandbox,
@@ -104,7 +106,10 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   await expect(row(home, 'Fotografia Analógica')).toContainText('Não Membro');
 });
 
-test('a closed group opens for its members only', async ({ home, sandbox }) => {
+test('a user who is not a member can neither open a closed group nor change its members', async ({
+  home,
+  sandbox,
+}) => {
   await openGroups(home);
   await expect(row(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
   const message = home.waitForEvent('dialog').then(async (dialog) => {
@@ -128,7 +133,9 @@ test('a closed group opens for its members only', async ({ home, sandbox }) => {
   }
 });
 
-test('who removes themselves loses the rights of a member at once', async ({ home }) => {
+test('members who remove themselves from a group immediately lose the rights of a member', async ({
+  home,
+}) => {
   await openGroups(home);
   await row(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
@@ -139,7 +146,7 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
-test('who was removed without an answer is gone, and a removal that fails moves nobody', async ({
+test('a removed member leaves the list even if the response was lost, but stays in it if the removal failed', async ({
   home,
   sandbox,
 }) => {
@@ -173,7 +180,7 @@ test('who was removed without an answer is gone, and a removal that fails moves 
   expect(await names()).toEqual([first, ...others]);
 });
 
-test('people are added one after the other, and are members however the search is left', async ({
+test('members can be added one after another, and appear in the list however the search is closed', async ({
   home,
   sandbox,
 }) => {
@@ -198,17 +205,24 @@ test('people are added one after the other, and are members however the search i
 
 for (const { place, go } of [
   {
-    place: 'its feed',
+    place: 'when the feed refreshes',
     go: (group: Locator) => group.locator('ion-refresher').dispatchEvent('ionRefresh'),
   },
-  { place: 'another tab', go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click() },
+  {
+    place: 'when another tab opens',
+    go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click(),
+  },
 ])
-  test(`who was removed from a group by somebody else learns it in ${place}`, async ({ home, sandbox }) => {
+  test(`a user whom another member has removed from a group loses access ${place}`, async ({
+    home,
+    sandbox,
+  }) => {
     await openGroups(home);
     await row(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-    // A bar that still moves takes no click, and the app may learn it by itself meanwhile.
+    // The tab bar can't be clicked while it moves. Waiting later would give the app time to notice the removal by
+    // itself.
     await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
     sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
@@ -217,7 +231,10 @@ for (const { place, go } of [
     await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
   });
 
-test('a group that is gone says so and leaves the list', async ({ home, sandbox }) => {
+test('opening a deleted group shows that the group no longer exists, and removes it from the list', async ({
+  home,
+  sandbox,
+}) => {
   await openGroups(home);
   const { groups } = sandbox.company;
   groups.splice(
