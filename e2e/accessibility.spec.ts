@@ -12,7 +12,7 @@ for (const [subject, stops] of Object.entries(tour))
   test(`all pages pass the accessibility checks: ${subject}`, async ({ page, sandbox }) => {
     test.slow();
     // A page that shows only an error message would pass the checks, too.
-    page.on('response', (answer) => expect.soft(answer.status(), answer.url()).toBeLessThan(400));
+    page.on('response', (response) => expect.soft(response.status(), response.url()).toBeLessThan(400));
     await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
       await visit(page, sandbox.url, name, stop);
@@ -61,14 +61,14 @@ test('forms and the search can be used with the keyboard alone', async ({ open, 
   await expect(birthday).toHaveValue('1 jan 2010');
 
   await page.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
-  const place = page.getByRole('button', { name: 'Unidade' });
-  await place.press('Enter');
+  const unitField = page.getByRole('button', { name: 'Unidade' });
+  await unitField.press('Enter');
   await expect(page.getByRole('radio', { name: 'Matriz Caxias' })).toBeFocused();
   await keyboard.press('End');
   await expect(page.getByRole('radio').last()).toBeFocused();
   await keyboard.type('loja p');
   await keyboard.press('Enter');
-  await expect(place).toHaveAccessibleName(/Loja P/);
+  await expect(unitField).toHaveAccessibleName(/Loja P/);
 
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await expect(page.getByRole('searchbox')).toBeFocused();
@@ -83,13 +83,13 @@ test('forms and the search can be used with the keyboard alone', async ({ open, 
 
   await page.goto(`${sandbox.url}/?screen=NuvraParseLinkPage&as=dialog`);
   await expect(page.getByRole('textbox')).toBeFocused();
-  const last = page.getByRole('button', { name: 'Validar' });
+  const lastButton = page.getByRole('button', { name: 'Validar' });
   await keyboard.press('Tab');
-  await expect(last).toBeFocused();
+  await expect(lastButton).toBeFocused();
   await keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await keyboard.press('Shift+Tab');
-  await expect(last).toBeFocused();
+  await expect(lastButton).toBeFocused();
 
   // The last field is empty, so its clear button is hidden and must not get the focus.
   const params = JSON.stringify({ selectedUser: { id: 1 } });
@@ -106,15 +106,15 @@ test('the keyboard moves through tabs and options, and scrolls a page that has j
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.manager, '/timecard');
-  const tab = (name: string) => page.getByRole('tab', { name });
+  const findTab = (name: string) => page.getByRole('tab', { name });
   await expect(page.locator('ion-title:focus')).toBeVisible();
-  await tab('Meu Ponto').focus();
+  await findTab('Meu Ponto').focus();
   await page.keyboard.press('ArrowLeft');
-  await expect(tab('Gestão Solicitações')).toBeFocused();
+  await expect(findTab('Gestão Solicitações')).toBeFocused();
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
-  await expect(tab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
+  await expect(findTab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
 
   await page.goto(`${sandbox.url}/work-group`);
   await page.getByRole('button', { name: 'Filtro' }).press('Enter');
@@ -135,11 +135,11 @@ test('the keyboard moves through tabs and options, and scrolls a page that has j
   await page.keyboard.press('PageDown');
   await expect(latest).not.toBeInViewport();
   // Wait until the smooth scrolling has ended.
-  const place = () => latest.evaluate((card) => card.getBoundingClientRect().top);
+  const getTop = () => latest.evaluate((card) => card.getBoundingClientRect().top);
   await expect(async () => {
-    const before = await place();
+    const before = await getTop();
     await page.waitForTimeout(200);
-    expect(await place()).toBe(before);
+    expect(await getTop()).toBe(before);
   }).toPass();
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
@@ -160,15 +160,15 @@ test('the Tab key never leaves a dialog or scrolls the page below, and still wor
   const form = page.locator('page-service-desk-form');
   const cancel = form.getByRole('button', { name: 'Cancelar' });
   const list = page.locator('page-service-desk ion-item').first();
-  const place = () => list.evaluate((row) => row.getBoundingClientRect().top);
+  const getTop = () => list.evaluate((row) => row.getBoundingClientRect().top);
   await form.getByRole('switch', { name: 'Solicitar para mim' }).press('Space');
-  const before = await place();
+  const before = await getTop();
   await cancel.focus();
   await page.keyboard.press('Shift+Tab');
   await expect(cancel).not.toBeFocused();
   await page.keyboard.press('Tab');
   await expect(cancel).toBeFocused();
-  expect(await place()).toBe(before);
+  expect(await getTop()).toBe(before);
 
   await form.getByRole('button', { name: 'Usuário afetado' }).press('Enter');
   await page.getByRole('searchbox').fill('carla');
@@ -256,8 +256,8 @@ test('Escape closes a prompt only if its field is empty, and Space pauses a vide
   sandbox,
 }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog' });
-  const question = page.locator('ion-alert');
-  const address = question.getByRole('textbox');
+  const linkPrompt = page.locator('ion-alert');
+  const address = linkPrompt.getByRole('textbox');
   await page.getByRole('button', { name: 'Link' }).click();
   await expect(address).toBeFocused();
   await address.fill('https://a.example');
@@ -268,7 +268,7 @@ test('Escape closes a prompt only if its field is empty, and Space pauses a vide
   await expect(page.locator('ion-toast')).toHaveCount(0);
   await address.fill('');
   await page.keyboard.press('Escape');
-  await expect(question).toHaveCount(0);
+  await expect(linkPrompt).toHaveCount(0);
   await expect(page.getByRole('dialog')).toBeVisible();
 
   await page.goto(`${sandbox.url}/?screen=VideoDetail&with={"id":2}`);

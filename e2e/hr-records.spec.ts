@@ -20,7 +20,7 @@ const decide = (sandbox: Sandbox, status: string, message?: string) =>
     .get(HrDesk)
     .decide(asked(sandbox)[0].id, sandbox.company.getByUsername(demoUsers.administrator), status, message);
 
-const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
+const saveForm = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);
@@ -32,13 +32,13 @@ test('digits can be typed and deleted anywhere in a postal code, and the hyphen 
 }) => {
   const page = await open('ErpUserProfileAddress', {}, { as: 'dialog' });
   const field = page.getByLabel('Código Postal');
-  for (const place of [0, 3, 5, 6, 8]) {
+  for (const caret of [0, 3, 5, 6, 8]) {
     await field.fill('123456');
     await expect(field).toHaveValue('12345-6');
-    await field.evaluate((input: HTMLInputElement, place) => input.setSelectionRange(place, place), place);
+    await field.evaluate((input: HTMLInputElement, caret) => input.setSelectionRange(caret, caret), caret);
     await field.pressSequentially('98');
-    const before = '12345-6'.slice(0, place).replace('-', '');
-    const digits = `${before}98${'123456'.slice(before.length)}`;
+    const digitsBefore = '12345-6'.slice(0, caret).replace('-', '');
+    const digits = `${digitsBefore}98${'123456'.slice(digitsBefore.length)}`;
     await expect(field).toHaveValue(`${digits.slice(0, 5)}-${digits.slice(5)}`);
   }
   // Some phone keyboards don't report the kind of input. Here the user deletes the hyphen after the fifth digit, which
@@ -152,7 +152,7 @@ for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sen
     await mend(form);
     await addReceipt(page);
     const request = page.waitForRequest(`**/api/erp/users/${path}/`);
-    await save(page);
+    await saveForm(page);
     await confirm(page);
     expect((await request).postDataJSON()).toMatchObject({
       userId: 1,
@@ -167,7 +167,7 @@ test('an undecided request to HR blocks a second one, and can be deleted until H
   open,
   sandbox,
 }) => {
-  const ask = () => {
+  const sendRequest = () => {
     const values = {
       numero: '1234567',
       dataEmissao: '2020-01-31T00:00:00-03:00',
@@ -176,7 +176,7 @@ test('an undecided request to HR blocks a second one, and can be deleted until H
     };
     sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
   };
-  ask();
+  sendRequest();
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
   const form = page.locator('ion-modal');
   // After a reload the page is in the DOM twice for a moment.
@@ -195,7 +195,7 @@ test('an undecided request to HR blocks a second one, and can be deleted until H
   await expect(page.getByText('Você não realizou solicitações.')).toBeVisible();
   await expect.poll(() => countStepsBack(page)).toBe(1);
 
-  ask();
+  sendRequest();
   await page.reload();
   await row.click();
   await expect(form.getByLabel('Número')).toHaveValue('1234567');
@@ -225,9 +225,9 @@ test("the address form can't be saved until the current address and any open req
 });
 
 /** Sends the form while the network fails: the server stores the request, but the app gets no response. */
-async function sendUnheard(page: Page) {
+async function saveWithoutResponse(page: Page) {
   const reconnect = await loseNetwork(page, '/erp/users/rg/');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await reconnect();
@@ -241,9 +241,9 @@ test('sending a changed request to HR after a lost response replaces the first r
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
-  await sendUnheard(page);
+  await saveWithoutResponse(page);
   await number.fill('22222222');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await confirm(page, 'Enviar de novo');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -260,7 +260,7 @@ test('a passport request whose response was lost is found on the server, and is 
   await page.getByLabel('Número do Passaporte').fill('FX123456');
   await addReceipt(page);
   await loseResponse(page, '/erp/users/passaporte/');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox)).toHaveLength(2);
@@ -275,7 +275,7 @@ test('the form shows an error when HR already has an open request for the same d
   await addReceipt(page);
   // The same request, sent from another device.
   sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
 });
@@ -287,13 +287,13 @@ test('a request that HR rejected after its response was lost is shown as rejecte
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  await sendUnheard(page);
+  await saveWithoutResponse(page);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('já foi recusado')).toBeVisible();
   await confirm(page, 'OK');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox)).toHaveLength(2);
@@ -303,21 +303,21 @@ test('the draft of a request to HR is deleted once the request has arrived, and 
   open,
   sandbox,
 }) => {
-  const show = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
-  const page = await show();
+  const openForm = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const page = await openForm();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await expect.poll(() => readStoredDrafts(page)).toContain('11111111');
-  await show();
+  await openForm();
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
-  await sendUnheard(page);
-  await show();
+  await saveWithoutResponse(page);
+  await openForm();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await expect.poll(() => readStoredDrafts(page)).not.toContain('11111111');
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await show();
+  await openForm();
   await expect(page.getByText('Ilegível')).toBeVisible();
   await expect(number).toHaveValue('11111111');
   await expect(page.getByText('Comprovantes Válidos')).toBeVisible();
@@ -327,13 +327,13 @@ test('the draft of a failed request to HR is hidden while another request is ope
   open,
   sandbox,
 }) => {
-  const show = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
-  const page = await show();
+  const openForm = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const page = await openForm();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
   await page.route('**/api/erp/users/rg/', (route) => route.abort(), { times: 1 });
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
@@ -343,12 +343,12 @@ test('the draft of a failed request to HR is hidden while another request is ope
     tipoString: 'RG',
     values,
   });
-  await show();
+  await openForm();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await page.getByRole('button', { name: 'Cancelar' }).click();
   await expect.poll(() => countStepsBack(page)).toBe(0);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await show();
+  await openForm();
   await expect(page.getByText('Ilegível')).toBeVisible();
   await expect(number).toHaveValue('11111111');
 });

@@ -17,8 +17,8 @@ test('a manager publishes a job opening, sees its applicants, and closes it', as
   await form.getByRole('textbox', { name: 'Descrição' }).fill('Requisitos:\n< 2 anos na função');
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
-  const row = page.locator('page-job-opportunity ion-item', { hasText: 'Técnico de Redes' });
-  await expect(row).toContainText('Aberta');
+  const openingRow = page.locator('page-job-opportunity ion-item', { hasText: 'Técnico de Redes' });
+  await expect(openingRow).toContainText('Aberta');
 
   const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
   const [opening] = sandbox.get(JobOpenings).all;
@@ -41,19 +41,19 @@ test('a manager publishes a job opening, sees its applicants, and closes it', as
   expect([...opening.applicants]).toEqual([1]);
 
   const detail = page.locator('page-job-opportunity-detail');
-  const expire = detail.getByRole('button', { name: 'Expirar' });
+  const expireButton = detail.getByRole('button', { name: 'Expirar' });
   // Other servers return only some fields of the job opening.
-  const part = { id: opening.id, title: opening.title };
-  for (const json of [{ ...part, publicJobOpportunity: true }, part]) {
+  const someFields = { id: opening.id, title: opening.title };
+  for (const json of [{ ...someFields, publicJobOpportunity: true }, someFields]) {
     await page.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ json }));
-    await row.click();
-    await expect(expire).toBeVisible();
+    await openingRow.click();
+    await expect(expireButton).toBeVisible();
     await expect(detail.getByText('Requisitos:')).toBeVisible();
-    if (json !== part) await page.goBack();
+    if (json !== someFields) await page.goBack();
   }
   await expect(detail.getByText('Ana Souza')).toBeVisible();
-  await expire.click();
-  await expect(row).toContainText('Fechada');
+  await expireButton.click();
+  await expect(openingRow).toContainText('Fechada');
 });
 
 test('the push notification of a job opening that has been closed still opens it, marked as closed', async ({

@@ -10,7 +10,7 @@ const openNews = async (page: Page) => {
     .click();
   await expect(page.locator('page-news app-publication-card').first()).toBeVisible();
 };
-const card = (page: Page, title: string) =>
+const findCard = (page: Page, title: string) =>
   page.locator('page-news app-publication-card', { hasText: title });
 
 test('opening a new article marks it as read, and a comment that the server rejected can be sent again', async ({
@@ -18,9 +18,9 @@ test('opening a new article marks it as read, and a comment that the server reje
   sandbox,
 }) => {
   await openNews(home);
-  const massas = card(home, 'Nova linha de massas');
-  await expect(massas).toContainText('Nova');
-  await massas.click();
+  const pastaCard = findCard(home, 'Nova linha de massas');
+  await expect(pastaCard).toContainText('Nova');
+  await pastaCard.click();
   const article = home.locator('page-news-detail');
   await expect(article.getByText('Depois de dois anos de testes')).toBeVisible();
   await expect
@@ -28,10 +28,10 @@ test('opening a new article marks it as read, and a comment that the server reje
     .toBe(0);
 
   sandbox.faults.add({ call: 'POST /news/comment', status: 500, times: 1 });
-  const bar = article.getByRole('textbox');
-  await bar.fill('Qual é o preferido, @bruno.lima?');
+  const messageField = article.getByRole('textbox');
+  await messageField.fill('Qual é o preferido, @bruno.lima?');
   await article.getByRole('button', { name: 'Enviar' }).click();
-  await expect(bar).toHaveValue('Qual é o preferido, @bruno.lima?\n');
+  await expect(messageField).toHaveValue('Qual é o preferido, @bruno.lima?\n');
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(
     article.locator('app-comment-row', { hasText: 'Qual é o preferido, Bruno Lima?' }),
@@ -39,13 +39,13 @@ test('opening a new article marks it as read, and a comment that the server reje
   await expect(article.locator('app-author-row')).toContainText('2');
 
   await home.goBack();
-  await expect(massas.locator('ion-badge')).toHaveCount(0);
+  await expect(pastaCard.locator('ion-badge')).toHaveCount(0);
 });
 
 test('a manager can see who has read an article, and delete the article', async ({ page: app, sandbox }) => {
   sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
-  await card(app, 'O que muda na política de viagens').click();
+  await findCard(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');
   await article.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Auditoria' }).click();
@@ -56,17 +56,17 @@ test('a manager can see who has read an article, and delete the article', async 
 
   await article.getByRole('button', { name: 'Opções' }).click();
   await app.locator('ion-action-sheet').getByRole('button', { name: 'Excluir' }).click();
-  const shown = await article.evaluateHandle((screen) => {
+  const displayedTexts = await article.evaluateHandle((screen) => {
     const texts: string[] = [];
-    const note = () => texts.push(screen.textContent);
-    new MutationObserver(note).observe(screen, { childList: true, subtree: true });
+    const recordText = () => texts.push(screen.textContent);
+    new MutationObserver(recordText).observe(screen, { childList: true, subtree: true });
     return texts;
   });
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
-  await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
+  await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
   // While the page closes, it must not report the user's own deletion as an error.
-  expect((await shown.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
+  expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.get(Articles).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
@@ -90,7 +90,7 @@ test('an article that others have deleted leaves the list of news when the phone
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
-  const article = card(page, 'O que muda na política de viagens');
+  const article = findCard(page, 'O que muda na política de viagens');
   await article.waitFor();
   await expect.poll(() => sandbox.live.online().length).toBe(1);
   const articles = sandbox.get(Articles);

@@ -21,9 +21,9 @@ const test = base.extend<{ call: (path: string, body?: object) => Promise<Respon
 
 test('the server rejects invalid comments with a message, and the feed keeps working', async ({ call }) => {
   for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
-    const answer = await call('/nuvra/comment', body);
-    expect(answer.status).toBe(400);
-    expect(await answer.text()).toContain('Pedido inválido');
+    const response = await call('/nuvra/comment', body);
+    expect(response.status).toBe(400);
+    expect(await response.text()).toContain('Pedido inválido');
   }
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
 });
@@ -77,17 +77,18 @@ test('a file can only be opened with a recent signature that was made for its ad
   call,
   sandbox,
 }) => {
-  const photo = async () => ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
+  const fetchPhotoUrl = async () =>
+    ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
   sandbox.company.findPerson(5)!.photo = '/media/nuvra/serra-720.jpg';
-  const [one, other] = [await photo(), await photo()];
-  expect(other).not.toBe(one);
-  const statusOf = async (address: string) => (await fetch(address)).status;
-  expect(await statusOf(one)).toBe(200);
-  expect(await statusOf(other)).toBe(200);
-  expect(await statusOf(one.split('?')[0])).toBe(403);
-  expect(await statusOf(one.replace('serra', 'equipe'))).toBe(403);
-  const [path] = one.split('?');
-  expect(await statusOf(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
+  const [firstUrl, secondUrl] = [await fetchPhotoUrl(), await fetchPhotoUrl()];
+  expect(secondUrl).not.toBe(firstUrl);
+  const fetchStatus = async (address: string) => (await fetch(address)).status;
+  expect(await fetchStatus(firstUrl)).toBe(200);
+  expect(await fetchStatus(secondUrl)).toBe(200);
+  expect(await fetchStatus(firstUrl.split('?')[0])).toBe(403);
+  expect(await fetchStatus(firstUrl.replace('serra', 'equipe'))).toBe(403);
+  const [path] = firstUrl.split('?');
+  expect(await fetchStatus(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
 });
 
 test('the server returns an empty field in three ways: missing, null, or as an empty text', async ({
@@ -95,10 +96,10 @@ test('the server returns an empty field in three ways: missing, null, or as an e
   sandbox,
 }) => {
   sandbox.company.findPerson(5)!.jobTitle = '';
-  const found = new Set<unknown>();
+  const receivedValues = new Set<unknown>();
   for (let i = 0; i < 3; i++) {
     const person = (await (await call('/directory/5')).json()) as object;
-    found.add('jobTitle' in person ? person.jobTitle : 'missing');
+    receivedValues.add('jobTitle' in person ? person.jobTitle : 'missing');
   }
-  expect(found).toEqual(new Set(['missing', null, '']));
+  expect(receivedValues).toEqual(new Set(['missing', null, '']));
 });

@@ -19,7 +19,7 @@ test('an interest lists people and contents of every kind, and each content open
   await expect(detail.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await detail.getByText('Pessoas:').click();
   await detail.getByText('Conteúdos:').click();
-  for (const [pod, content, screen] of [
+  for (const [pod, content, pageSelector] of [
     ['Blog', '', 'page-blog-post-detail'],
     ['Documentos', '', 'page-cms-detail'],
     ['Manual da Empresa', 'Viagens a trabalho', 'page-wiki-detail'],
@@ -28,18 +28,18 @@ test('an interest lists people and contents of every kind, and each content open
   ]) {
     await detail.locator('ion-item', { hasText: pod }).click();
     await home.locator('page-keyword-result ion-item', { hasText: content }).first().click();
-    await home.locator(screen).waitFor();
+    await home.locator(pageSelector).waitFor();
     await home.goBack();
-    await home.locator(screen).waitFor({ state: 'detached' });
+    await home.locator(pageSelector).waitFor({ state: 'detached' });
     await home.goBack();
     await home.locator('page-keyword-result').waitFor({ state: 'detached' });
   }
   // The list of people refreshes, because another user may have added the interest.
-  const people = () => home.waitForRequest(/list\/users/);
-  await Promise.all([people(), detail.getByText('Pessoas:').click()]);
+  const waitForPeople = () => home.waitForRequest(/list\/users/);
+  await Promise.all([waitForPeople(), detail.getByText('Pessoas:').click()]);
   await detail.getByRole('button', { name: 'Agendar Reunião' }).first().click();
   const meeting = home.locator('page-keyword-schedule-meeting');
-  await Promise.all([people(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
+  await Promise.all([waitForPeople(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
 });
 
 test("a meeting can't be booked in a slot that was just taken, and uses the company's time zone", async ({

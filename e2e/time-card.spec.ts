@@ -16,15 +16,15 @@ import {
 
 test.use(withKeyboard);
 
-const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+const confirmAlert = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 /** The totals of a day on which the employee was absent. */
-const absence = { falta: '08:48', atraso: '00:00', abono: '00:00' };
+const absenceTotals = { falta: '08:48', atraso: '00:00', abono: '00:00' };
 async function typeExit(page: Page, time: string) {
   const exit = page.getByRole('textbox', { name: 'Horário de saída' });
   await typeDate(exit, time.replace(':', ''));
   await expect(exit).toHaveValue(time);
 }
-const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
+const findMissingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
 
 test('a missing exit can be requested, and appears in the time card when a manager has approved it', async ({
   home,
@@ -44,10 +44,11 @@ test('a missing exit can be requested, and appears in the time card when a manag
     await list;
     await home.getByRole('button', { name: 'Selecione o período' }).click();
     await home.locator('ion-popover ion-item').nth(1).click();
-  } else await expect(missingExit(home), 'the time card opens scrolled to its latest day').toBeInViewport();
-  const row = home.locator('tr', { has: missingExit(home) }).last();
+  } else
+    await expect(findMissingExit(home), 'the time card opens scrolled to its latest day').toBeInViewport();
+  const row = home.locator('tr', { has: findMissingExit(home) }).last();
   const day = await row.locator('th').innerText();
-  await missingExit(home).click();
+  await findMissingExit(home).click();
   const form = home.locator('page-time-card-batida-form');
   await typeExit(home, '07:00');
   await form.getByRole('button', { name: 'Salvar' }).click();
@@ -55,7 +56,7 @@ test('a missing exit can be requested, and appears in the time card when a manag
   await typeExit(home, '12:05');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  await missingExit(home).click();
+  await findMissingExit(home).click();
   await expect(home.getByText('Já foi realizada uma solicitação para esta mesma batida')).toBeVisible();
   await home.getByRole('button', { name: 'OK' }).last().click();
 
@@ -65,7 +66,7 @@ test('a missing exit can be requested, and appears in the time card when a manag
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
   await expect(manager.locator('page-time-card-batida-detail').getByText('12:05')).toBeVisible();
   await manager.getByRole('button', { name: 'Aprovar' }).click();
-  await yes(manager);
+  await confirmAlert(manager);
   await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
 
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
@@ -78,7 +79,7 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const requests = sandbox.get(TimeCardRequests);
-  const asked = () =>
+  const getRequestedTimes = () =>
     requests.listFor(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
   const day = sandbox.get(PunchDays).lastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
@@ -96,7 +97,7 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
     await reconnect();
     await page.locator('ion-toast').getByRole('button').click();
     await expect(page.locator('ion-toast')).toHaveCount(0);
-    expect(asked()).toEqual([time]);
+    expect(getRequestedTimes()).toEqual([time]);
   }
   requests.decide(requests.listFor(ana)[0].id, sandbox.company.findLeader(ana)!, 'APPROVED');
   await save('12:15');
@@ -104,7 +105,7 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
   await page.getByRole('button', { name: 'OK' }).click();
   await save('12:10');
   await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  expect(asked()).toEqual(['12:10']);
+  expect(getRequestedTimes()).toEqual(['12:10']);
 });
 
 test('the form shows the reason when the same punch has already been requested elsewhere', async ({
@@ -127,7 +128,9 @@ test('a manager can approve punches from a push and from the notifications page,
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const [day, other] = ['10', '11'].map((date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date);
+  const [day, otherDay] = ['10', '11'].map(
+    (date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date,
+  );
   const ask = (day: string) => {
     sandbox.get(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
     return sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
@@ -139,7 +142,7 @@ test('a manager can approve punches from a push and from the notifications page,
       })
       .click();
     await manager.getByRole('button', { name: 'Aprovar' }).click();
-    await yes(manager);
+    await confirmAlert(manager);
     await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
   };
   await openAs(page, sandbox, demoUsers.ordinary, '/timecard?platform=android');
@@ -148,11 +151,11 @@ test('a manager can approve punches from a push and from the notifications page,
   const requests = page.locator('page-time-card-my-requests');
   await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
 
-  const phone = await colleague(demoUsers.manager, '/?platform=android');
+  const managerPhone = await colleague(demoUsers.manager, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(2);
   ask(day);
-  await phone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
-  await decide(phone, day);
+  await managerPhone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
+  await decide(managerPhone, day);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
@@ -167,30 +170,30 @@ test('a manager can approve punches from a push and from the notifications page,
     page.locator('tr', { hasText: day.split('-').reverse().slice(0, 2).join('/') });
   await expect(row(day)).toContainText('12:05');
 
-  ask(other);
+  ask(otherDay);
   await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
-  const browser = await colleague(demoUsers.manager);
-  await openMenu(browser);
-  await browser.getByRole('button', { name: 'Notificações' }).click();
-  await browser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
-  await decide(browser, other);
+  const managerBrowser = await colleague(demoUsers.manager);
+  await openMenu(managerBrowser);
+  await managerBrowser.getByRole('button', { name: 'Notificações' }).click();
+  await managerBrowser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
+  await decide(managerBrowser, otherDay);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   // The time card was hidden when the manager decided. It must refresh when it becomes visible.
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
-  await expect(row(other)).toContainText('12:05');
+  await expect(row(otherDay)).toContainText('12:05');
 });
 
-for (const [who, tab] of [
+for (const [username, tab] of [
   [demoUsers.ordinary, 'Minhas Solicitações'],
   // Without the team, the app can't know whether the request comes from one of the manager's employees.
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
-  test(`a push notification for ${who} opens the time card even if the manager's team fails to load`, async ({
+  test(`a push notification for ${username} opens the time card even if the manager's team fails to load`, async ({
     page,
     sandbox,
   }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
-    await openAs(page, sandbox, who, '/?platform=android');
+    await openAs(page, sandbox, username, '/?platform=android');
     await expect.poll(() => sandbox.live.devices.size).toBe(1);
     const [requests, ana] = [
       sandbox.get(TimeCardRequests),
@@ -213,7 +216,7 @@ test('an allowance for a medical absence needs a receipt, and the employee sees 
   const days = sandbox.get(PunchDays);
   const [, month] = days.months();
   const day = `${month.date.slice(0, 8)}10`;
-  days.amend(ana.id, day, absence);
+  days.amend(ana.id, day, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -269,8 +272,8 @@ test('a request from another window is not mistaken for the one that failed to r
   await expect(failure).toBeVisible();
   await page.locator('ion-toast').getByRole('button').click();
   await expect(failure).toHaveCount(0);
-  const other = { motivoId: 3, time: '00:10', comment, attachments: [] };
-  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
+  const otherRequest = { motivoId: 3, time: '00:10', comment, attachments: [] };
+  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...otherRequest });
   await save.click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
   await expect(form).toBeVisible();
@@ -293,7 +296,7 @@ test('the time card of a closed month accepts no requests, and shows a message',
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const month = sandbox.get(PunchDays).months()[3];
-  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
+  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -315,21 +318,21 @@ test('a payslip can be exported as a document, and the server hides the payslips
   const newest = home.locator('page-paycheck ion-item').first();
   await expect(newest).toContainText('Novo');
   await newest.click();
-  const slip = home.locator('page-paycheck-details');
-  const net = await slip
+  const payslip = home.locator('page-paycheck-details');
+  const netPay = await payslip
     .locator('app-fact-row', { hasText: 'Valor Líquido' })
     .locator('ion-text')
     .innerText();
-  const answer = home.waitForResponse(/exportPaycheck/);
-  await slip.getByRole('button', { name: 'Exportar' }).click();
-  expect((await (await answer).body()).toString('latin1')).toContain(`Valor Líquido: ${net}`);
+  const exportResponse = home.waitForResponse(/exportPaycheck/);
+  await payslip.getByRole('button', { name: 'Exportar' }).click();
+  expect((await (await exportResponse).body()).toString('latin1')).toContain(`Valor Líquido: ${netPay}`);
   await home.goBack();
   await expect(newest).not.toContainText('Novo');
 
   const bruno = sandbox.company.getByUsername(demoUsers.manager);
   const token = await home.evaluate(() => localStorage.getItem('jwt'));
-  const foreign = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
+  const foreignPayslip = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
     headers: { authorization: `Bearer ${token}` },
   });
-  expect(foreign.status()).toBe(404);
+  expect(foreignPayslip.status()).toBe(404);
 });

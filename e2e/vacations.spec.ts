@@ -7,33 +7,34 @@ import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, with
 test.use(withKeyboard);
 
 /** Returns the first day on which a vacation may start, at least so many days from now, as "YYYY-MM-DD". */
-function startIn(days: number): string {
+function findStartDay(days: number): string {
   let day = Date.now() + days * DAY;
   while (!mayBegin(day)) day += DAY;
   return utcDay(day);
 }
-const after = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
+const addDays = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
 
 /** Ana's vacations, the newest request first. */
-const own = (sandbox: Sandbox) =>
+const listOwnRequests = (sandbox: Sandbox) =>
   sandbox.get(Vacations).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
-const waiting = (sandbox: Sandbox) => own(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
-const leader = ({ company }: Sandbox) =>
+const findWaitingRequest = (sandbox: Sandbox) =>
+  listOwnRequests(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
+const getLeaderUsername = ({ company }: Sandbox) =>
   company.findLeader(company.getByUsername(demoUsers.ordinary))!.username;
 
-const pick = (page: Page, field: number, day: string) =>
+const typeDay = (page: Page, field: number, day: string) =>
   typeDate(
     page.locator('page-vacations-form app-date-field input').nth(field),
     day.split('-').reverse().join('/'),
   );
 
-async function send(page: Page) {
+async function sendForm(page: Page) {
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-form')).toHaveCount(0);
 }
 
-async function decide(page: Page, button: string, reason?: string) {
+async function decideRequest(page: Page, button: string, reason?: string) {
   await page.getByRole('tab', { name: 'Gestão Férias' }).click();
   await page.locator('app-requester-row', { hasText: 'Ana Souza' }).click();
   await page.getByRole('button', { name: button }).click();
@@ -51,41 +52,41 @@ test('a vacation in two periods is rejected, requested again and approved, and i
   sandbox,
   colleague,
 }) => {
-  const [first, second] = [startIn(45), startIn(75)];
+  const [first, second] = [findStartDay(45), findStartDay(75)];
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
 
   const form = page.locator('page-vacations-form');
-  const ask = async () => {
+  const fillAndSendForm = async () => {
     await form.getByText('Abono Pecuniário').click();
     await form.getByText('Deseja dividir').click();
-    await pick(page, 0, first);
-    await pick(page, 1, after(first, 9));
+    await typeDay(page, 0, first);
+    await typeDay(page, 1, addDays(first, 9));
     await expect(form.getByText('Dias disponíveis: 10 de 20')).toBeVisible();
-    await pick(page, 2, second);
-    await pick(page, 3, after(second, 8));
+    await typeDay(page, 2, second);
+    await typeDay(page, 3, addDays(second, 8));
     await expect(form.getByText('A quantidade de dias selecionados é menor que 20')).toBeVisible();
-    await pick(page, 3, after(second, 9));
+    await typeDay(page, 3, addDays(second, 9));
     await expect(form.getByText('Dias disponíveis: 0 de 20')).toBeVisible();
-    await send(page);
+    await sendForm(page);
   };
-  await ask();
+  await fillAndSendForm();
   const detail = page.locator('page-vacations-detail');
   await expect(detail.getByText('Solicitada')).toBeVisible();
 
-  const manager = await colleague(leader(sandbox), '/vacations');
+  const manager = await colleague(getLeaderUsername(sandbox), '/vacations');
   // The response is lost. The app must notice that the rejection was saved.
   await loseResponse(manager, '/erp/request/manager/ferias/rejected');
-  await decide(manager, 'Recusar', 'Neste mês não dá');
+  await decideRequest(manager, 'Recusar', 'Neste mês não dá');
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
   await page.locator('page-vacations-home').getByText('Reprovada').click();
   await expect(detail.getByText('Neste mês não dá')).toBeVisible();
   await detail.getByRole('button', { name: 'Solicitar Novamente' }).click();
-  await ask();
+  await fillAndSendForm();
   await expect(detail.getByText('Solicitada')).toBeVisible();
-  expect(own(sandbox)[0]).toMatchObject({
+  expect(listOwnRequests(sandbox)[0]).toMatchObject({
     periods: [
       { days: 10, sold: 10 },
       { days: 10, sold: 0 },
@@ -94,7 +95,7 @@ test('a vacation in two periods is rejected, requested again and approved, and i
 
   await manager.reload();
   await loseResponse(manager, '/erp/request/manager/ferias/*/approved');
-  await decide(manager, 'Aprovar');
+  await decideRequest(manager, 'Aprovar');
   await manager.getByRole('tab', { name: 'Minha Equipe' }).click();
   await manager.getByRole('button', { name: 'Abrir' }).click();
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
@@ -113,45 +114,48 @@ test('a vacation in two periods is rejected, requested again and approved, and i
     await page.getByRole('button', { name: 'Fechar' }).last().click();
     await expect(page.getByText('Você já leu e concordou')).toHaveCount(0);
   }
-  expect(own(sandbox)[0].periods[1]).toMatchObject({ isNoticeAccepted: true, isReceiptAccepted: true });
+  expect(listOwnRequests(sandbox)[0].periods[1]).toMatchObject({
+    isNoticeAccepted: true,
+    isReceiptAccepted: true,
+  });
 });
 
 test('a cancelled vacation request is replaced by a new one, and has a link to the new one', async ({
   page,
   sandbox,
 }) => {
-  const start = startIn(45);
+  const start = findStartDay(45);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
-    dtFim: `${after(start, 29)}T00:00:00-03:00`,
+    dtFim: `${addDays(start, 29)}T00:00:00-03:00`,
     nroDiasAbono: 0,
     paga1aParc13: false,
   };
-  const { id } = sandbox.get(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
+  const { id } = sandbox.get(Vacations).ask(findWaitingRequest(sandbox)!.id, ana, [period]);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
-  const giveBack = page.getByRole('button', { name: 'Cancelar Solicitação' });
-  await expect(giveBack).toBeVisible();
+  const cancelButton = page.getByRole('button', { name: 'Cancelar Solicitação' });
+  await expect(cancelButton).toBeVisible();
   // The manager approves the request meanwhile. The user must see the new status before cancelling the vacation.
   sandbox.get(Vacations).decide(id, sandbox.company.findLeader(ana)!, 'APPROVED');
-  await giveBack.click();
+  await cancelButton.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
-  await giveBack.click();
+  await cancelButton.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-  const next = startIn(60);
-  await pick(page, 0, next);
-  await pick(page, 1, after(next, 29));
+  const newStart = findStartDay(60);
+  await typeDay(page, 0, newStart);
+  await typeDay(page, 1, addDays(newStart, 29));
   // The response is lost. The app must find the new request on the server.
   await loseResponse(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
-  await expect(page.getByText(next.split('-').reverse().join('/'))).toBeVisible();
+  await expect(page.getByText(newStart.split('-').reverse().join('/'))).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).click();
 
-  sandbox.faults.add({ call: `GET /erp/request/ferias/${own(sandbox)[0].id}`, status: 500 });
+  sandbox.faults.add({ call: `GET /erp/request/ferias/${listOwnRequests(sandbox)[0].id}`, status: 500 });
   await page.getByText('Cancelada').click();
   await page.getByRole('button', { name: 'Solicitação Seguinte' }).click();
   const following = page.locator('page-vacations-detail').last();
@@ -173,17 +177,17 @@ test("a vacation can't start on a Sunday, and a request that was decided elsewhe
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   let sunday = Date.now() + 45 * DAY;
   while (new Date(sunday).getUTCDay()) sunday += DAY;
-  await pick(page, 0, utcDay(sunday));
-  const problem = 'A data de início não pode iniciar antes de finais de semana e feriados.';
-  await expect(page.getByText(problem)).toBeVisible();
+  await typeDay(page, 0, utcDay(sunday));
+  const errorMessage = 'A data de início não pode iniciar antes de finais de semana e feriados.';
+  await expect(page.getByText(errorMessage)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Selecione o período que deseja tirar as férias').first()).toBeVisible();
-  await expect(page.getByText(problem)).toBeVisible();
-  await pick(page, 0, startIn(45));
-  await expect(page.getByText(problem)).toHaveCount(0);
+  await expect(page.getByText(errorMessage)).toBeVisible();
+  await typeDay(page, 0, findStartDay(45));
+  await expect(page.getByText(errorMessage)).toHaveCount(0);
 
-  const boss = leader(sandbox);
-  const manager = await colleague(boss, '/vacations');
+  const leaderUsername = getLeaderUsername(sandbox);
+  const manager = await colleague(leaderUsername, '/vacations');
   await manager.getByRole('tab', { name: 'Gestão Férias' }).click();
   await manager.locator('app-requester-row').first().click();
   const approve = manager.getByRole('button', { name: 'Aprovar' });
@@ -193,9 +197,9 @@ test("a vacation can't start on a Sunday, and a request that was decided elsewhe
   for (const { id, status, userId } of vacations.all)
     if (
       status === 'REQUESTED' &&
-      company.findLeader(company.findPerson(userId)!) === company.getByUsername(boss)
+      company.findLeader(company.findPerson(userId)!) === company.getByUsername(leaderUsername)
     )
-      vacations.decide(id, company.getByUsername(boss), 'REJECTED', 'Não');
+      vacations.decide(id, company.getByUsername(leaderUsername), 'REJECTED', 'Não');
   await approve.click();
   await expect(manager.getByText('A solicitação mudou')).toBeVisible();
   await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
@@ -206,12 +210,12 @@ test('vacation days that never reached the server are not mistaken for a request
   page,
   sandbox,
 }) => {
-  const start = startIn(45);
+  const start = findStartDay(45);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
-  await pick(page, 0, start);
-  await pick(page, 1, after(start, 29));
+  await typeDay(page, 0, start);
+  await typeDay(page, 1, addDays(start, 29));
   await page.route('**/erp/request/ferias/', (route) => route.abort(), { times: 1 });
   const save = page.getByRole('button', { name: 'Salvar' });
   await save.click();
@@ -219,13 +223,13 @@ test('vacation days that never reached the server are not mistaken for a request
   await expect(page.getByText('Erro ao solicitar férias')).toBeVisible();
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
-    dtFim: `${after(start, 19)}T00:00:00-03:00`,
+    dtFim: `${addDays(start, 19)}T00:00:00-03:00`,
     nroDiasAbono: 10,
     paga1aParc13: false,
   };
   sandbox
     .get(Vacations)
-    .ask(waiting(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
+    .ask(findWaitingRequest(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
   await save.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
@@ -237,14 +241,14 @@ test('the date picker keeps the selected day while the user changes the month an
   const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
-  for (const [day, turns] of Object.entries({
+  for (const [day, clickedOptions] of Object.entries({
     '20 jan 2028': ['20', '2028', 'janeiro'],
     '31 mar 2028': ['31', 'fevereiro', 'março'],
   })) {
     await start.press('ArrowDown');
     await expect(page.getByRole('slider', { name: 'Dia' })).toBeFocused();
-    for (const turn of turns) {
-      const option = page.locator('ion-picker-column-option').getByText(turn, { exact: true });
+    for (const optionText of clickedOptions) {
+      const option = page.locator('ion-picker-column-option').getByText(optionText, { exact: true });
       await option.click();
       await expect(option).toHaveClass(/option-active/);
     }
@@ -255,10 +259,10 @@ test('the date picker keeps the selected day while the user changes the month an
 });
 
 test('the vacations page shows a message to a user who has no manager', async ({ page, sandbox }) => {
-  const answer = (call: string, body: unknown) =>
+  const mockResponse = (call: string, body: unknown) =>
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));
-  await answer('/timeCard/hasManagerByUserId', false);
-  await answer('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
+  await mockResponse('/timeCard/hasManagerByUserId', false);
+  await mockResponse('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
 });
@@ -267,16 +271,16 @@ test("the current page stays open when the user's role fails to load, and vacati
   home,
   sandbox,
 }) => {
-  const open = async () => {
+  const openVacations = async () => {
     await openMenu(home);
     await home.locator('ion-menu').getByText('Férias', { exact: true }).click();
   };
   sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500 });
-  await open();
+  await openVacations();
   await expect(home.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(home.locator('page-nuvra')).toBeVisible();
   sandbox.faults.clear();
-  await open();
+  await openVacations();
   await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });
 
@@ -287,18 +291,18 @@ test.describe('in a time zone far ahead of the company', () => {
     page,
     sandbox,
   }) => {
-    const start = startIn(45);
+    const start = findStartDay(45);
     await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
     await page.getByText('Aguardando Solicitação').click();
     await page.getByRole('button', { name: 'Solicitar Agora' }).click();
-    await pick(page, 0, start);
-    await pick(page, 1, after(start, 29));
+    await typeDay(page, 0, start);
+    await typeDay(page, 1, addDays(start, 29));
     const request = page.waitForRequest('**/api/erp/request/ferias/');
-    await send(page);
+    await sendForm(page);
     expect((await request).postDataJSON()).toMatchObject({
-      feriasDatas: [{ dtInicio: `${start}T00:00:00-03:00`, dtFim: `${after(start, 29)}T00:00:00-03:00` }],
+      feriasDatas: [{ dtInicio: `${start}T00:00:00-03:00`, dtFim: `${addDays(start, 29)}T00:00:00-03:00` }],
     });
-    const written = start.split('-').reverse().join('/');
-    await expect(page.locator('page-vacations-detail').getByText(written)).toBeVisible();
+    const displayedDate = start.split('-').reverse().join('/');
+    await expect(page.locator('page-vacations-detail').getByText(displayedDate)).toBeVisible();
   });
 });

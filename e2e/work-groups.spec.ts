@@ -6,13 +6,13 @@ const openGroups = async (page: Page) => {
   await expect(page.locator('page-work-group ion-item').first()).toBeVisible();
 };
 
-const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
+const findRow = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
 test('the group form shows that a name is taken, even if the first attempt to save got no response', async ({
   colleague,
   sandbox,
 }) => {
-  const answer = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
+  const releaseResponse = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
@@ -22,7 +22,7 @@ test('the group form shows that a name is taken, even if the first attempt to sa
   await form.getByLabel('Descrição').fill('Passeios e revelações');
   await form.getByRole('button', { name: 'Publicar' }).click();
   await manager.getByText('Erro ao salvar').waitFor();
-  answer();
+  releaseResponse();
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
 });
@@ -48,13 +48,13 @@ test('managers who remove themselves from the members of a new group stay remove
 }) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const name = page.getByLabel('Nome');
-  const remove = page.getByRole('button', { name: 'Remover' });
+  const removeButton = page.getByRole('button', { name: 'Remover' });
   await name.fill('Coral');
-  await remove.click();
+  await removeButton.click();
   await expect.poll(() => readStoredDrafts(page)).toMatch(/users\W+\[]/);
   await page.reload();
   await expect(name).toHaveValue('Coral');
-  await expect(remove).toHaveCount(0);
+  await expect(removeButton).toHaveCount(0);
 });
 
 test('a manager creates a group, and another user joins it, posts in it and leaves it', async ({
@@ -75,16 +75,16 @@ test('a manager creates a group, and another user joins it, posts in it and leav
   await form.getByLabel('Nome').fill('Fotografia Analógica');
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeHidden();
   await form.getByRole('button', { name: 'Publicar' }).click();
-  await expect(row(manager, 'Fotografia Analógica')).toContainText('1 Membro');
+  await expect(findRow(manager, 'Fotografia Analógica')).toContainText('1 Membro');
 
   await openGroups(home);
-  await row(home, 'Fotografia Analógica').click();
+  await findRow(home, 'Fotografia Analógica').click();
   const agenda = home.getByRole('tab', { name: 'Agenda' });
   await expect(agenda).toBeDisabled();
-  const join = home.getByRole('button', { name: 'Participar' });
-  await join.waitFor();
+  const joinButton = home.getByRole('button', { name: 'Participar' });
+  await joinButton.waitFor();
   sandbox.faults.add({ call: 'GET /group/workGroup/', status: 500, times: 1 });
-  await join.click();
+  await joinButton.click();
   await agenda.click();
   await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
   await home.getByRole('tab', { name: 'Home' }).click();
@@ -93,17 +93,17 @@ test('a manager creates a group, and another user joins it, posts in it and leav
   await home.getByRole('button', { name: 'Compartilhar' }).click();
   const post = (page: Page) => page.locator('page-work-group-detail').getByText('Revelei o primeiro filme!');
   await expect(post(home)).toBeVisible();
-  await row(manager, 'Fotografia Analógica').click();
+  await findRow(manager, 'Fotografia Analógica').click();
   await expect(post(manager)).toBeVisible();
   await home.goBack();
-  await expect(row(home, 'Fotografia Analógica')).toContainText('2 Membros');
+  await expect(findRow(home, 'Fotografia Analógica')).toContainText('2 Membros');
 
-  await row(home, 'Fotografia Analógica').click();
+  await findRow(home, 'Fotografia Analógica').click();
   await home.locator('app-group-block').getByRole('button', { name: 'Sair' }).click();
   await expect(agenda).toBeDisabled();
   await expect(post(home)).toHaveCount(0);
   await home.goBack();
-  await expect(row(home, 'Fotografia Analógica')).toContainText('Não Membro');
+  await expect(findRow(home, 'Fotografia Analógica')).toContainText('Não Membro');
 });
 
 test('a user who is not a member can neither open a closed group nor change its members', async ({
@@ -111,12 +111,12 @@ test('a user who is not a member can neither open a closed group nor change its 
   sandbox,
 }) => {
   await openGroups(home);
-  await expect(row(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
+  await expect(findRow(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
   const message = home.waitForEvent('dialog').then(async (dialog) => {
     await dialog.accept();
     return dialog.message();
   });
-  await row(home, 'Comitê de Ética').click();
+  await findRow(home, 'Comitê de Ética').click();
   expect(await message).toBe('Esse Grupo é Fechado');
   await expect(home.locator('page-work-group-detail')).toHaveCount(0);
 
@@ -128,8 +128,8 @@ test('a user who is not a member can neither open a closed group nor change its 
     ['PUT', `${closed.id}/user/${ana.id}`],
     ['DELETE', `${closed.id}/user/${closed.creatorId}`],
   ]) {
-    const answer = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
-    expect(answer.status(), path).toBe(403);
+    const response = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
+    expect(response.status(), path).toBe(403);
   }
 });
 
@@ -137,7 +137,7 @@ test('members who remove themselves from a group immediately lose the rights of 
   home,
 }) => {
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   await home.getByRole('button', { name: 'Remover ANA SOUZA' }).click();
   await home.getByRole('button', { name: 'Confirmar' }).click();
@@ -151,10 +151,10 @@ test('a removed member leaves the list even if the response was lost, but stays 
   sandbox,
 }) => {
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   const members = home.locator('page-work-group-users-list');
-  const names = () => members.locator('app-colleague-row h3').allTextContents();
+  const getNames = () => members.locator('app-colleague-row h3').allTextContents();
   const removeSecond = async () => {
     await members
       .getByRole('button', { name: /^Remover/ })
@@ -166,18 +166,18 @@ test('a removed member leaves the list even if the response was lost, but stays 
     .getByRole('button', { name: /^Remover/ })
     .nth(2)
     .waitFor();
-  const [first, , ...others] = await names();
+  const [first, , ...others] = await getNames();
   await loseResponse(home, '/group/*/user/*');
   await removeSecond();
   await expect(home.getByText(/^O membro .+ foi removido$/)).toBeVisible();
-  expect(await names()).toEqual([first, ...others]);
+  expect(await getNames()).toEqual([first, ...others]);
 
   sandbox.faults.add({ call: 'DELETE /group', status: 500 });
   sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
   await removeSecond();
   await expect(home.getByText('Erro ao remover usuário')).toBeVisible();
   await expect(members.getByRole('button', { name: /^Remover/ })).toHaveCount(0);
-  expect(await names()).toEqual([first, ...others]);
+  expect(await getNames()).toEqual([first, ...others]);
 });
 
 test('members can be added one after another, and appear in the list however the search is closed', async ({
@@ -187,16 +187,16 @@ test('members can be added one after another, and appear in the list however the
   const { memberIds } = sandbox.company.findGroupByName('Projeto Novo ERP')!;
   memberIds.delete(2);
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   const members = home.locator('page-work-group-users-list');
   await members.getByRole('button', { name: 'Adicionar' }).click();
-  const search = home.locator('page-work-group-add-user');
-  await search.getByRole('searchbox').fill('bruno lima');
+  const searchPage = home.locator('page-work-group-add-user');
+  await searchPage.getByRole('searchbox').fill('bruno lima');
   await loseResponse(home, '/group/*/user/*');
-  await search.getByText('Bruno Lima').click();
+  await searchPage.getByText('Bruno Lima').click();
   await expect(home.getByText('O membro "BRUNO LIMA" foi adicionado')).toBeVisible();
-  await expect(search.getByRole('searchbox')).toHaveValue('');
+  await expect(searchPage.getByRole('searchbox')).toHaveValue('');
   await home.keyboard.press('Escape');
   await expect(home.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });
   await home.keyboard.press('Escape');
@@ -218,7 +218,7 @@ for (const { place, go } of [
     sandbox,
   }) => {
     await openGroups(home);
-    await row(home, 'Projeto Novo ERP').click();
+    await findRow(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
     // The tab bar can't be clicked while it moves. Waiting later would give the app time to notice the removal by
@@ -241,8 +241,8 @@ test('opening a deleted group shows that the group no longer exists, and removes
     groups.findIndex(({ name }) => name === 'Clube do Livro'),
     1,
   );
-  await row(home, 'Clube do Livro').click();
+  await findRow(home, 'Clube do Livro').click();
   await expect(home.getByText('Esse grupo não existe mais')).toBeVisible();
   await home.goBack();
-  await expect(row(home, 'Clube do Livro')).toHaveCount(0);
+  await expect(findRow(home, 'Clube do Livro')).toHaveCount(0);
 });
