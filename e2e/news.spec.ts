@@ -42,7 +42,10 @@ test('opening a new article marks it as read, and a comment that the server reje
   await expect(pastaCard.locator('ion-badge')).toHaveCount(0);
 });
 
-test('a manager can see who has read an article, and delete the article', async ({ page: app, sandbox }) => {
+test('a manager can see who has read an article, and can delete the article', async ({
+  page: app,
+  sandbox,
+}) => {
   sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
   await findCard(app, 'O que muda na política de viagens').click();

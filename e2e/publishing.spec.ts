@@ -198,7 +198,7 @@ test('the owner of a blog can write, edit and delete its first post', async ({ o
   await expect(card).toContainText('Esse Blog ainda não possui postagens');
 });
 
-test('an article is published only once if the response was lost', async ({ open, sandbox }) => {
+test('an article is not published twice when the response was lost', async ({ open, sandbox }) => {
   const page = await open('News', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
@@ -504,7 +504,7 @@ test('a pasted table replaces the old one when all cells of the old one are sele
   }
 });
 
-test("deleting text at the edge of a table cell keeps the cell, and a new line doesn't copy an anchor", async ({
+test("deleting text at the edge of a table cell keeps the cell, and a new line doesn't copy the anchor above it", async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });

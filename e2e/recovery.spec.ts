@@ -120,7 +120,7 @@ test.describe('with identity questions', () => {
 test.describe('without identity questions', () => {
   test.use({ company: { community: true } });
 
-  test('a user can set a new password and sign in although several server calls fail on the way', async ({
+  test('a user can set a new password and sign in, even if several server calls fail at first', async ({
     app,
     sandbox,
   }) => {
