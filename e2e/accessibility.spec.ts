@@ -4,15 +4,15 @@ import { expectAccessible } from './accessible';
 import { demoUsers, expect, openAs, test } from './fixtures';
 import { pages, tour, visit } from './tour';
 
-test('the tour leads to every screen', () => {
+test('the accessibility tour contains every page of the app', () => {
   expect(Object.values(tour).flatMap(Object.keys).sort()).toEqual(Object.keys(pages).sort());
 });
 
 for (const [subject, stops] of Object.entries(tour))
-  test(`everybody can use ${subject}`, async ({ page, sandbox }) => {
+  test(`all pages pass the accessibility checks: ${subject}`, async ({ page, sandbox }) => {
     test.slow();
-    // A screen that only says what went wrong would pass, too.
-    page.on('response', (answer) => expect.soft(answer.status(), answer.url()).toBeLessThan(400));
+    // A page that shows only an error message would pass the checks, too.
+    page.on('response', (response) => expect.soft(response.status(), response.url()).toBeLessThan(400));
     await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
       await visit(page, sandbox.url, name, stop);
@@ -20,14 +20,14 @@ for (const [subject, stops] of Object.entries(tour))
     }
   });
 
-test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
+test('forms and the search can be used with the keyboard alone', async ({ open, sandbox }) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const form = page.getByRole('dialog', { name: 'Nova Tarefa' });
   const { keyboard } = page;
   const priority = page.getByRole('button', { name: 'Prioridade' });
   await priority.focus();
   await keyboard.press('Enter');
-  // A quick hand does not wait for the choices.
+  // A user who types fast doesn't wait until the options have opened.
   await keyboard.press('ArrowDown');
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
@@ -55,20 +55,20 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   const birthday = page.getByRole('textbox', { name: 'Data de Nascimento' });
   await birthday.press('Enter');
   await page.getByRole('slider', { name: 'Ano' }).focus();
-  // Each press counts, also while the wheel still turns.
+  // Each key press counts, even while the picker is still scrolling.
   for (let i = 0; i < 20; i++) await keyboard.press('ArrowUp');
   await page.getByRole('button', { name: 'Selecionar' }).last().press('Enter');
   await expect(birthday).toHaveValue('1 jan 2010');
 
   await page.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
-  const place = page.getByRole('button', { name: 'Unidade' });
-  await place.press('Enter');
+  const unitField = page.getByRole('button', { name: 'Unidade' });
+  await unitField.press('Enter');
   await expect(page.getByRole('radio', { name: 'Matriz Caxias' })).toBeFocused();
   await keyboard.press('End');
   await expect(page.getByRole('radio').last()).toBeFocused();
   await keyboard.type('loja p');
   await keyboard.press('Enter');
-  await expect(place).toHaveAccessibleName(/Loja P/);
+  await expect(unitField).toHaveAccessibleName(/Loja P/);
 
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await expect(page.getByRole('searchbox')).toBeFocused();
@@ -83,15 +83,15 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
 
   await page.goto(`${sandbox.url}/?screen=NuvraParseLinkPage&as=dialog`);
   await expect(page.getByRole('textbox')).toBeFocused();
-  const last = page.getByRole('button', { name: 'Validar' });
+  const lastButton = page.getByRole('button', { name: 'Validar' });
   await keyboard.press('Tab');
-  await expect(last).toBeFocused();
+  await expect(lastButton).toBeFocused();
   await keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await keyboard.press('Shift+Tab');
-  await expect(last).toBeFocused();
+  await expect(lastButton).toBeFocused();
 
-  // The last stop of an empty field, which clears it, is hidden.
+  // The last field is empty, so its clear button is hidden and must not get the focus.
   const params = JSON.stringify({ selectedUser: { id: 1 } });
   await page.goto(`${sandbox.url}/?screen=DirectoryUpdatePasswordPage&with=${params}&as=dialog`);
   await expect(page.getByRole('heading', { name: 'Trocar Senha' })).toBeFocused();
@@ -101,20 +101,20 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('textbox', { name: 'Repita sua Senha' })).toBeFocused();
 });
 
-test('the keys lead through tabs and choices, and scroll a screen that has just opened', async ({
+test('the keyboard moves through tabs and options, and scrolls a page that has just opened', async ({
   page,
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.manager, '/timecard');
-  const tab = (name: string) => page.getByRole('tab', { name });
+  const findTab = (name: string) => page.getByRole('tab', { name });
   await expect(page.locator('ion-title:focus')).toBeVisible();
-  await tab('Meu Ponto').focus();
+  await findTab('Meu Ponto').focus();
   await page.keyboard.press('ArrowLeft');
-  await expect(tab('Gestão Solicitações')).toBeFocused();
+  await expect(findTab('Gestão Solicitações')).toBeFocused();
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
-  await expect(tab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
+  await expect(findTab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
 
   await page.goto(`${sandbox.url}/work-group`);
   await page.getByRole('button', { name: 'Filtro' }).press('Enter');
@@ -134,12 +134,12 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(page.locator('page-news ion-title')).toBeFocused();
   await page.keyboard.press('PageDown');
   await expect(latest).not.toBeInViewport();
-  // It glides on for a while.
-  const place = () => latest.evaluate((card) => card.getBoundingClientRect().top);
+  // Wait until the smooth scrolling has ended.
+  const getTop = () => latest.evaluate((card) => card.getBoundingClientRect().top);
   await expect(async () => {
-    const before = await place();
+    const before = await getTop();
     await page.waitForTimeout(200);
-    expect(await place()).toBe(before);
+    expect(await getTop()).toBe(before);
   }).toPass();
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
@@ -151,7 +151,7 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(latest).not.toBeInViewport();
 });
 
-test('the keys go round in a dialog without moving the list below, and on from what has gone', async ({
+test('the Tab key never leaves a dialog or scrolls the page below, and still works after a button was replaced', async ({
   page,
   sandbox,
 }) => {
@@ -160,15 +160,15 @@ test('the keys go round in a dialog without moving the list below, and on from w
   const form = page.locator('page-service-desk-form');
   const cancel = form.getByRole('button', { name: 'Cancelar' });
   const list = page.locator('page-service-desk ion-item').first();
-  const place = () => list.evaluate((row) => row.getBoundingClientRect().top);
+  const getTop = () => list.evaluate((row) => row.getBoundingClientRect().top);
   await form.getByRole('switch', { name: 'Solicitar para mim' }).press('Space');
-  const before = await place();
+  const before = await getTop();
   await cancel.focus();
   await page.keyboard.press('Shift+Tab');
   await expect(cancel).not.toBeFocused();
   await page.keyboard.press('Tab');
   await expect(cancel).toBeFocused();
-  expect(await place()).toBe(before);
+  expect(await getTop()).toBe(before);
 
   await form.getByRole('button', { name: 'Usuário afetado' }).press('Enter');
   await page.getByRole('searchbox').fill('carla');
@@ -179,7 +179,7 @@ test('the keys go round in a dialog without moving the list below, and on from w
   await expect(form.getByRole('button', { name: 'Remover' })).toBeFocused();
 });
 
-test('the keys are back at the button that has opened a dialog, wherever it stands', async ({ home }) => {
+test('the focus returns to the button that opened a dialog after the dialog has closed', async ({ home }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
   for (const name of ['Criar Postagem', 'Pesquisar']) {
     const opener = home.getByRole('button', { name, exact: true });
@@ -191,8 +191,11 @@ test('the keys are back at the button that has opened a dialog, wherever it stan
   }
 });
 
-test('after a decision by keys, the next request is one step away', async ({ open, sandbox }) => {
-  // Long enough for the sign that it is under way.
+test('after a manager has decided on a request with the keyboard, the next request is one Tab away', async ({
+  open,
+  sandbox,
+}) => {
+  // Long enough for the loading indicator to appear.
   sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
@@ -202,7 +205,7 @@ test('after a decision by keys, the next request is one step away', async ({ ope
     await page.getByRole('button', { name: 'Aprovar' }).press('Enter');
     await expect(page.getByRole('alertdialog')).toBeFocused();
     await page.getByRole('button', { name: 'Sim' }).press('Enter');
-    // One that Enter does not decide at once, too.
+    // The focus is on the next row, not on its button. Otherwise a repeated Enter would open the next request.
     await expect(page.locator('page-time-card-manager-requests .row:focus')).toBeVisible();
     await page.keyboard.press('Tab');
   };
@@ -214,7 +217,7 @@ test('after a decision by keys, the next request is one step away', async ({ ope
   await expect(requests).toBeFocused();
 });
 
-test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({
+test('the focus starts on the page title, stays near a button that disappears, and returns to an opened row', async ({
   home,
   open,
   sandbox,
@@ -248,13 +251,13 @@ test('the focus begins on the first screen, stays near a button that has done it
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
-test('Escape closes a question in which nothing is typed, and Space pauses the video that Enter has started', async ({
+test('Escape closes a prompt only if its field is empty, and Space pauses a video that Enter has started', async ({
   open,
   sandbox,
 }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog' });
-  const question = page.locator('ion-alert');
-  const address = question.getByRole('textbox');
+  const linkPrompt = page.locator('ion-alert');
+  const address = linkPrompt.getByRole('textbox');
   await page.getByRole('button', { name: 'Link' }).click();
   await expect(address).toBeFocused();
   await address.fill('https://a.example');
@@ -265,7 +268,7 @@ test('Escape closes a question in which nothing is typed, and Space pauses the v
   await expect(page.locator('ion-toast')).toHaveCount(0);
   await address.fill('');
   await page.keyboard.press('Escape');
-  await expect(question).toHaveCount(0);
+  await expect(linkPrompt).toHaveCount(0);
   await expect(page.getByRole('dialog')).toBeVisible();
 
   await page.goto(`${sandbox.url}/?screen=VideoDetail&with={"id":2}`);

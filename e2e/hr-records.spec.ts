@@ -12,7 +12,7 @@ import {
 } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
-// A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
+// The device is one hour ahead of the company. The dates that the app sends must still be the selected days.
 test.use({ timezoneId: 'America/Noronha' });
 
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
@@ -20,26 +20,29 @@ const decide = (sandbox: Sandbox, status: string, message?: string) =>
     .get(HrDesk)
     .decide(asked(sandbox)[0].id, sandbox.company.getByUsername(demoUsers.administrator), status, message);
 
-const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
+const saveForm = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);
   sandbox.get(HrDesk).all.length = 0;
 });
 
-test('digits are added and taken away anywhere in a number', async ({ open }) => {
+test('digits can be typed and deleted anywhere in a postal code, and the hyphen moves to its place', async ({
+  open,
+}) => {
   const page = await open('ErpUserProfileAddress', {}, { as: 'dialog' });
   const field = page.getByLabel('Código Postal');
-  for (const place of [0, 3, 5, 6, 8]) {
+  for (const caret of [0, 3, 5, 6, 8]) {
     await field.fill('123456');
     await expect(field).toHaveValue('12345-6');
-    await field.evaluate((input: HTMLInputElement, place) => input.setSelectionRange(place, place), place);
+    await field.evaluate((input: HTMLInputElement, caret) => input.setSelectionRange(caret, caret), caret);
     await field.pressSequentially('98');
-    const before = '12345-6'.slice(0, place).replace('-', '');
-    const digits = `${before}98${'123456'.slice(before.length)}`;
+    const digitsBefore = '12345-6'.slice(0, caret).replace('-', '');
+    const digits = `${digitsBefore}98${'123456'.slice(digitsBefore.length)}`;
     await expect(field).toHaveValue(`${digits.slice(0, 5)}-${digits.slice(5)}`);
   }
-  // Some keyboards on phones don't tell what they do.
+  // Some phone keyboards don't report the kind of input. Here the user deletes the hyphen after the fifth digit, which
+  // must delete that digit, too.
   await field.fill('12345');
   await field.evaluate((input: HTMLInputElement) => {
     input.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
@@ -54,7 +57,7 @@ const forms: {
   path: string;
   asksFirst?: boolean;
   receipts?: string;
-  /** What the form says of what was written before. */
+  /** The error message for the values that `fill` enters. */
   wrong: string;
   fill: (form: Locator) => Promise<void>;
   mend: (form: Locator) => Promise<void>;
@@ -136,7 +139,9 @@ const forms: {
 ];
 
 for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sent } of forms)
-  test(`${screen} says what is wrong, and sends what the card says`, async ({ open }) => {
+  test(`${screen} shows an error for invalid values, and sends the corrected ones to HR`, async ({
+    open,
+  }) => {
     const page = await open(screen, {}, { as: 'dialog' });
     const form = page.locator('ion-modal').first();
     await fill(form);
@@ -147,7 +152,7 @@ for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sen
     await mend(form);
     await addReceipt(page);
     const request = page.waitForRequest(`**/api/erp/users/${path}/`);
-    await save(page);
+    await saveForm(page);
     await confirm(page);
     expect((await request).postDataJSON()).toMatchObject({
       userId: 1,
@@ -158,11 +163,11 @@ for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sen
     await expect(form).toHaveCount(0);
   });
 
-test('while a request waits there is no other; it can be taken back, but not once HR has answered', async ({
+test('an undecided request to HR blocks a second one, and can be deleted until HR has decided', async ({
   open,
   sandbox,
 }) => {
-  const ask = () => {
+  const sendRequest = () => {
     const values = {
       numero: '1234567',
       dataEmissao: '2020-01-31T00:00:00-03:00',
@@ -171,10 +176,10 @@ test('while a request waits there is no other; it can be taken back, but not onc
     };
     sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
   };
-  ask();
+  sendRequest();
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
   const form = page.locator('ion-modal');
-  // After a reload the screen stands twice for a moment.
+  // After a reload the page is in the DOM twice for a moment.
   const row = page.locator('page-erp-user-profile-requests').last().locator('ion-item');
   await page.getByRole('button', { name: 'Solicitar' }).click();
   await page.getByRole('button', { name: 'RG', exact: true }).dblclick();
@@ -190,7 +195,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   await expect(page.getByText('Você não realizou solicitações.')).toBeVisible();
   await expect.poll(() => countStepsBack(page)).toBe(1);
 
-  ask();
+  sendRequest();
   await page.reload();
   await row.click();
   await expect(form.getByLabel('Número')).toHaveValue('1234567');
@@ -202,7 +207,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   await expect(row.getByText('Aprovada')).toBeVisible();
 });
 
-test('without the answer what HR has, and whether a request waits, there is no form that could blank it', async ({
+test("the address form can't be saved until the current address and any open request have been loaded", async ({
   open,
   page,
   sandbox,
@@ -219,107 +224,116 @@ test('without the answer what HR has, and whether a request waits, there is no f
   await expect(page.getByRole('button', { name: 'Salvar' })).toBeEnabled();
 });
 
-/** The request arrives, and nobody hears of it. */
-async function sendUnheard(page: Page) {
+/** Sends the form while the network fails: the server stores the request, but the app gets no response. */
+async function saveWithoutResponse(page: Page) {
   const reconnect = await loseNetwork(page, '/erp/users/rg/');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await reconnect();
 }
 
-test('a request whose answer got lost is there once, as it was written last', async ({ open, sandbox }) => {
+test('sending a changed request to HR after a lost response replaces the first request', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
-  await sendUnheard(page);
+  await saveWithoutResponse(page);
   await number.fill('22222222');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await confirm(page, 'Enviar de novo');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox).map(({ values }) => values)).toMatchObject([{ numero: '22222222' }]);
 });
 
-test('a request that names the record it changes is known again, too', async ({ open, sandbox }) => {
-  // The request must not get the record's number by chance.
+test('a passport request whose response was lost is found on the server, and is not sent twice', async ({
+  open,
+  sandbox,
+}) => {
+  // Without this earlier request, the new one would get the same id as the passport's record.
   sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
   const page = await open('ErpUserProfilePassport', {}, { as: 'dialog' });
   await page.getByLabel('Número do Passaporte').fill('FX123456');
   await addReceipt(page);
   await loseResponse(page, '/erp/users/passaporte/');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox)).toHaveLength(2);
 });
 
-test('a refused request says why', async ({ open, sandbox }) => {
+test('the form shows an error when HR already has an open request for the same document', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  // From another device.
+  // The same request, sent from another device.
   sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
 });
 
-test('a request that was refused before anybody heard of its arrival is no success, and can be made again', async ({
+test('a request that HR rejected after its response was lost is shown as rejected, and can be sent again', async ({
   open,
   sandbox,
 }) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  await sendUnheard(page);
+  await saveWithoutResponse(page);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('já foi recusado')).toBeVisible();
   await confirm(page, 'OK');
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox)).toHaveLength(2);
 });
 
-test('what was written survives a reload, until the request has arrived; once refused, it is there to be mended', async ({
+test('the draft of a request to HR is deleted once the request has arrived, and restored after a rejection', async ({
   open,
   sandbox,
 }) => {
-  const show = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
-  const page = await show();
+  const openForm = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const page = await openForm();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await expect.poll(() => readStoredDrafts(page)).toContain('11111111');
-  await show();
+  await openForm();
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
-  await sendUnheard(page);
-  await show();
+  await saveWithoutResponse(page);
+  await openForm();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await expect.poll(() => readStoredDrafts(page)).not.toContain('11111111');
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await show();
+  await openForm();
   await expect(page.getByText('Ilegível')).toBeVisible();
   await expect(number).toHaveValue('11111111');
   await expect(page.getByText('Comprovantes Válidos')).toBeVisible();
 });
 
-test("what never arrived waits behind another device's request, and is there again after that", async ({
+test('the draft of a failed request to HR is hidden while another request is open, and restored afterwards', async ({
   open,
   sandbox,
 }) => {
-  const show = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
-  const page = await show();
+  const openForm = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const page = await openForm();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
   await page.route('**/api/erp/users/rg/', (route) => route.abort(), { times: 1 });
-  await save(page);
+  await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
@@ -329,12 +343,12 @@ test("what never arrived waits behind another device's request, and is there aga
     tipoString: 'RG',
     values,
   });
-  await show();
+  await openForm();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await page.getByRole('button', { name: 'Cancelar' }).click();
   await expect.poll(() => countStepsBack(page)).toBe(0);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-  await show();
+  await openForm();
   await expect(page.getByText('Ilegível')).toBeVisible();
   await expect(number).toHaveValue('11111111');
 });

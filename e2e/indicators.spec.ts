@@ -4,34 +4,40 @@ import { expect, selectOption, test } from './fixtures';
 
 const year = toYear();
 
-const choose = (page: Page, wanted: number) =>
+const selectYear = (page: Page, wantedYear: number) =>
   selectOption(
     page.getByRole('combobox', { name: 'Ano' }).or(page.locator('app-year-picker ion-select')).last(),
-    String(wanted),
+    String(wantedYear),
   );
 
-test('indicators show the year that was chosen last, as bars and as text', async ({ open, sandbox }) => {
+test('indicators show the year selected last, even if the response for an earlier selection arrives later', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('Warehouse', {}, { as: 'root' });
   await page.getByText('Vendas', { exact: true }).click();
   const cards = page.locator('page-warehouse-datamart section');
   await expect(cards.first().getByRole('img', { name: 'Faturamento (R$ mil)' })).toBeVisible();
   await expect(cards.nth(2)).toContainText('Indicador sem dados');
   const figures = cards.first().locator('tbody');
-  const current = await figures.textContent();
+  const currentFigures = await figures.textContent();
 
-  const answer = sandbox.faults.hold({ call: 'GET /warehouse/datamart/1/indicator/chart', times: 1 });
-  await choose(page, year - 1);
-  await choose(page, year - 2);
+  const releaseResponse = sandbox.faults.hold({
+    call: 'GET /warehouse/datamart/1/indicator/chart',
+    times: 1,
+  });
+  await selectYear(page, year - 1);
+  await selectYear(page, year - 2);
   await expect(figures.locator('tr')).toHaveCount(12);
-  const chosen = await figures.textContent();
-  expect(chosen).not.toBe(current);
-  answer();
+  const selectedFigures = await figures.textContent();
+  expect(selectedFigures).not.toBe(currentFigures);
+  releaseResponse();
   await page.waitForTimeout(500);
-  expect(await figures.textContent()).toBe(chosen);
+  expect(await figures.textContent()).toBe(selectedFigures);
 
   await page.getByRole('button', { name: 'Detalhes: Faturamento (R$ mil)' }).click();
   const details = page.locator('page-warehouse-indicators');
   await expect(details.getByRole('columnheader', { name: 'Sudeste' }).first()).toBeVisible();
-  await choose(page, year - 5);
+  await selectYear(page, year - 5);
   await expect(details.getByText('Indicador sem dados')).toBeVisible();
 });

@@ -1,7 +1,7 @@
 import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('a manager publishes a job as it was typed, sees who applies, and closes it', async ({
+test('a manager publishes a job opening, sees its applicants, and closes it', async ({
   page,
   sandbox,
   colleague,
@@ -17,19 +17,19 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   await form.getByRole('textbox', { name: 'Descrição' }).fill('Requisitos:\n< 2 anos na função');
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
-  const row = page.locator('page-job-opportunity ion-item', { hasText: 'Técnico de Redes' });
-  await expect(row).toContainText('Aberta');
+  const openingRow = page.locator('page-job-opportunity ion-item', { hasText: 'Técnico de Redes' });
+  await expect(openingRow).toContainText('Aberta');
 
   const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
   const [opening] = sandbox.get(JobOpenings).all;
-  // Some servers only take note of the reading.
+  // Some servers return only a confirmation here, not the job opening.
   await ana.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ body: 'OK' }));
   await ana.getByText('Técnico de Redes').click();
   await expect(ana.locator('page-job-opportunity-detail spanHTML')).toHaveText(
     'Requisitos:\n< 2 anos na função',
     { useInnerText: true },
   );
-  // The application arrives, its answer does not.
+  // The server stores the application, but the response is lost.
   await ana.route('**/api/jobOpportunity/apply/*', async (route) => {
     await route.fetch();
     await route.abort();
@@ -41,22 +41,25 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   expect([...opening.applicants]).toEqual([1]);
 
   const detail = page.locator('page-job-opportunity-detail');
-  const expire = detail.getByRole('button', { name: 'Expirar' });
-  // Others answer with a part of the opening.
-  const part = { id: opening.id, title: opening.title };
-  for (const json of [{ ...part, publicJobOpportunity: true }, part]) {
+  const expireButton = detail.getByRole('button', { name: 'Expirar' });
+  // Other servers return only some fields of the job opening.
+  const someFields = { id: opening.id, title: opening.title };
+  for (const json of [{ ...someFields, publicJobOpportunity: true }, someFields]) {
     await page.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ json }));
-    await row.click();
-    await expect(expire).toBeVisible();
+    await openingRow.click();
+    await expect(expireButton).toBeVisible();
     await expect(detail.getByText('Requisitos:')).toBeVisible();
-    if (json !== part) await page.goBack();
+    if (json !== someFields) await page.goBack();
   }
   await expect(detail.getByText('Ana Souza')).toBeVisible();
-  await expire.click();
-  await expect(row).toContainText('Fechada');
+  await expireButton.click();
+  await expect(openingRow).toContainText('Fechada');
 });
 
-test('a phone opens the notice of a job that was closed meanwhile', async ({ page, sandbox }) => {
+test('the push notification of a job opening that has been closed still opens it, marked as closed', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const openings = sandbox.get(JobOpenings);

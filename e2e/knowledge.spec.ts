@@ -4,30 +4,30 @@ import { Polls } from '../sandbox/features/poll/polls.ts';
 import { WikiPages } from '../sandbox/features/wiki/index.ts';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
-const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
+const findTravelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
-test('the travel policy is found from the menu, by search and in an article; its form opens as PDF', async ({
+test("a wiki page opens from the wiki's home page, the search and an article, and its PDF link works", async ({
   home,
   sandbox,
 }) => {
   await home.goto(`${sandbox.url}/wiki`);
   await home.getByRole('link', { name: 'Viagens a trabalho' }).click();
-  const form = travelPage(home).getByText('Solicitação de Viagem.pdf');
-  const asked = home.context().waitForEvent('request', (request) => /\.pdf\b/.test(request.url()));
+  const form = findTravelPage(home).getByText('Solicitação de Viagem.pdf');
+  const pdfRequest = home.context().waitForEvent('request', (request) => /\.pdf\b/.test(request.url()));
   await form.click();
-  expect((await (await asked).response())?.headers()['content-type']).toBe('application/pdf');
+  expect((await (await pdfRequest).response())?.headers()['content-type']).toBe('application/pdf');
 
   await home.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await home.locator('page-search').getByRole('searchbox').fill('viagens a trabalho');
   await home.locator('page-search ion-item', { hasText: 'Viagens a trabalho' }).click();
-  await expect(travelPage(home)).toBeVisible();
+  await expect(findTravelPage(home)).toBeVisible();
 
   await home.goto(`${sandbox.url}/?screen=NewsDetail&with={"id":2}`);
   await home.locator('page-news-detail a.wikipage').click();
-  await expect(travelPage(home)).toBeVisible();
+  await expect(findTravelPage(home)).toBeVisible();
 });
 
-test('a page is written with a picture, and one that cannot be loaded is not overwritten', async ({
+test("a wiki page needs an unused title, and can't be edited when its current text fails to load", async ({
   open,
   sandbox,
 }) => {
@@ -44,22 +44,25 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
-  const written = sandbox.get(WikiPages).all.find(({ title }) => title === 'Bicicletas');
-  // The app sends both switches as set for whoever can't see them.
-  expect(written).toMatchObject({ isHome: false, isLocked: false });
+  const savedPage = sandbox.get(WikiPages).all.find(({ title }) => title === 'Bicicletas');
+  // The app sends both switches as on if the user has no permission to see them. The server must ignore them.
+  expect(savedPage).toMatchObject({ isHome: false, isLocked: false });
 
-  await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
+  await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
   sandbox.faults.add({ call: 'POST /wiki/exist', status: 502, times: 1 });
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(page.getByText('Wiki não criada')).toBeVisible();
 
-  sandbox.faults.add({ call: `GET /wiki/${written?.id}`, status: 500 });
-  await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
+  sandbox.faults.add({ call: `GET /wiki/${savedPage?.id}`, status: 500 });
+  await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
   await expect(page.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(form).toHaveCount(0);
 });
 
-test('a deleted page leaves one list of pages, which belongs to the wiki', async ({ page, sandbox }) => {
+test('deleting a wiki page returns to the list of wiki pages, and one more step back leaves the wiki', async ({
+  page,
+  sandbox,
+}) => {
   const { all } = sandbox.get(WikiPages);
   for (const wiki of all) wiki.isHome = false;
   await openAs(page, sandbox, demoUsers.manager, '/links');
@@ -76,7 +79,7 @@ test('a deleted page leaves one list of pages, which belongs to the wiki', async
   await expect(page.locator('page-links')).toBeVisible();
 });
 
-test('nothing leads back to a home page that was deleted', async ({ page, sandbox }) => {
+test("going back doesn't open the wiki's home page after it was deleted", async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.manager, '/wiki');
   await page.locator('page-wiki-detail app-action-menu ion-button').click();
   await page.getByText('Excluir', { exact: true }).click();
@@ -86,13 +89,13 @@ test('nothing leads back to a home page that was deleted', async ({ page, sandbo
   expect(await countStepsBack(page)).toBe(0);
 });
 
-test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {
+test('a poll can be answered only once, and not after its end', async ({ open, page, sandbox }) => {
   const polls = sandbox.get(Polls);
-  const canteen = polls.all[0];
-  canteen.votes.clear();
-  // Nobody can answer this one, and it must not keep people from answering the others.
-  canteen.questions.push({ id: 990, title: 'Sem opções', least: 1, options: [] });
-  await open('PollDetail', { id: canteen.id });
+  const canteenPoll = polls.all[0];
+  canteenPoll.votes.clear();
+  // A question without options can't be answered. It must not block the poll's other questions.
+  canteenPoll.questions.push({ id: 990, title: 'Sem opções', least: 1, options: [] });
+  await open('PollDetail', { id: canteenPoll.id });
   const form = page.locator('app-poll-form');
   const save = form.getByRole('button', { name: 'Salvar' });
   await form.getByText('Feijoada', { exact: true }).click();
@@ -102,21 +105,26 @@ test('a poll is answered once and only once, and not after its end', async ({ op
   await form.getByText('Sexta', { exact: true }).click();
   await form.getByRole('textbox').fill('Nhoque da nona');
 
-  canteen.endDate = Date.now();
+  canteenPoll.endDate = Date.now();
   await save.click();
   await expect(page.getByText('Esta pesquisa já foi encerrada')).toBeVisible();
   await expect(page.getByText('Expirada')).toBeVisible();
 
-  canteen.endDate = undefined;
+  canteenPoll.endDate = undefined;
   await page.reload();
-  // The answers have stayed.
+  // The draft of the answers is restored after the reload.
   await expect(form.getByRole('textbox')).toHaveValue('Nhoque da nona');
   await save.dblclick();
   await expect(page.getByText('Respondida')).toBeVisible();
-  expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
+  expect([...(canteenPoll.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([
+    1, 2, 14, 0,
+  ]);
 });
 
-test('a long poll leads to the question that was left out', async ({ open, sandbox }) => {
+test('sending a long poll with one question unanswered moves the focus to that question', async ({
+  open,
+  sandbox,
+}) => {
   const [poll] = sandbox.get(Polls).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({
@@ -125,29 +133,29 @@ test('a long poll leads to the question that was left out', async ({ open, sandb
     least: 1,
   }));
   const page = await open('PollDetail', { id: poll.id });
-  const answer = (i: number) => page.getByRole('textbox', { name: `Pergunta ${i}`, exact: true });
-  for (let i = 1; i <= 60; i++) if (i !== 20) await answer(i).fill('Sim');
+  const findAnswerField = (i: number) => page.getByRole('textbox', { name: `Pergunta ${i}`, exact: true });
+  for (let i = 1; i <= 60; i++) if (i !== 20) await findAnswerField(i).fill('Sim');
   await page.getByRole('button', { name: 'Salvar' }).click();
-  await expect(answer(20)).toBeFocused();
-  await expect(answer(20)).toBeInViewport();
+  await expect(findAnswerField(20)).toBeFocused();
+  await expect(findAnswerField(20)).toBeInViewport();
   await page.keyboard.type('Não');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Respondida')).toBeVisible();
   expect(poll.votes.get(1)?.size).toBe(60);
 });
 
-test('the end of a list is asked for once, also when a comment moves it', async ({ open, page }) => {
-  const asked: string[] = [];
-  page.on('request', (request) => asked.push(request.url()));
+test("a new comment doesn't make the app load the list of comments over and over", async ({ open, page }) => {
+  const requestedUrls: string[] = [];
+  page.on('request', (request) => requestedUrls.push(request.url()));
   await open('PollDetail', { id: 1 });
   await page.getByRole('textbox', { name: 'Comente' }).fill('Boa pergunta!');
   await page.getByRole('button', { name: 'Enviar' }).click();
   await expect(page.locator('page-poll-detail').getByText('Boa pergunta!')).toBeVisible();
   await page.waitForTimeout(1_000);
-  expect(asked.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
+  expect(requestedUrls.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
 });
 
-test('closed polls are found among however many open ones, and stay while their reader comments', async ({
+test('the list of closed polls is complete when most polls are open, also after the user has commented on one', async ({
   home,
   sandbox,
 }) => {
@@ -162,8 +170,8 @@ test('closed polls are found among however many open ones, and stay while their 
   await home.goto(`${sandbox.url}/poll`);
   await home.getByText('Encerradas').click();
   const titles = home.locator('page-poll').getByText(/^Pergunta/);
-  const found = ['Pergunta 40', 'Pergunta 20', 'Pergunta 0'];
-  await expect(titles).toHaveText(found);
+  const closedTitles = ['Pergunta 40', 'Pergunta 20', 'Pergunta 0'];
+  await expect(titles).toHaveText(closedTitles);
   await titles.last().click();
   for (const text of ['Um', 'Dois']) {
     await home.getByRole('textbox', { name: 'Comente' }).fill(text);
@@ -172,15 +180,18 @@ test('closed polls are found among however many open ones, and stay while their 
     await home.waitForTimeout(500);
   }
   await home.goBack();
-  await expect(titles).toHaveText(found);
+  await expect(titles).toHaveText(closedTitles);
 });
 
-test('a comment stays on show although the server is a moment behind', async ({ open, page }) => {
-  let [before, sentAt] = ['', Infinity];
+test('a new comment stays visible, and appears only once, while the server still returns the old list', async ({
+  open,
+  page,
+}) => {
+  let [oldComments, sentAt] = ['', Infinity];
   await page.route(/poll\/1\/comments/, async (route) => {
     const response = await route.fetch();
-    before ||= await response.text();
-    await route.fulfill(Date.now() < sentAt + 1_500 ? { response, body: before } : { response });
+    oldComments ||= await response.text();
+    await route.fulfill(Date.now() < sentAt + 1_500 ? { response, body: oldComments } : { response });
   });
   await open('PollDetail', { id: 1 });
   await page.getByRole('textbox', { name: 'Comente' }).fill('Nhoque!');
@@ -192,7 +203,7 @@ test('a comment stays on show although the server is a moment behind', async ({ 
   expect(await comment.count()).toBe(1);
 });
 
-test('a comment on an old closed poll leaves the reader there, and one that is deleted leaves the list', async ({
+test('the list of polls keeps its scroll position after a comment, and no longer shows a deleted poll', async ({
   page,
   sandbox,
 }) => {
@@ -224,7 +235,7 @@ test('a comment on an old closed poll leaves the reader there, and one that is d
   await expect(page.getByText('Pergunta 106')).toBeInViewport();
 });
 
-test('the keys go on at the score of a quiz that was sent', async ({ open, page }) => {
+test('after a quiz was sent with the Enter key, the focus moves to its score', async ({ open, page }) => {
   await open('PollDetail', { id: 2 });
   const form = page.locator('app-poll-form');
   for (const answer of ['Recepção', 'Nunca uso', '4000'])
@@ -233,10 +244,13 @@ test('the keys go on at the score of a quiz that was sent', async ({ open, page 
   await expect(page.locator('section:focus')).toContainText('Seu Resultado');
 });
 
-test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {
-  const report = sandbox.get(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
-  // Who changed it has left the company.
-  report.by = 0;
+test("documents open folder by folder, and the server hides a work group's documents from other users", async ({
+  page,
+  sandbox,
+}) => {
+  const spreadsheet = sandbox.get(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
+  // The user who changed the document last has left the company.
+  spreadsheet.by = 0;
   await openAs(page, sandbox, demoUsers.ordinary, '/cms');
   await page.getByText('Formulários').click();
   await page.getByText('Viagens', { exact: true }).click();
@@ -247,14 +261,11 @@ test('documents open folder by folder; those of a group stay in the group', asyn
     ({ id }) => !sandbox.company.findGroupByName('Projeto Novo ERP')?.memberIds.has(id),
   )!;
   const headers = { authorization: `Bearer ${sandbox.sessions.open(outsider)}` };
-  const answer = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
-  expect(await answer.text()).not.toContain('Novo ERP');
+  const response = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
+  expect(await response.text()).not.toContain('Novo ERP');
 });
 
-test('of several pods that are one wiki page each, only the open one is marked', async ({
-  page,
-  sandbox,
-}) => {
+test('the menu marks only the open pod when several pods are wiki pages', async ({ page, sandbox }) => {
   for (const [wikiId, title] of [
     [1, 'Viagens'],
     [4, 'Uniformes'],
@@ -271,7 +282,10 @@ test('of several pods that are one wiki page each, only the open one is marked',
   }
 });
 
-test('an answer far down in the list of polls leaves the reader there', async ({ home, sandbox }) => {
+test('the list of polls keeps its scroll position after the user has answered a poll far down', async ({
+  home,
+  sandbox,
+}) => {
   const { all } = sandbox.get(Polls);
   const [first] = all;
   for (let id = 101; id < 131; id++)
@@ -295,7 +309,7 @@ test('an answer far down in the list of polls leaves the reader there', async ({
   await expect(card).toBeInViewport();
 });
 
-test('a folder that is gone is not called empty, nor a document that fails to load unknown', async ({
+test('a deleted folder is reported as deleted, and a document that failed to load can be loaded again', async ({
   open,
   page,
   sandbox,
@@ -309,17 +323,19 @@ test('a folder that is gone is not called empty, nor a document that fails to lo
   await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();
 });
 
-test('the language that is on show can be asked for again', async ({ open }) => {
+test('selecting the current language again reloads the wiki pages, and arrow keys work while the options open', async ({
+  open,
+}) => {
   const page = await open('WikiListPage', {}, { as: 'root' });
   await page.locator('page-wiki-list ion-item').first().waitFor();
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Selecionar Idioma' }).click();
   await expect(page.getByRole('radio', { name: 'Todos os idiomas', checked: true })).toBeVisible();
-  const pages = page.waitForRequest(/wiki\/list/);
+  const reloadRequest = page.waitForRequest(/wiki\/list/);
   await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
-  await pages;
+  await reloadRequest;
 
-  // A key pressed before the choices stand goes on from there, too.
+  // An arrow key pressed while the options are still opening moves the selection, too.
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Selecionar Idioma' }).press('Enter');
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
@@ -327,7 +343,7 @@ test('the language that is on show can be asked for again', async ({ open }) => 
   await expect(page.getByRole('radio').nth(1)).toBeChecked();
 });
 
-for (const [screen, choose] of [
+for (const [pageName, filterList] of [
   ['Poll', (page: Page) => page.getByText('Encerradas').click()],
   ['WikiListPage', (page: Page) => page.getByRole('searchbox').fill('a')],
   [
@@ -339,14 +355,14 @@ for (const [screen, choose] of [
     },
   ],
 ] as const)
-  test(`what is chosen in the header of ${screen} begins at its top`, async ({ open }) => {
-    const page = await open(screen, {}, { as: 'root' });
+  test(`the list of ${pageName} scrolls to the top when the user filters it`, async ({ open }) => {
+    const page = await open(pageName, {}, { as: 'root' });
     await page.locator('ion-content .row').nth(3).waitFor();
     const list = page.locator('ion-content').last();
-    const top = () =>
+    const getScrollTop = () =>
       list.evaluate(async (content: HTMLIonContentElement) => (await content.getScrollElement()).scrollTop);
     await list.evaluate((content: HTMLIonContentElement) => content.scrollByPoint(0, 200, 0));
-    await expect.poll(top).toBe(200);
-    await choose(page);
-    await expect.poll(top).toBe(0);
+    await expect.poll(getScrollTop).toBe(200);
+    await filterList(page);
+    await expect.poll(getScrollTop).toBe(0);
   });

@@ -5,31 +5,35 @@ import { Videos } from '../sandbox/features/video/videos.ts';
 import { ReadLog } from '../sandbox/read-log.ts';
 import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtures';
 
-const card = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
+const findCard = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
 
-test('somebody fills an album over a bad connection and misses no picture', async ({ page, sandbox }) => {
+test('all pictures reach an album despite a bad connection, also while the album is closed', async ({
+  page,
+  sandbox,
+}) => {
   const album = sandbox.get(Albums).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
-  await card(page, album.title).click();
+  await findCard(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
   await detail.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
 
-  // The connection breaks during uploads and registrations, and one picture is refused at first.
+  // The app repeats failed calls by itself after status 502 and 503. After status 500 the user has to press the retry
+  // button.
   const { faults } = sandbox;
   faults.add({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
   faults.add({ call: 'POST /storage/upload/photoBook', status: 503, times: 2 });
   faults.add({ call: 'POST /photoBook/picture/', status: 502, times: 1 });
   faults.add({ call: 'POST /storage/upload/photoBook', delay: 300 });
-  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await chooseFiles(page, gallery, Array<string>(8).fill(filePath('photo.jpg')));
+  const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  await chooseFiles(page, openGallery, Array<string>(8).fill(filePath('photo.jpg')));
   await expect(detail.getByText(/Progresso do Upload \d de 8/)).toBeVisible();
   await page.context().setOffline(true);
 
-  // They go on while the album is closed.
+  // The uploads continue while the album is closed.
   await page.goBack();
   await page.context().setOffline(false);
   await expect.poll(() => album.pictures.length).toBe(7);
-  await card(page, album.title).click();
+  await findCard(page, album.title).click();
   await expect(detail.getByText('O arquivo não foi enviado')).toBeVisible();
   await detail.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(detail.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
@@ -37,112 +41,119 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   expect(album.pictures).toHaveLength(8);
 });
 
-test('a photo given up while the album is out of reach never joins it', async ({ page, sandbox }) => {
+test('a cancelled photo is never added to the album, even if the app has already tried to add it', async ({
+  page,
+  sandbox,
+}) => {
   const album = sandbox.get(Albums).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
-  await card(page, album.title).click();
-  const asked = page.waitForResponse('**/photoBook/picture/');
-  const answer = sandbox.faults.hold({ call: 'POST /photoBook/picture/', status: 503 });
+  await findCard(page, album.title).click();
+  const firstResponse = page.waitForResponse('**/photoBook/picture/');
+  const releaseResponse = sandbox.faults.hold({ call: 'POST /photoBook/picture/', status: 503 });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
-  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await chooseFiles(page, gallery, Array<string>(2).fill(filePath('photo.jpg')));
-  // What the server is doing can't be taken back: only the other one can.
+  const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  await chooseFiles(page, openGallery, Array<string>(2).fill(filePath('photo.jpg')));
+  // The server is already adding the first photo, so only the second one can be cancelled.
   await expect(page.locator('app-upload-row')).toHaveCount(2);
   await expect(page.getByRole('button', { name: 'Cancelar envio' })).toHaveCount(1);
-  answer();
-  await asked;
+  releaseResponse();
+  await firstResponse;
   await page.getByRole('button', { name: 'Cancelar envio' }).first().click();
   sandbox.faults.clear();
-  // The other one joins after it.
+  // Only the second photo is added to the album.
   await expect(page.getByText('Progresso do Upload')).toHaveCount(0);
   expect(album.pictures).toHaveLength(1);
 });
 
-test('whoever fills an empty album by keys goes on with its first photo', async ({ open }) => {
+test('after the first photo was added to an album with the keyboard, the focus moves to the photos', async ({
+  open,
+}) => {
   const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
-  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
-  await chooseFiles(page, gallery, filePath('photo.jpg'));
+  const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
+  await chooseFiles(page, openGallery, filePath('photo.jpg'));
   await expect(page.locator('section', { hasText: 'Fotos' })).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Foto 1' })).toBeFocused();
 });
 
-for (const shown of ['where they are stored', 'under addresses of their own'])
-  test(`pictures shown ${shown} go on after the app was closed, and none joins the album twice`, async ({
+for (const addressKind of ['their upload address', 'a new address'])
+  test(`uploads continue after a restart, without duplicates, if the album shows pictures under ${addressKind}`, async ({
     page,
     sandbox,
   }) => {
     const albums = sandbox.get(Albums);
     const album = albums.find(3);
-    const add = albums.addPicture.bind(albums);
-    const isKnownAgain = shown === 'where they are stored';
-    if (!isKnownAgain) albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
+    const addPicture = albums.addPicture.bind(albums);
+    const isRecognised = addressKind === 'their upload address';
+    if (!isRecognised) albums.addPicture = (album) => addPicture(album, '/media/photo-book/bolo-2.jpg');
     await openAs(page, sandbox, demoUsers.manager, '/photo-book');
-    await card(page, album.title).click();
+    await findCard(page, album.title).click();
     sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
-    // The server does what it is asked for, but each second answer gets lost.
-    let asked = 0;
-    let answered = 0;
+    // The server adds each picture, but every second response is lost.
+    let callCount = 0;
+    let responseCount = 0;
     let isClosing = false;
     await page.context().route('**/photoBook/picture/', async (route) => {
       if (isClosing) return route.abort();
-      asked++;
-      const response = await route.fetch().finally(() => answered++);
-      await (answered % 2 ? route.abort('connectionreset') : route.fulfill({ response }));
+      callCount++;
+      const response = await route.fetch().finally(() => responseCount++);
+      await (responseCount % 2 ? route.abort('connectionreset') : route.fulfill({ response }));
     });
     await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
-    const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-    await chooseFiles(page, gallery, Array<string>(8).fill(filePath('photo.jpg')));
+    const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+    await chooseFiles(page, openGallery, Array<string>(8).fill(filePath('photo.jpg')));
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
-    const next = await page.context().newPage();
-    // What the server finishes only after the next start comes twice.
+    const reopenedApp = await page.context().newPage();
+    // The app restarts only after the server has finished all calls. Otherwise the app would repeat a call that is still
+    // running, and the album would get the picture twice.
     isClosing = true;
     await page.close();
-    await expect.poll(() => answered).toBe(asked);
+    await expect.poll(() => responseCount).toBe(callCount);
     isClosing = false;
-    await next.goto(`${sandbox.url}/photo-book`);
-    await card(next, album.title).click();
-    // Each answer that is lost costs a second or more.
+    await reopenedApp.goto(`${sandbox.url}/photo-book`);
+    await findCard(reopenedApp, album.title).click();
+    // Each lost response delays the upload by a second or more.
     await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
-    // Else each may be a colleague's: whoever has sent them sees them in the album, and decides.
-    const doubtful = next.getByRole('button', { name: 'Cancelar envio' });
-    if (!isKnownAgain) {
-      await expect(next.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
-      await expect(next.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+    // Under a new address, the app can't know whether a picture in the album is the uploaded one or a colleague's. The
+    // user sees the album and decides.
+    const cancelButtons = reopenedApp.getByRole('button', { name: 'Cancelar envio' });
+    if (!isRecognised) {
+      await expect(reopenedApp.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
+      await expect(reopenedApp.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
     }
     await expect(async () => {
-      if (!isKnownAgain && (await doubtful.count())) await doubtful.first().click({ timeout: 500 });
-      expect(await doubtful.count()).toBe(0);
+      if (!isRecognised && (await cancelButtons.count())) await cancelButtons.first().click({ timeout: 500 });
+      expect(await cancelButtons.count()).toBe(0);
     }).toPass();
-    await expect(next.getByText('Progresso do Upload')).toHaveCount(0);
+    await expect(reopenedApp.getByText('Progresso do Upload')).toHaveCount(0);
     expect(album.pictures).toHaveLength(8);
   });
 
-test('a comment counts also when one goes back, and a picture that is gone leaves the album', async ({
+test('a comment is counted even if the user leaves before the response, and a deleted picture leaves the album', async ({
   page,
   sandbox,
 }) => {
   const album = sandbox.get(Albums).find(2);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
-  await card(page, album.title).click();
+  await findCard(page, album.title).click();
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
   const slider = page.locator('page-photo-book-picture-detail');
   await slider.getByRole('button', { name: 'Comentar' }).click();
   const comments = page.locator('page-photo-book-picture-comments');
   await expect(comments.getByText('Não há comentários')).toBeVisible();
-  // Keys mean the dialog on top, not the pictures under it.
+  // Arrow keys must not move the pictures behind the dialog.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
-  const arrive = sandbox.faults.hold({ call: 'POST /photoBook/comment', times: 1 });
+  const releaseResponse = sandbox.faults.hold({ call: 'POST /photoBook/comment', times: 1 });
   await comments.getByRole('button', { name: 'Enviar' }).click();
   await page.goBack();
   await comments.waitFor({ state: 'detached' });
-  arrive();
+  releaseResponse();
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
 
-  // Somebody else deletes it.
+  // Another user deletes the comment.
   album.pictures[0].comments = [];
   await slider.getByRole('button', { name: 'Comentar' }).click();
   await expect(comments.getByText('Não há comentários')).toBeVisible();
@@ -150,7 +161,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(comments).toHaveCount(0);
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toHaveCount(0);
 
-  // The album goes on at the photo that was looked at last.
+  // Back in the album, the focus is on the photo that was displayed last.
   await page.keyboard.press('End');
   await slider.getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.getByRole('button', { name: 'Foto 9', exact: true })).toBeFocused();
@@ -162,7 +173,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(slider).toHaveCount(0);
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(8);
 
-  // Somebody else deletes one while it is looked at.
+  // Another user deletes the photo while it is displayed.
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
   album.pictures.shift();
   await slider.getByRole('button', { name: 'Comentar' }).click();
@@ -170,7 +181,7 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(7);
 });
 
-test('a video whose file got lost on the way is sent again, not published twice', async ({
+test('a video whose upload failed can be sent again, and is published only once', async ({
   page,
   sandbox,
 }) => {
@@ -190,84 +201,87 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await publish.click();
   await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
 
-  const gallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
-  await chooseFiles(page, gallery, [filePath('clip.webm')]);
+  const openGallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
+  await chooseFiles(page, openGallery, [filePath('clip.webm')]);
   await form.getByText('Pronto para enviar').waitFor();
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 503, times: 1 });
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
-  const arrive = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
+  const releaseResponse = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
   await publish.click();
-  // The form closes by itself, and what was opened over it meanwhile goes along.
+  // After publishing, the form closes by itself, together with the dialog on top of it.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();
   await expect(page.locator('page-select-tags')).toBeVisible();
-  arrive();
+  releaseResponse();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.getByRole('alertdialog', { name: 'Vídeo criado com sucesso!' }).getByRole('button').click();
-  await expect(card(page, 'O café de amanhã')).toBeVisible();
+  await expect(findCard(page, 'O café de amanhã')).toBeVisible();
   expect(videos()).toHaveLength(before + 1);
 
-  await card(page, 'O café de amanhã').click();
+  await findCard(page, 'O café de amanhã').click();
   await expect(page.getByText('Este vídeo ainda está sendo processado')).toBeVisible();
-  const lines = /^Fresquinho\.\nPara <nome>, com < 3 g de açúcar\.$/;
-  await expect(page.getByText('Fresquinho.')).toHaveText(lines, { useInnerText: true });
+  const expectedText = /^Fresquinho\.\nPara <nome>, com < 3 g de açúcar\.$/;
+  await expect(page.getByText('Fresquinho.')).toHaveText(expectedText, { useInnerText: true });
 });
 
-test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {
+test('pausing a video and playing it again counts as one view', async ({ home, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   sandbox.live.notify(ana, 'video', { resourceId: 1 });
   await home.goto(`${sandbox.url}/video`);
-  await expect(card(home, 'Da lavoura ao pote')).toContainText('Novo');
-  await card(home, 'Da lavoura ao pote').click();
+  await expect(findCard(home, 'Da lavoura ao pote')).toContainText('Novo');
+  await findCard(home, 'Da lavoura ao pote').click();
   const video = home.locator('page-video-detail video');
-  const views = () =>
+  const countViews = () =>
     sandbox
       .get(ReadLog)
       .list('video', 1)
       .filter(({ personId }) => personId === ana.id).length;
-  await expect.poll(views).toBe(1);
+  await expect.poll(countViews).toBe(1);
   await expect.poll(() => sandbox.notices.countUnread(ana, 'video')).toBe(0);
   await video.evaluate(async (element: HTMLVideoElement) => {
     element.pause();
     await element.play();
   });
   await home.goBack();
-  await expect(card(home, 'Da lavoura ao pote').locator('ion-badge')).toHaveCount(0);
-  expect(views()).toBe(1);
+  await expect(findCard(home, 'Da lavoura ao pote').locator('ion-badge')).toHaveCount(0);
+  expect(countViews()).toBe(1);
 });
 
-test('a video from the list begins by itself, and plays on while its user comments', async ({
+test('a video opened from the list starts by itself, and keeps playing while the user comments', async ({
   page,
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/video');
-  await card(page, 'Da lavoura ao pote').click();
+  await findCard(page, 'Da lavoura ao pote').click();
   const detail = page.locator('page-video-detail');
   const video = detail.locator('video');
-  const time = () =>
+  const getPlayedTime = () =>
     video.evaluate(({ paused, currentTime }: HTMLVideoElement) => (paused ? 0 : currentTime));
-  await expect.poll(time).toBeGreaterThan(0);
-  const renewed = page.waitForResponse(/\/video\/1$/);
+  await expect.poll(getPlayedTime).toBeGreaterThan(0);
+  const refreshResponse = page.waitForResponse(/\/video\/1$/);
   await detail.getByRole('textbox').fill('Que tomates!');
   await detail.getByRole('button', { name: 'Enviar' }).click();
-  await renewed;
+  await refreshResponse;
   await expect(video).not.toBeInViewport();
-  const before = await time();
-  await expect.poll(time).toBeGreaterThan(before + 0.5);
+  const before = await getPlayedTime();
+  await expect.poll(getPlayedTime).toBeGreaterThan(before + 0.5);
   await detail.locator('app-comment-row app-avatar').first().click();
-  await expect.poll(time).toBe(0);
+  await expect.poll(getPlayedTime).toBe(0);
 });
 
-test('the podcast on screen is the one that plays', async ({ open, sandbox }) => {
+test('the play button of a podcast plays that podcast, also after another one has played', async ({
+  open,
+  sandbox,
+}) => {
   sandbox.get(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
   await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();
-  const played: string[] = [];
+  const playedFiles: string[] = [];
   app.on('request', (request) => {
     if (request.url().includes('/podcast/') && request.resourceType() === 'media')
-      played.push(/[^/?]+\.mp3/.exec(request.url())?.[0] ?? '');
+      playedFiles.push(/[^/?]+\.mp3/.exec(request.url())?.[0] ?? '');
   });
   for (const title of ['Segurança começa em casa', 'Conversas difíceis']) {
     await app.locator('page-podcast ion-card', { hasText: title }).click();
@@ -276,10 +290,10 @@ test('the podcast on screen is the one that plays', async ({ open, sandbox }) =>
     await app.goBack();
     await expect(app.locator('page-podcast-detail')).toHaveCount(0);
   }
-  expect([...new Set(played)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
+  expect([...new Set(playedFiles)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
 });
 
-test('a video whose file got lost plays at the next tap, silences the podcast, and stops out of sight', async ({
+test('a video that failed to load plays at the next tap, pauses the podcast, and pauses when its page is left', async ({
   home,
   sandbox,
 }) => {

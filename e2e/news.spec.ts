@@ -10,14 +10,17 @@ const openNews = async (page: Page) => {
     .click();
   await expect(page.locator('page-news app-publication-card').first()).toBeVisible();
 };
-const card = (page: Page, title: string) =>
+const findCard = (page: Page, title: string) =>
   page.locator('page-news app-publication-card', { hasText: title });
 
-test('a reader opens a new article, which is then read, and comments on it', async ({ home, sandbox }) => {
+test('opening a new article marks it as read, and a comment that the server rejected can be sent again', async ({
+  home,
+  sandbox,
+}) => {
   await openNews(home);
-  const massas = card(home, 'Nova linha de massas');
-  await expect(massas).toContainText('Nova');
-  await massas.click();
+  const pastaCard = findCard(home, 'Nova linha de massas');
+  await expect(pastaCard).toContainText('Nova');
+  await pastaCard.click();
   const article = home.locator('page-news-detail');
   await expect(article.getByText('Depois de dois anos de testes')).toBeVisible();
   await expect
@@ -25,10 +28,10 @@ test('a reader opens a new article, which is then read, and comments on it', asy
     .toBe(0);
 
   sandbox.faults.add({ call: 'POST /news/comment', status: 500, times: 1 });
-  const bar = article.getByRole('textbox');
-  await bar.fill('Qual é o preferido, @bruno.lima?');
+  const messageField = article.getByRole('textbox');
+  await messageField.fill('Qual é o preferido, @bruno.lima?');
   await article.getByRole('button', { name: 'Enviar' }).click();
-  await expect(bar).toHaveValue('Qual é o preferido, @bruno.lima?\n');
+  await expect(messageField).toHaveValue('Qual é o preferido, @bruno.lima?\n');
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(
     article.locator('app-comment-row', { hasText: 'Qual é o preferido, Bruno Lima?' }),
@@ -36,13 +39,16 @@ test('a reader opens a new article, which is then read, and comments on it', asy
   await expect(article.locator('app-author-row')).toContainText('2');
 
   await home.goBack();
-  await expect(massas.locator('ion-badge')).toHaveCount(0);
+  await expect(pastaCard.locator('ion-badge')).toHaveCount(0);
 });
 
-test('a manager sees who has read an article, and deletes it', async ({ page: app, sandbox }) => {
+test('a manager can see who has read an article, and can delete the article', async ({
+  page: app,
+  sandbox,
+}) => {
   sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
-  await card(app, 'O que muda na política de viagens').click();
+  await findCard(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');
   await article.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Auditoria' }).click();
@@ -53,21 +59,24 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
 
   await article.getByRole('button', { name: 'Opções' }).click();
   await app.locator('ion-action-sheet').getByRole('button', { name: 'Excluir' }).click();
-  const shown = await article.evaluateHandle((screen) => {
+  const displayedTexts = await article.evaluateHandle((screen) => {
     const texts: string[] = [];
-    const note = () => texts.push(screen.textContent);
-    new MutationObserver(note).observe(screen, { childList: true, subtree: true });
+    const recordText = () => texts.push(screen.textContent);
+    new MutationObserver(recordText).observe(screen, { childList: true, subtree: true });
     return texts;
   });
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
-  await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
-  // What is deleted by its reader leaves without a word of it.
-  expect((await shown.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
+  await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
+  // While the page closes, it must not report the user's own deletion as an error.
+  expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.get(Articles).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
-test('an article withdrawn while its notice waited is gone, and says so', async ({ page, sandbox }) => {
+test('opening the push notification of a deleted article shows that the article no longer exists', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
@@ -79,9 +88,12 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
 
-test('a phone that wakes no longer lists what was deleted at night', async ({ page, sandbox }) => {
+test('an article that others have deleted leaves the list of news when the phone wakes up', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
-  const article = card(page, 'O que muda na política de viagens');
+  const article = findCard(page, 'O que muda na política de viagens');
   await article.waitFor();
   await expect.poll(() => sandbox.live.online().length).toBe(1);
   const articles = sandbox.get(Articles);
@@ -90,7 +102,7 @@ test('a phone that wakes no longer lists what was deleted at night', async ({ pa
   await expect(article).toHaveCount(0);
 });
 
-test('whoever comments on an article that was deleted meanwhile learns that it is gone', async ({
+test('sending a comment on an article that was just deleted shows that the article no longer exists', async ({
   open,
   sandbox,
 }) => {

@@ -1,6 +1,6 @@
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('the catalogue loads at the second try, and shows every company once, and one with its units', async ({
+test('the company catalogue can be loaded again after an error, and lists each company once, with its units', async ({
   page,
   sandbox,
 }) => {
@@ -17,7 +17,7 @@ test('the catalogue loads at the second try, and shows every company once, and o
   await expect(page.getByText('Loja Centro')).toBeVisible();
 });
 
-test('a long list goes on to its end after a page that failed, in a high window, and after a search', async ({
+test('the directory loads to its end in a tall window, after a search, and after a failed server call', async ({
   page,
   sandbox,
 }) => {
@@ -28,32 +28,32 @@ test('a long list goes on to its end after a page that failed, in a high window,
   await page.setViewportSize({ width: 390, height: 6_000 });
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const directory = page.locator('page-directory');
-  const row = (index: number) => directory.locator(`[data-index="${index}"]`);
-  // Nothing scrolls yet.
-  await expect(row(60)).toBeVisible();
+  const findRow = (index: number) => directory.locator(`[data-index="${index}"]`);
+  // The first rows don't fill this tall window. The directory must load more rows before the user can scroll.
+  await expect(findRow(60)).toBeVisible();
 
   await page.setViewportSize({ width: 390, height: 844 });
   const search = directory.getByRole('searchbox');
   await search.fill('silva');
-  await expect(row(0)).toContainText('Silva');
+  await expect(findRow(0)).toContainText('Silva');
   await search.fill('');
   await expect(directory.getByText(names[0])).toBeVisible();
   sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
-  const toEnd = () =>
+  const scrollToEnd = () =>
     directory.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
-  const again = directory.getByRole('button', { name: 'Tentar novamente' });
+  const retryButton = directory.getByRole('button', { name: 'Tentar novamente' });
   await expect(async () => {
-    await toEnd();
-    await expect(again).toBeVisible({ timeout: 1_000 });
+    await scrollToEnd();
+    await expect(retryButton).toBeVisible({ timeout: 1_000 });
   }).toPass();
-  await again.click();
+  await retryButton.click();
   await expect(async () => {
-    await toEnd();
+    await scrollToEnd();
     await expect(directory.getByText(names[names.length - 1])).toBeVisible({ timeout: 500 });
   }).toPass();
 });
 
-test('the search takes letters however fast they come', async ({ page, sandbox }) => {
+test('the search field keeps every letter, however fast the user types', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const search = page.locator('page-directory').getByRole('searchbox');
   await search.evaluate(async (input: HTMLInputElement) => {
@@ -66,38 +66,42 @@ test('the search takes letters however fast they come', async ({ page, sandbox }
   await expect(search).toHaveValue('fernanda oliveira da silva');
 });
 
-test('photos that failed without a network come with it', async ({ page, context, sandbox }) => {
-  const isPhoto = '**/media/medium/**';
-  await context.route(isPhoto, (route) => route.abort());
+test('photos that failed to load without network appear when the network is back', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  const photoUrls = '**/media/medium/**';
+  await context.route(photoUrls, (route) => route.abort());
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const photos = page.locator('page-directory app-avatar img');
-  const isDefault = () =>
+  const isDefaultPhoto = () =>
     photos.first().evaluate((photo: HTMLImageElement) => photo.src.includes('default_user'));
-  await expect.poll(isDefault).toBe(true);
+  await expect.poll(isDefaultPhoto).toBe(true);
   await context.setOffline(true);
-  // A busy browser overlooks a network that is gone too shortly.
+  // The browser doesn't notice an interruption that is too short.
   await page.waitForFunction(() => !navigator.onLine);
-  await context.unroute(isPhoto);
+  await context.unroute(photoUrls);
   await context.setOffline(false);
-  await expect.poll(isDefault).toBe(false);
+  await expect.poll(isDefaultPhoto).toBe(false);
 });
 
-test('the team tree opens down to the last level, also below a team that nobody leads', async ({
+test('the team tree opens down to the last level, also below a team without a leader', async ({
   page,
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/team');
-  const team = (name: string) => page.getByRole('treeitem', { name });
+  const findTeam = (name: string) => page.getByRole('treeitem', { name });
   for (const name of ['Diretoria', 'Tecnologia', 'Infraestrutura']) {
-    await team(name).getByRole('button', { name: 'Abrir' }).click();
+    await findTeam(name).getByRole('button', { name: 'Abrir' }).click();
   }
-  await expect(team('Infraestrutura')).toContainText('Gestor Indefinido');
+  await expect(findTeam('Infraestrutura')).toContainText('Gestor Indefinido');
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('treeitem', { selected: true })).toContainText('Redes');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
-  const redes = sandbox.company.teams.find(({ name }) => name === 'Redes');
-  const members = sandbox.company.people.filter(({ teamId }) => teamId === redes?.id);
+  const networkTeam = sandbox.company.teams.find(({ name }) => name === 'Redes');
+  const members = sandbox.company.people.filter(({ teamId }) => teamId === networkTeam?.id);
   const rows = page.locator('page-team-members ion-list').last().locator('ion-item');
   await expect(rows).toHaveCount(members.length);
 
@@ -106,26 +110,32 @@ test('the team tree opens down to the last level, also below a team that nobody 
   await expect(rows).toHaveCount(members.length - 1);
 });
 
-test('the keys reach the first and the last of a thousand teams', async ({ page, sandbox }) => {
+test('the keyboard reaches the first and the last team in a tree of a thousand teams', async ({
+  page,
+  sandbox,
+}) => {
   const [root] = sandbox.company.teams;
   for (let i = 1; i <= 1_000; i++)
     sandbox.company.teams.push({ id: 10_000 + i, name: `Zona ${i + 1_000}`, teamParentId: root.id });
   await openAs(page, sandbox, demoUsers.ordinary, '/team');
-  const team = (name: string) => page.getByRole('treeitem', { name, selected: true });
+  const findTeam = (name: string) => page.getByRole('treeitem', { name, selected: true });
   await page.getByRole('tree').focus();
   await page.keyboard.press('ArrowRight');
-  // The second time, the cards' heights are known.
+  // In the first round the tree estimates the heights of its cards, in the second one it has measured them.
   for (let i = 0; i < 2; i++) {
     await page.keyboard.press('End');
-    await expect(team('Zona 2000')).toBeInViewport({ ratio: 0.9 });
+    await expect(findTeam('Zona 2000')).toBeInViewport({ ratio: 0.9 });
     await page.keyboard.press('ArrowLeft');
-    await expect(team(root.name)).toBeInViewport({ ratio: 0.9 });
+    await expect(findTeam(root.name)).toBeInViewport({ ratio: 0.9 });
   }
   await page.keyboard.press('ArrowLeft');
   await expect(page.getByRole('treeitem')).toHaveCount(1);
 });
 
-test('a tap on a birthday person begins a conversation with them', async ({ page, sandbox }) => {
+test('tapping a colleague in the list of birthdays starts a conversation with them', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/birthday');
   const row = page.locator('page-birthday app-directory-row').first();
   const name = await row.locator('h3').textContent();
@@ -135,7 +145,10 @@ test('a tap on a birthday person begins a conversation with them', async ({ page
   expect(participants.map(({ name }) => name.toLowerCase())).toEqual([name?.toLowerCase(), 'ana souza']);
 });
 
-test('no birthdays today and no answer are told apart', async ({ page, sandbox }) => {
+test('if loading fails, the birthday page shows an error instead of "no birthdays today"', async ({
+  page,
+  sandbox,
+}) => {
   for (const person of sandbox.company.people) person.birthday = '1990-02-30';
   sandbox.faults.add({ call: 'GET /directory/listTodayBirthdays', status: 500 });
   await openAs(page, sandbox, demoUsers.ordinary, '/birthday');

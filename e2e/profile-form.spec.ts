@@ -3,11 +3,11 @@ import { profileOf } from '../sandbox/features/directory/profiles.ts';
 import { Posts } from '../sandbox/features/feed/posts.ts';
 import { chooseFiles, expect, filePath, loseResponse, signIn, test } from './fixtures';
 
-const ana = 1;
+const anaId = 1;
 
-async function edit(page: Page, what: 'Perfil' | 'Senha') {
+async function openEditor(page: Page, subject: 'Perfil' | 'Senha') {
   await page.getByRole('button', { name: 'Editar' }).click();
-  await page.getByRole('button', { name: `Atualizar ${what}` }).click();
+  await page.getByRole('button', { name: `Atualizar ${subject}` }).click();
   return page.locator('page-directory-form, page-directory-update-password');
 }
 
@@ -21,48 +21,54 @@ async function choosePhoto(page: Page, name: string, kind = 'Foto de Perfil') {
   );
 }
 
-async function pick(page: Page, item: string, text: string) {
+async function pickOrganisation(page: Page, item: string, text: string) {
   await page.locator('page-directory-form ion-item').filter({ hasText: item }).click();
   await page.getByRole('searchbox').last().fill(text);
   await page.locator('app-organisation-picker ion-item').first().click();
   await expect(page.locator('app-organisation-picker')).toHaveCount(0);
 }
 
-test('who saves their own profile is still at work in their other window', async ({ open, sandbox }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const other = await home.context().newPage();
-  await other.goto(`${sandbox.url}/directory`);
-  await other.getByRole('searchbox').fill('Bruno');
-  const form = await edit(home, 'Perfil');
+test('after the user has saved their own profile, another window continues with the new session token', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: anaId });
+  const otherWindow = await home.context().newPage();
+  await otherWindow.goto(`${sandbox.url}/directory`);
+  await otherWindow.getByRole('searchbox').fill('Bruno');
+  const form = await openEditor(home, 'Perfil');
   await form.getByLabel('Ramal').fill('4321');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
-  const asking = other.waitForRequest(/directory\/full/);
-  await other.locator('app-directory-row').first().click();
+  const profileRequest = otherWindow.waitForRequest(/directory\/full/);
+  await otherWindow.locator('app-directory-row').first().click();
   const token = await home.evaluate(() => localStorage.getItem('jwt'));
-  expect((await asking).headers().authorization).toBe(`Bearer ${token}`);
-  await expect(other.getByRole('heading', { name: 'Bruno' }).first()).toBeVisible();
+  expect((await profileRequest).headers().authorization).toBe(`Bearer ${token}`);
+  await expect(otherWindow.getByRole('heading', { name: 'Bruno' }).first()).toBeVisible();
 });
 
-test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
-  sandbox.get(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
-  const home = await open('DirectoryDetail', { id: ana });
-  const person = sandbox.company.findPerson(ana)!;
+test("a changed name and photo appear on the user's profile, in the menu and in the feed", async ({
+  open,
+  sandbox,
+}) => {
+  sandbox.get(Posts).add({ authorId: anaId, text: 'Alguém viu meu crachá?' });
+  const home = await open('DirectoryDetail', { id: anaId });
+  const person = sandbox.company.findPerson(anaId)!;
   const { birthday, mobilePhone, email } = person;
-  const form = await edit(home, 'Perfil');
+  const form = await openEditor(home, 'Perfil');
   await form.getByLabel('Primeiro Nome').fill('Inês');
   await form.getByLabel('Ramal').fill('4321');
-  await pick(home, 'Empresa', 'logística');
+  await pickOrganisation(home, 'Empresa', 'logística');
   await expect(form.getByText('Escolha a Unidade...')).toBeVisible();
   await expect(form.getByText('Departamento', { exact: true })).toHaveCount(0);
-  await pick(home, 'Unidade', 'pelotas');
-  await pick(home, 'Departamento', 'logís');
+  await pickOrganisation(home, 'Unidade', 'pelotas');
+  await pickOrganisation(home, 'Departamento', 'logís');
 
   await choosePhoto(home, 'photo.jpg');
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
   await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
-  // The picked unit outlives the photo, and so does the new photo the saving.
+  // Uploading the photo keeps the selected unit, and saving the form keeps the new photo.
   await expect(form.getByText('Armazém Pelotas')).toBeVisible();
   await form.locator('ion-select').first().click();
   await home.getByRole('radio', { name: 'English' }).click();
@@ -82,19 +88,19 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await expect(post.locator('app-avatar img').first()).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('a photo fills its frame also when the phone is turned under way', async ({ open }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const form = await edit(home, 'Perfil');
+test('a cropped photo fills its frame even if the phone was rotated during cropping', async ({ open }) => {
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
   const { width, height } = home.viewportSize()!;
   await home.setViewportSize({ width: height, height: width });
   await choosePhoto(home, 'photo.jpg');
-  const done = home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' });
-  await expect(done).toBeEnabled();
+  const doneButton = home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' });
+  await expect(doneButton).toBeEnabled();
   await home.setViewportSize({ width, height });
   await expect
     .poll(() => home.locator('cropper-canvas').evaluate((canvas) => canvas.clientWidth))
     .toBeGreaterThan(width - 10);
-  await done.click();
+  await doneButton.click();
   const photo = form.locator('app-avatar img');
   await expect(photo).toHaveAttribute('src', /\/media\/files\//);
   const corners = await photo.evaluate(async (image: HTMLImageElement) => {
@@ -106,14 +112,17 @@ test('a photo fills its frame also when the phone is turned under way', async ({
       [1, end].map((y) => Math.max(...context.getImageData(x, y, 1, 1).data.slice(0, 3))),
     );
   });
-  // What the picture does not cover is black.
+  // Areas that the photo doesn't cover are black.
   expect(Math.min(...corners)).toBeGreaterThan(50);
 });
 
-test('a refused save loses nothing, and a language that was only tried goes', async ({ open, sandbox }) => {
-  const home = await open('DirectoryDetail', { id: ana });
+test('the profile form keeps its input when saving fails, and cancelling it restores the previous language', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: anaId });
   sandbox.faults.add({ call: 'PUT /directory/', status: 500 });
-  const form = await edit(home, 'Perfil');
+  const form = await openEditor(home, 'Perfil');
   await form.getByLabel('E-mail').fill('bruno.lima@serraclara.example');
   await expect(form.getByText('O e-mail já está em uso')).toBeVisible();
   await form.getByLabel('E-mail').fill('ana@serraclara.example');
@@ -130,51 +139,55 @@ test('a refused save loses nothing, and a language that was only tried goes', as
   await expect(home.getByText('Resumo Pessoal')).toBeVisible();
 });
 
-test('what was half changed when the session ended is there again', async ({ open, page, sandbox }) => {
-  await open('DirectoryDetail', { id: ana });
-  const form = await edit(page, 'Perfil');
+test('unsaved profile changes are restored after the session has expired and the user has signed in again', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(page, 'Perfil');
   await form.getByLabel('Ramal').fill('5151');
-  sandbox.sessions.close(ana);
+  sandbox.sessions.close(anaId);
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page);
-  profileOf(sandbox.company.findPerson(ana)!).telephoneNumber = '5433331111';
-  await open('DirectoryDetail', { id: ana });
-  await edit(page, 'Perfil');
+  profileOf(sandbox.company.findPerson(anaId)!).telephoneNumber = '5433331111';
+  await open('DirectoryDetail', { id: anaId });
+  await openEditor(page, 'Perfil');
   await expect(form.getByLabel('Ramal')).toHaveValue('5151');
   await expect(form.getByLabel('Telefone Corporativo')).toHaveValue('5433331111');
 });
 
-test('editing again does not undo what was just saved, even if the page behind could not show it', async ({
+test('a second edit keeps the values saved by the first, even if the profile failed to refresh in between', async ({
   open,
   sandbox,
 }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const form = await edit(home, 'Perfil');
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
   await form.getByLabel('Ramal').fill('7777');
   await home.route('**/api/directory/', (route) => {
-    sandbox.faults.add({ call: `GET /directory/full/${ana}`, status: 500, times: 1 });
+    sandbox.faults.add({ call: `GET /directory/full/${anaId}`, status: 500, times: 1 });
     return route.continue();
   });
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
   await home.unroute('**/api/directory/');
 
-  await edit(home, 'Perfil');
+  await openEditor(home, 'Perfil');
   await form.getByLabel('Telefone Corporativo').fill('5433330000');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
-  expect(profileOf(sandbox.company.findPerson(ana)!)).toMatchObject({
+  expect(profileOf(sandbox.company.findPerson(anaId)!)).toMatchObject({
     telephone_extension: '7777',
     telephoneNumber: '5433330000',
   });
 });
 
-test('a summary that came as plain text keeps its lines', async ({ open, sandbox }) => {
-  const profile = profileOf(sandbox.company.findPerson(ana)!);
+test('editing a summary that is stored as plain text keeps its line breaks', async ({ open, sandbox }) => {
+  const profile = profileOf(sandbox.company.findPerson(anaId)!);
   profile.description = 'Trilhas\ne café';
-  const home = await open('DirectoryDetail', { id: ana });
-  const form = await edit(home, 'Perfil');
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
   await form.getByRole('textbox', { name: 'Resumo Pessoal' }).click();
   await home.keyboard.press('Control+End');
   await home.keyboard.type(' forte');
@@ -183,39 +196,42 @@ test('a summary that came as plain text keeps its lines', async ({ open, sandbox
   expect(profile.description).toMatch(/Trilhas<.+>e café forte/);
 });
 
-test('a photo that is none or does not arrive leaves the old one', async ({ open, sandbox }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const form = await edit(home, 'Perfil');
-  const shown = form.locator('app-avatar img');
-  const before = (await shown.getAttribute('src'))!;
+test('the old profile photo stays when the selected file is no image or when an upload fails', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
+  const displayedPhoto = form.locator('app-avatar img');
+  const oldAddress = (await displayedPhoto.getAttribute('src'))!;
   await choosePhoto(home, '../fixtures.ts');
   await expect(home.getByText('Não foi possível ler a imagem')).toBeVisible();
 
   sandbox.faults.add({ call: 'POST /storage/mobileBackgroundPhoto', status: 500, times: 1 });
   await choosePhoto(home, 'photo.jpg', 'Foto de Capa');
   await expect(home.getByText('Erro ao enviar imagem')).toBeVisible();
-  await expect(shown).toHaveAttribute('src', before);
+  await expect(displayedPhoto).toHaveAttribute('src', oldAddress);
   await form.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(form.locator('img.cover')).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('interests are kept as they are changed, also when the editor is left by the way back', async ({
+test('changed interests are saved even if a response is lost or the user leaves the editor with Escape', async ({
   open,
   sandbox,
 }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const names = () => profileOf(sandbox.company.findPerson(ana)!).keywords?.map(({ name }) => name);
-  const form = await edit(home, 'Perfil');
+  const home = await open('DirectoryDetail', { id: anaId });
+  const getInterests = () => profileOf(sandbox.company.findPerson(anaId)!).keywords?.map(({ name }) => name);
+  const form = await openEditor(home, 'Perfil');
   await form.getByRole('button', { name: 'Adicionar' }).click();
   const editor = home.locator('page-directory-update-tags');
   await loseResponse(home, '/directory/keyword/*');
-  for (const name of names() ?? []) {
+  for (const name of getInterests() ?? []) {
     await editor.getByRole('button', { name: `Remover ${name}` }).click();
     await expect(editor.getByRole('button', { name: `Remover ${name}` })).toHaveCount(0);
   }
   await editor.getByRole('searchbox').fill(' xadrez ');
   await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
-  // Who pauses between two words goes on where they were.
+  // The field keeps the space at the end, because the user may only be pausing between two words.
   await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
   await loseResponse(home, '/directory/keyword/*');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
@@ -226,14 +242,17 @@ test('interests are kept as they are changed, also when the editor is left by th
   await expect(form.getByText('#xadrez')).toBeVisible();
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
-  expect(names()).toEqual(['xadrez']);
+  expect(getInterests()).toEqual(['xadrez']);
 });
 
-test('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
-  const home = await open('DirectoryDetail', { id: ana });
-  const person = sandbox.company.findPerson(ana)!;
+test('changing the password requires the current password, and signs the user in with the new one', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: anaId });
+  const person = sandbox.company.findPerson(anaId)!;
   person.password = 'çà-velha!';
-  const form = await edit(home, 'Senha');
+  const form = await openEditor(home, 'Senha');
   await form.getByLabel('Senha atual').fill('intranet');
   await form.getByLabel('Senha', { exact: true }).fill('nova senha');
   await form.getByLabel('Repita sua Senha').fill('nova senha');
@@ -241,7 +260,7 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   await expect(form.getByText('A senha inserida é diferente da cadastrada')).toBeVisible();
   expect(person.password).toBe('çà-velha!');
 
-  // The answer gets lost: the new password holds, and the old one is no longer right.
+  // The response is lost. The server has already stored the new password and rejects the old one.
   await loseResponse(home, '/directory/updatePassword');
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
@@ -252,25 +271,28 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   expect(person.password).toBe('nova senha');
 });
 
-test.describe('where people sign themselves up', () => {
+test.describe('in a company where users sign up by themselves', () => {
   test.use({ company: { community: true } });
 
-  test('a company is created only after the server has found none', async ({ open, sandbox }) => {
-    const app = await open('DirectoryDetail', { id: ana });
-    const form = await edit(app, 'Perfil');
+  test('the form offers to create a company only after the server has found none with that name', async ({
+    open,
+    sandbox,
+  }) => {
+    const app = await open('DirectoryDetail', { id: anaId });
+    const form = await openEditor(app, 'Perfil');
     await form.locator('ion-item').filter({ hasText: 'Empresa' }).click();
     const picker = app.locator('app-organisation-picker');
-    const offer = picker.getByText('Empresa não cadastrada, clique para cadastrar');
+    const createOffer = picker.getByText('Empresa não cadastrada, clique para cadastrar');
     sandbox.faults.add({ call: 'GET /company/search/all', status: 500, times: 1 });
     await picker.getByRole('searchbox').fill('Padaria Lua');
     await expect(picker.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
-    await expect(offer).toHaveCount(0);
+    await expect(createOffer).toHaveCount(0);
     await picker.getByRole('button', { name: 'Tentar novamente' }).click();
-    await offer.waitFor();
-    // Whoever writes on means the whole name.
+    await createOffer.waitFor();
+    // Letters typed after the search belong to the name of the new company, too.
     await picker.getByRole('searchbox').press('End');
     await app.keyboard.type(' Nova');
-    await offer.click();
+    await createOffer.click();
     await expect(form.getByText('Padaria Lua Nova')).toBeVisible();
   });
 });

@@ -3,10 +3,10 @@ import { profileOf } from '../sandbox/features/directory/profiles.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-const colleague = 12;
+const colleagueId = 12;
 
 async function openProfile(page: Page, sandbox: Sandbox, username: string = demoUsers.ordinary) {
-  const { firstName, lastName, fullName } = sandbox.company.findPerson(colleague)!;
+  const { firstName, lastName, fullName } = sandbox.company.findPerson(colleagueId)!;
   await openAs(page, sandbox, username, '/directory');
   await page.getByRole('searchbox').fill(fullName);
   await page.locator('app-directory-row').first().click();
@@ -16,11 +16,15 @@ async function openProfile(page: Page, sandbox: Sandbox, username: string = demo
   return profile;
 }
 
-test('private data stay with their owner and the administrators', async ({ page, browser, sandbox }) => {
-  const { email, cpf, rg } = sandbox.company.findPerson(colleague)!;
-  const answers: Promise<string>[] = [];
-  page.on('response', (answer) => {
-    if (answer.url().includes('/api/')) answers.push(answer.text().catch(() => ''));
+test("the server sends a colleague's private data only to administrators", async ({
+  page,
+  browser,
+  sandbox,
+}) => {
+  const { email, cpf, rg } = sandbox.company.findPerson(colleagueId)!;
+  const responseBodies: Promise<string>[] = [];
+  page.on('response', (response) => {
+    if (response.url().includes('/api/')) responseBodies.push(response.text().catch(() => ''));
   });
 
   const profile = await openProfile(page, sandbox);
@@ -29,18 +33,18 @@ test('private data stay with their owner and the administrators', async ({ page,
   await expect(profile.getByText('Matrícula')).toHaveCount(0);
   await profile.locator('ion-segment-button[value="badges"]').click();
   await expect(profile.getByText('Resumo Pessoal')).toHaveCount(0);
-  const sent = (await Promise.all(answers)).join('\n');
-  expect(sent.includes('telephoneNumber')).toBe(true);
-  const secrets = [email, cpf, rg, 'emergencyContact', 'mobileNumber', 'zipCode', 'erpRg'];
-  expect(secrets.filter((secret) => sent.includes(secret))).toEqual([]);
+  const allResponses = (await Promise.all(responseBodies)).join('\n');
+  expect(allResponses.includes('telephoneNumber')).toBe(true);
+  const privateTexts = [email, cpf, rg, 'emergencyContact', 'mobileNumber', 'zipCode', 'erpRg'];
+  expect(privateTexts.filter((secret) => allResponses.includes(secret))).toEqual([]);
 
-  const office = await browser.newPage();
-  const whole = await openProfile(office, sandbox, demoUsers.administrator);
+  const administratorPage = await browser.newPage();
+  const fullProfile = await openProfile(administratorPage, sandbox, demoUsers.administrator);
   for (const text of [email, cpf, rg, 'Contato de Emergência'])
-    await expect(whole.getByText(text, { exact: true })).toBeVisible();
+    await expect(fullProfile.getByText(text, { exact: true })).toBeVisible();
 });
 
-test('the parts of a profile open by the keys, too', async ({ page, sandbox }) => {
+test('the segments of a profile can be opened with the keyboard', async ({ page, sandbox }) => {
   const profile = await openProfile(page, sandbox);
   const segments = profile.locator('ion-segment-button');
   await segments.first().evaluate((button: HTMLIonSegmentButtonElement) => button.setFocus());
@@ -49,7 +53,7 @@ test('the parts of a profile open by the keys, too', async ({ page, sandbox }) =
   await expect(profile.locator('app-posts-segment')).toBeVisible();
 });
 
-test('a profile that fails can be asked for again, and one that is gone says so', async ({
+test('a profile that failed to load can be loaded again, and a deactivated profile is reported as gone', async ({
   page,
   sandbox,
 }) => {
@@ -59,22 +63,25 @@ test('a profile that fails can be asked for again, and one that is gone says so'
   await expect(profile.getByText('Resumo Pessoal')).toBeVisible();
 
   await page.goto(`${sandbox.url}/directory`);
-  await page.getByRole('searchbox').fill(sandbox.company.findPerson(colleague)!.fullName);
+  await page.getByRole('searchbox').fill(sandbox.company.findPerson(colleagueId)!.fullName);
   await expect(page.locator('app-directory-row')).toHaveCount(1);
-  sandbox.company.findPerson(colleague)!.active = false;
+  sandbox.company.findPerson(colleagueId)!.active = false;
   await page.locator('app-directory-row').click();
   await expect(profile.getByText('Este perfil não existe mais')).toBeVisible();
 });
 
-test('what people write about themselves stays in its place', async ({ open, sandbox }) => {
-  profileOf(sandbox.company.findPerson(colleague)!).description =
+test("HTML in a profile's description can't cover the rest of the page", async ({ open, sandbox }) => {
+  profileOf(sandbox.company.findPerson(colleagueId)!).description =
     '<div class="ion-page" style="z-index: 9999"><a href="/">Sua sessão expirou</a></div>';
-  const page = await open('DirectoryDetail', { id: colleague });
+  const page = await open('DirectoryDetail', { id: colleagueId });
   await expect(page.getByText('Sua sessão expirou')).toBeAttached();
   await page.locator('page-directory-detail').getByRole('heading', { level: 1 }).click({ trial: true });
 });
 
-test('a conversation begins with nothing but what everybody may know', async ({ page, sandbox }) => {
+test('starting a conversation from a profile sends no private data of the participants', async ({
+  page,
+  sandbox,
+}) => {
   await page.route(/menuMobile/, async (route) => {
     const menu = (await (await route.fetch()).json()) as { podTOs: object[] }[];
     menu[0].podTOs.push({ podTypeForMobile: 'Message', title: 'Chat', mobileNativeRender: true });
@@ -90,7 +97,7 @@ test('a conversation begins with nothing but what everybody may know', async ({ 
   const request = page.waitForRequest('**/api/chat/');
   await profile.getByRole('button', { name: 'Conversar' }).click();
   const { participants } = (await request).postDataJSON() as { participants: { id: number }[] };
-  expect(participants.map(({ id }) => id)).toEqual([3, colleague]);
+  expect(participants.map(({ id }) => id)).toEqual([3, colleagueId]);
   for (const key of ['cpf', 'email', 'erpRg', 'streetAddress'])
     for (const participant of participants) expect(participant).not.toHaveProperty(key);
 });

@@ -4,30 +4,31 @@ import { Blogs } from '../sandbox/features/blog/blogs.ts';
 import { Articles } from '../sandbox/features/news/articles.ts';
 import { chooseFiles, demoUsers, expect, loseResponse, openAs, signIn, test } from './fixtures';
 
-const picture = (name: string) =>
+const picturePath = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
 
-/** Adds pictures from the gallery to the form's section with the heading. */
+/** Adds pictures from the gallery to a section of the form. */
 async function addPictures(page: Page, section: Locator, names: string[]) {
   for (const name of names) {
     const before = await section.locator('ion-list > ion-item:has(.open)').count();
     await section.getByRole('button', { name: 'Adicionar' }).click();
-    await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture(name));
+    await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picturePath(name));
     await expect(section.locator('ion-list > ion-item:has(.open)')).toHaveCount(before + 1);
   }
 }
 
-async function write(form: Locator, preTitle: string, title: string, text: string) {
+async function fillForm(form: Locator, preTitle: string, title: string, text: string) {
   await form.getByRole('textbox', { name: 'Pré-Título' }).fill(preTitle);
   await form.getByRole('textbox', { name: /^Título/ }).fill(title);
   await form.locator('[role=textbox]').click();
   await form.page().keyboard.type(text);
 }
 
-const pasteInto = (text: Locator) => (type: string, data: string) =>
-  text.evaluate(
+const pasteInto = (editor: Locator) => (type: string, data: string) =>
+  editor.evaluate(
     async (field, [type, data]) => {
-      // Browsers tell of a moved cursor only after the key that has moved it, and before the next one.
+      // Browsers report a moved cursor only some time after the key press that has moved it. The editor needs this
+      // event before the paste.
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       const clipboardData = new DataTransfer();
       clipboardData.setData(type, data);
@@ -36,7 +37,7 @@ const pasteInto = (text: Locator) => (type: string, data: string) =>
     [type, data],
   );
 
-test('an article for one company reaches its people alone, who comment, and the manager sees who read it', async ({
+test('an article for one company reaches only its employees, and the manager sees who has read it', async ({
   page: manager,
   sandbox,
   colleague,
@@ -44,13 +45,13 @@ test('an article for one company reaches its people alone, who comment, and the 
   test.slow();
   const title = 'Turno da manhã muda no depósito';
   const driver = sandbox.company.people.find(({ companyId, active }) => active && companyId === 2)!;
-  const reader = await colleague(driver.username, '/?platform=android');
+  const driverPage = await colleague(driver.username, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
 
   await openAs(manager, sandbox, demoUsers.manager, '/news');
   await manager.getByRole('button', { name: 'Criar notícia' }).click();
   const form = manager.locator('page-news-form');
-  await write(form, 'Escala', title, 'A partir de segunda, às 7h.');
+  await fillForm(form, 'Escala', title, 'A partir de segunda, às 7h.');
   await form.getByText('Publicar Para Todos').click();
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
   await expect(publish).toBeDisabled();
@@ -60,9 +61,9 @@ test('an article for one company reaches its people alone, who comment, and the 
   await audience.locator('ion-item', { hasText: 'Serra Clara Logística' }).locator('ion-checkbox').click();
   await audience.getByRole('button', { name: 'Concluir' }).click();
   await addPictures(manager, form.locator('app-file-field'), ['caminhao', 'equipe']);
-  const star = form.getByRole('button', { name: 'Principal' }).last();
-  await star.press('Space');
-  await expect(star).toBeFocused();
+  const mainPictureButton = form.getByRole('button', { name: 'Principal' }).last();
+  await mainPictureButton.press('Space');
+  await expect(mainPictureButton).toBeFocused();
   await expect(form.getByText('Imagem Principal')).toHaveCount(1);
 
   sandbox.faults.add({ call: 'POST /news/', status: 500, times: 1 });
@@ -72,8 +73,8 @@ test('an article for one company reaches its people alone, who comment, and the 
   await expect(form).toHaveCount(0);
   await expect(manager.locator('app-publication-card', { hasText: title }).locator('img')).toBeVisible();
 
-  await reader.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
-  const article = reader.locator('page-news-detail');
+  await driverPage.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  const article = driverPage.locator('page-news-detail');
   await expect(article.getByText('A partir de segunda, às 7h.')).toBeVisible();
   await expect(article.locator('app-picture-slider img')).toHaveCount(1);
   await article.getByRole('textbox').fill('E a escala de sábado, @bruno.lima?');
@@ -90,7 +91,7 @@ test('an article for one company reaches its people alone, who comment, and the 
   await expect(manager.locator('page-news-audit')).toContainText(`${driver.firstName} ${driver.lastName}`);
 });
 
-test('editing an article keeps what the form does not touch; one that cannot be loaded is not overwritten', async ({
+test('editing an article keeps all fields that were not changed, and is impossible if the article fails to load', async ({
   open,
   sandbox,
 }) => {
@@ -120,27 +121,32 @@ test('editing an article keeps what the form does not touch; one that cannot be 
   await expect(form).toHaveCount(0);
 });
 
-test('an article is not published without the picture that failed on its way', async ({ open, sandbox }) => {
+test("an article can't be published while one of its pictures has failed to upload", async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NewsFormPage', { id: 7 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
   sandbox.faults.add({ call: 'POST /storage/upload/news', status: 500, times: 1 });
   await form.locator('app-file-field').getByRole('button', { name: 'Adicionar' }).click();
-  await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture('loja'));
-  const retry = form.getByRole('button', { name: 'Tentar novamente' });
-  await expect(retry).toBeVisible();
+  await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picturePath('loja'));
+  const retryButton = form.getByRole('button', { name: 'Tentar novamente' });
+  await expect(retryButton).toBeVisible();
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
   await publish.click();
   await expect(page.locator('ion-toast', { hasText: 'O arquivo não foi enviado' })).toBeVisible();
-  await retry.click();
-  await expect(retry).toHaveCount(0);
+  await retryButton.click();
+  await expect(retryButton).toHaveCount(0);
   await publish.click();
   await expect(form).toHaveCount(0);
   const article = sandbox.get(Articles).find(7, sandbox.company.getByUsername(demoUsers.manager));
   expect(article.headline).toBeDefined();
 });
 
-test('what was ticked for an article is not lost by leaving with Escape', async ({ open }) => {
+test('the Escape key discards neither the tags nor the audience that were selected for an article', async ({
+  open,
+}) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   await page.getByRole('checkbox', { name: 'bem-estar' }).click();
@@ -158,7 +164,7 @@ test('what was ticked for an article is not lost by leaving with Escape', async 
   await expect(page.getByRole('checkbox').first()).toBeChecked();
 });
 
-test('the owner of a blog writes its first post, changes it and deletes it', async ({ open, sandbox }) => {
+test('the owner of a blog can write, edit and delete its first post', async ({ open, sandbox }) => {
   const { id, title, ownerIds } = sandbox.get(Blogs).all.find(({ posts }) => !posts.length)!;
   const app = await open('Blog', {}, { as: 'root', user: sandbox.company.findPerson(ownerIds[0])!.username });
   const card = app.locator('page-blog .card', { hasText: title });
@@ -166,7 +172,7 @@ test('the owner of a blog writes its first post, changes it and deletes it', asy
   const blog = app.locator('page-blog-detail');
   await blog.getByRole('button', { name: 'Criar Postagem' }).click();
   const form = app.locator('page-blog-post-form');
-  await write(form, 'Dica', 'Como fixar uma conversa', 'Toque e segure.');
+  await fillForm(form, 'Dica', 'Como fixar uma conversa', 'Toque e segure.');
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
   await expect(publish).toBeDisabled();
   await addPictures(app, form.locator('app-file-field').first(), ['loja']);
@@ -192,11 +198,11 @@ test('the owner of a blog writes its first post, changes it and deletes it', asy
   await expect(card).toContainText('Esse Blog ainda não possui postagens');
 });
 
-test('an article whose answer got lost is published once', async ({ open, sandbox }) => {
+test('an article is not published twice when the response was lost', async ({ open, sandbox }) => {
   const page = await open('News', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
-  await write(form, 'Aviso', 'Refeitório fechado', 'Só na sexta-feira.');
+  await fillForm(form, 'Aviso', 'Refeitório fechado', 'Só na sexta-feira.');
   await loseResponse(page, '/news/');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
@@ -205,50 +211,50 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
-test('a change under way survives the end of the session, and joins those of a colleague; one of the same text is not overwritten unasked', async ({
+test("an unsaved edit survives an expired session, and overwrites a colleague's text only after a confirmation", async ({
   open,
   page,
   sandbox,
 }) => {
-  const edit = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
+  const openForm = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
-  const article = () => sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
-  await edit();
+  const getArticle = () => sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
+  await openForm();
   await expect(title).not.toHaveValue('');
   await title.fill('Escrito pela metade');
   sandbox.sessions.close(2);
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page, demoUsers.manager);
-  sandbox.get(Articles).save({ ...article(), preTitle: 'Mudou' });
+  sandbox.get(Articles).save({ ...getArticle(), preTitle: 'Mudou' });
 
-  await edit();
+  await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
   await expect(preTitle).toHaveValue('Mudou');
-  sandbox.get(Articles).save({ ...article(), title: 'Da colega', description: '<p>Outro texto</p>' });
+  sandbox.get(Articles).save({ ...getArticle(), title: 'Da colega', description: '<p>Outro texto</p>' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
-  const question = page.locator('ion-alert');
-  await question.getByRole('button', { name: 'Cancelar' }).click();
-  await question.waitFor({ state: 'detached' });
-  expect(article().title).toBe('Da colega');
+  const conflictAlert = page.locator('ion-alert');
+  await conflictAlert.getByRole('button', { name: 'Cancelar' }).click();
+  await conflictAlert.waitFor({ state: 'detached' });
+  expect(getArticle().title).toBe('Da colega');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
-  await question.getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await conflictAlert.getByRole('button', { name: 'Salvar assim mesmo' }).click();
   await expect(form).toHaveCount(0);
-  expect(article()).toMatchObject({ title: 'Escrito pela metade', description: '<p>Outro texto</p>' });
+  expect(getArticle()).toMatchObject({ title: 'Escrito pela metade', description: '<p>Outro texto</p>' });
 
-  await edit();
+  await openForm();
   await title.fill('Desistido');
   await form.getByRole('button', { name: 'Cancelar' }).click();
   await expect(form).toHaveCount(0);
-  await edit();
+  await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
-  sandbox.get(Articles).remove(article());
+  sandbox.get(Articles).remove(getArticle());
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
-  await expect(question).toContainText('Outra pessoa excluiu este texto');
+  await expect(conflictAlert).toContainText('Outra pessoa excluiu este texto');
 });
 
-test('the pictures of an article stay where their reader is when their addresses are signed anew', async ({
+test('the picture slider is not rebuilt when a refreshed post has new signatures in its picture addresses', async ({
   open,
   page,
 }) => {
@@ -269,36 +275,38 @@ test('the pictures of an article stay where their reader is when their addresses
   expect(await before.evaluate((element) => element.isConnected)).toBe(true);
 });
 
-test('what is typed after a new link follows it, and a link can lead to an e-mail', async ({ open }) => {
+test('text typed after an inserted link is not part of the link, and an email address becomes a mail link', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  const link = async (address: string) => {
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  const insertLink = async (address: string) => {
     await page.getByRole('button', { name: 'Link', exact: true }).click();
     await page.locator('ion-alert input').fill(address);
     await page.locator('ion-alert').getByRole('button', { name: 'Adicionar' }).click();
     await page.locator('ion-alert').waitFor({ state: 'detached' });
   };
-  await text.click();
+  await editor.click();
   await page.keyboard.type('Veja ');
-  await link('https://example.org/a');
+  await insertLink('https://example.org/a');
   await page.keyboard.type(' e escreva a ');
-  await link('rh@example.org');
+  await insertLink('rh@example.org');
   await page.keyboard.type('s');
-  await expect(text).toHaveText('Veja example.org/a e escreva a rh@example.orgs');
-  await expect(text.locator('a')).toHaveText(['example.org/a', 'rh@example.org']);
-  await expect(text.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
+  await expect(editor).toHaveText('Veja example.org/a e escreva a rh@example.orgs');
+  await expect(editor.locator('a')).toHaveText(['example.org/a', 'rh@example.org']);
+  await expect(editor.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
 });
 
-test('an address is a link to itself when it is typed, corrected or typed over an old one', async ({
+test("a typed web address becomes a link, and the link's target follows each correction of the text", async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
+  const editor = page.locator('page-blog-post-form [role=textbox]');
   const expectLink = async (address: string) => {
-    await expect(text.locator('a')).toHaveText([address]);
-    await expect(text.locator('a')).toHaveAttribute('href', address);
+    await expect(editor.locator('a')).toHaveText([address]);
+    await expect(editor.locator('a')).toHaveAttribute('href', address);
   };
-  await text.click();
+  await editor.click();
   await page.keyboard.type('Sala: https://example.org/a-b.');
   await expectLink('https://example.org/a-b');
   for (const key of ['ArrowLeft', 'Backspace', 'c']) await page.keyboard.press(key);
@@ -306,10 +314,13 @@ test('an address is a link to itself when it is typed, corrected or typed over a
   await page.keyboard.press('Shift+Home');
   await page.keyboard.type('Nova: https://example.org/d-e');
   await expectLink('https://example.org/d-e');
-  await expect(text).toHaveText('Nova: https://example.org/d-e.');
+  await expect(editor).toHaveText('Nova: https://example.org/d-e.');
 });
 
-test('who gives way to a colleague’s change sees it', async ({ open, sandbox }) => {
+test("an article shows a colleague's edit after the user has cancelled their own conflicting edit", async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Editar' }).click();
@@ -324,75 +335,77 @@ test('who gives way to a colleague’s change sees it', async ({ open, sandbox }
   await expect(page.locator('page-news-detail').getByText('Da colega')).toBeVisible();
 });
 
-test('what was switched off stays off in the next line', async ({ open }) => {
+test('after bold was switched off, the text on the next line is not bold', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  await text.click();
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  await editor.click();
   await page.keyboard.press('Control+b');
   await page.keyboard.type('Título');
   await page.keyboard.press('Control+b');
   await page.keyboard.press('Enter');
   await page.keyboard.type('texto');
-  await expect(text.locator('p')).toHaveCount(2);
-  await expect(text.locator('b')).toHaveText(['Título']);
+  await expect(editor.locator('p')).toHaveCount(2);
+  await expect(editor.locator('b')).toHaveText(['Título']);
 
-  // What is done again once stays, however often the keys ask for it.
+  // Only one change was undone, so a second redo must do nothing.
   for (const key of ['z', 'Shift+z', 'Shift+z']) await page.keyboard.press(`Control+${key}`);
-  await expect(text.locator('p').last()).toHaveText('texto');
+  await expect(editor.locator('p').last()).toHaveText('texto');
 });
 
-test('pasted text looks like the text around it, and keeps its lines and formats', async ({ open }) => {
+test('pasted text looks like the text around it, and keeps its line breaks and bold words', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  const paste = pasteInto(text);
-  await text.click();
-  // As browsers, chats and word processors hand it over.
-  const dark = 'color: rgb(238, 238, 238); background-color: rgb(31, 31, 31); font-style: normal';
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(editor);
+  await editor.click();
+  // HTML as browsers, chat apps and word processors put it on the clipboard.
+  const darkStyle = 'color: rgb(238, 238, 238); background-color: rgb(31, 31, 31); font-style: normal';
   await paste(
     'text/html',
-    `<h2 style="${dark}; font-weight: 700">Bom dia</h2>
-    <p style="${dark}">É na <b style="${dark}">sexta</b></p>
-    <p style="${dark}; white-space: pre-wrap">Local\nHora</p>
+    `<h2 style="${darkStyle}; font-weight: 700">Bom dia</h2>
+    <p style="${darkStyle}">É na <b style="${darkStyle}">sexta</b></p>
+    <p style="${darkStyle}; white-space: pre-wrap">Local\nHora</p>
     <b style="font-weight: normal"><p><font color="#eeeeee">a <span style="font-weight: 700">todos</span></font></p></b>`,
   );
   await page.keyboard.press('Enter');
   await paste('text/plain', 'Um\r\nDois\r\n\r\nTrês');
-  await expect(text.locator('b')).toHaveText(['sexta', 'todos']);
-  await expect(text.locator('font, [style*=color], [style*=font]')).toHaveCount(0);
-  await expect(text.locator('p', { hasText: 'Local' }).locator('br')).toHaveCount(1);
-  await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'UmDois', 'Três']);
+  await expect(editor.locator('b')).toHaveText(['sexta', 'todos']);
+  await expect(editor.locator('font, [style*=color], [style*=font]')).toHaveCount(0);
+  await expect(editor.locator('p', { hasText: 'Local' }).locator('br')).toHaveCount(1);
+  await expect(editor.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'UmDois', 'Três']);
 });
 
-test('a word processor’s lists are lists, a spreadsheet’s cell is its text, and nothing brings looks of the app’s', async ({
+test('lists pasted from a word processor stay lists, and a cell pasted from a spreadsheet becomes plain text', async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  const paste = pasteInto(text);
-  await text.click();
-  const item = (sign: string, level: number, words: string) =>
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(editor);
+  await editor.click();
+  const toListItem = (marker: string, level: number, words: string) =>
     `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span style='font-family:Symbol'>` +
-    `<span style='mso-list:Ignore'>${sign}<span>&nbsp;&nbsp; </span></span></span><![endif]>${words}</p>`;
+    `<span style='mso-list:Ignore'>${marker}<span>&nbsp;&nbsp; </span></span></span><![endif]>${words}</p>`;
   await paste(
     'text/html',
     `<div class="card" style="white-space: pre">Levar:</div>
-    ${item('·', 1, 'Luvas')}${item('o', 2, 'de couro')}${item('·', 1, 'Botas')}${item('3.', 1, 'Passo')}<p>Total:</p>`,
+    ${toListItem('·', 1, 'Luvas')}${toListItem('o', 2, 'de couro')}${toListItem('·', 1, 'Botas')}${toListItem('3.', 1, 'Passo')}<p>Total:</p>`,
   );
   await paste('text/html', '<table><tr><td>R$ 25,00</td></tr></table>');
-  await expect(text.locator('> ul > li')).toHaveText(['Luvasde couro', 'Botas']);
-  await expect(text.locator('li li')).toHaveText('de couro');
-  await expect(text.locator('ol[start="3"] > li')).toHaveText('Passo');
-  await expect(text.locator('> p').last()).toHaveText('Total:R$ 25,00');
-  await expect(text.locator('.card, [style*="pre;"]')).toHaveCount(0);
+  await expect(editor.locator('> ul > li')).toHaveText(['Luvasde couro', 'Botas']);
+  await expect(editor.locator('li li')).toHaveText('de couro');
+  await expect(editor.locator('ol[start="3"] > li')).toHaveText('Passo');
+  await expect(editor.locator('> p').last()).toHaveText('Total:R$ 25,00');
+  await expect(editor.locator('.card, [style*="pre;"]')).toHaveCount(0);
 });
 
-test('a pasted picture is as wide as readers see it, and a text that is too large is called so', async ({
+test('a large pasted picture is scaled down, and an article that is too large to publish shows an error', async ({
   open,
 }) => {
   const page = await open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-news-form [role=textbox]');
-  await text.click();
-  await text.evaluate(async (field) => {
+  const editor = page.locator('page-news-form [role=textbox]');
+  await editor.click();
+  await editor.evaluate(async (field) => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 2560, height: 1000 });
     canvas.getContext('2d');
     const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
@@ -400,7 +413,7 @@ test('a pasted picture is as wide as readers see it, and a text that is too larg
     clipboardData.items.add(new File([picture!], 'image.png', { type: 'image/png' }));
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
   });
-  const picture = text.locator('img[src^=data]');
+  const picture = editor.locator('img[src^=data]');
   await expect(picture).toHaveJSProperty('naturalWidth', 1280);
   await expect(picture).toHaveJSProperty('naturalHeight', 500);
 
@@ -409,26 +422,26 @@ test('a pasted picture is as wide as readers see it, and a text that is too larg
   await expect(page.getByText('O texto é longo demais')).toBeVisible();
 });
 
-test('lines pasted into a list become its items, and a table stays whole whatever is done in and beside it', async ({
+test('lines pasted into a list become items, and no typing, deleting or pasting breaks up a table', async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  const paste = pasteInto(text);
-  await text.click();
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(editor);
+  await editor.click();
   await page.getByRole('button', { name: 'Lista', exact: true }).click();
   await page.keyboard.type('Levar: ');
   await paste('text/plain', 'luvas\r\n\r\nbotas\r\ncapacete\r\n');
-  await expect(text.locator('li')).toHaveText(['Levar: luvas', 'botas', 'capacete']);
+  await expect(editor.locator('li')).toHaveText(['Levar: luvas', 'botas', 'capacete']);
 
   await page.keyboard.press('Control+a');
   await paste('text/html', '<p>Antes</p><table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
-  const cells = text.locator('td');
+  const cells = editor.locator('td');
   await expect(cells).toHaveText(['Um', 'Dois']);
   await page.keyboard.press('Home');
   await page.keyboard.press('Backspace');
   await page.keyboard.type('E ');
-  await expect(text.locator('p').last()).toHaveText('E Depois');
+  await expect(editor.locator('p').last()).toHaveText('E Depois');
   await cells.last().click();
   await page.keyboard.press('Home');
   await page.keyboard.press('Backspace');
@@ -437,7 +450,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await expect(cells).toHaveText(['Um', 'Doi']);
   await paste('text/plain', 's\r\nTrês');
   await expect(cells).toHaveText(['Um', 'DoisTrês']);
-  await expect(text.locator('table')).toHaveCount(1);
+  await expect(editor.locator('table')).toHaveCount(1);
 
   await page.keyboard.press('Control+a');
   await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
@@ -450,11 +463,11 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await expect(cells).toHaveText(['Um', 'Dois']);
   await page.keyboard.press('Control+Home');
   await paste('text/html', '<table><tr><td>Ze</td><td>ro</td></tr></table>');
-  await expect(text.locator('table')).toHaveText(['Zero', 'UmDois']);
+  await expect(editor.locator('table')).toHaveText(['Zero', 'UmDois']);
   await page.keyboard.press('Control+a');
   await page.keyboard.type('Só texto');
-  await expect(text.locator('table')).toHaveCount(0);
-  await expect(text).toHaveText('Só texto');
+  await expect(editor.locator('table')).toHaveCount(0);
+  await expect(editor).toHaveText('Só texto');
 
   await page.keyboard.press('Enter');
   await page.keyboard.type('Fim');
@@ -467,16 +480,16 @@ test('lines pasted into a list become its items, and a table stays whole whateve
 
 test('a pasted table replaces the old one when all cells of the old one are selected', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  const paste = pasteInto(text);
-  await text.click();
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(editor);
+  await editor.click();
   await paste('text/html', '<p>Antes</p><table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
   for (const [first, last, lines] of [
     ['Um', 'Dois', ['Antes', 'Depois']],
     ['Antes', 'Dois', ['Depois']],
     ['Um', 'Depois', ['']],
   ] as const) {
-    await text.evaluate(
+    await editor.evaluate(
       (field, [first, last]) => {
         const lines = [...field.querySelectorAll('p')];
         const [start, end] = [first, last].map((text) => lines.find((line) => line.textContent === text)!);
@@ -485,32 +498,32 @@ test('a pasted table replaces the old one when all cells of the old one are sele
       [first, last],
     );
     await paste('text/html', '<table><tr><td>Um</td></tr><tr><td>Dois</td></tr></table>');
-    await expect(text.locator('table')).toHaveCount(1);
-    await expect(text.locator('tr')).toHaveText(['Um', 'Dois']);
-    await expect(text.locator('> p')).toHaveText(lines);
+    await expect(editor.locator('table')).toHaveCount(1);
+    await expect(editor.locator('tr')).toHaveText(['Um', 'Dois']);
+    await expect(editor.locator('> p')).toHaveText(lines);
   }
 });
 
-test('what is deleted at a cell’s edge leaves it in its place, and a new line is not the one that links lead to', async ({
+test("deleting text at the edge of a table cell keeps the cell, and a new line doesn't copy the anchor above it", async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  await text.click();
-  await pasteInto(text)(
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  await editor.click();
+  await pasteInto(editor)(
     'text/html',
     '<p>Antes</p><p id="inicio">Início</p><table><tr><td>Um dois</td><td>Três</td></tr></table><p>Fim aqui</p>',
   );
-  const cells = text.locator('td');
-  await text.evaluate((field) => {
-    const words = (line: string) => field.querySelector(line)!.firstChild!;
-    getSelection()!.setBaseAndExtent(words('td:last-child p'), 2, words('table + p'), 4);
+  const cells = editor.locator('td');
+  await editor.evaluate((field) => {
+    const findText = (line: string) => field.querySelector(line)!.firstChild!;
+    getSelection()!.setBaseAndExtent(findText('td:last-child p'), 2, findText('table + p'), 4);
   });
   await page.keyboard.press('Delete');
   await expect(cells).toHaveText(['Um dois', 'Tr']);
-  await expect(text.locator('table + p')).toHaveText('aqui');
+  await expect(editor.locator('table + p')).toHaveText('aqui');
 
-  // Keyboards on the screen don't tell which key it was.
+  // On-screen keyboards don't report which key was pressed.
   const keyboard = await page.context().newCDPSession(page);
   const key = { type: 'rawKeyDown', key: 'Unidentified', windowsVirtualKeyCode: 229 } as const;
   await cells.first().click();
@@ -520,37 +533,41 @@ test('what is deleted at a cell’s edge leaves it in its place, and a new line 
   await keyboard.send('Input.insertText', { text: 'Novo' });
   await expect(cells).toHaveText(['Novo', 'Tr']);
 
-  await text.locator('#inicio').click();
+  await editor.locator('#inicio').click();
   await page.keyboard.press('End');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Nova');
-  await expect(text.locator('> p').nth(2)).toHaveText('Nova');
-  await expect(text.locator('#inicio')).toHaveText(['Início']);
+  await expect(editor.locator('> p').nth(2)).toHaveText('Nova');
+  await expect(editor.locator('#inicio')).toHaveText(['Início']);
 });
 
-test('who taps a picture writes beside it', async ({ open }) => {
+test("text typed after a tap on a picture is inserted next to the picture, and doesn't replace it", async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  await text.click();
-  await pasteInto(text)(
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  await editor.click();
+  await pasteInto(editor)(
     'text/html',
     '<p>Antes</p><p><img src="/media/medium/m1.jpg" alt="Equipe"></p><p>Fim</p>',
   );
-  await text.getByRole('img', { name: 'Equipe' }).tap();
+  await editor.getByRole('img', { name: 'Equipe' }).tap();
   await page.keyboard.type('Nós');
-  await expect(text.locator('> p')).toHaveText(['Antes', 'Nós', 'Fim']);
-  await expect(text.getByRole('img', { name: 'Equipe' })).toBeVisible();
+  await expect(editor.locator('> p')).toHaveText(['Antes', 'Nós', 'Fim']);
+  await expect(editor.getByRole('img', { name: 'Equipe' })).toBeVisible();
 });
 
-test.describe('at a desk', () => {
-  // Its keys do at once what phones tell a moment later.
+test.describe('on desktop', () => {
+  // On desktop the editor handles keys at once. On phones it waits for the changes that the keyboard makes.
   test.use({ userAgent: devices['Desktop Chrome'].userAgent });
 
-  test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
+  test('headings stay headings when they are cut and pasted, and a moved word keeps the spaces around it', async ({
+    open,
+  }) => {
     const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-    const text = page.locator('page-wiki-form [role=textbox]');
-    const heading = text.locator('h2');
+    const editor = page.locator('page-wiki-form [role=textbox]');
+    const heading = editor.locator('h2');
     const { keyboard } = page;
     await heading.click();
     await keyboard.press('Home');
@@ -561,17 +578,17 @@ test.describe('at a desk', () => {
     await expect(heading).toHaveText('');
     await keyboard.press('Backspace');
     await expect(heading).toHaveCount(0);
-    await text
+    await editor
       .locator('p')
       .first()
       .click({ position: { x: 2, y: 8 } });
     await keyboard.press('Home');
     await keyboard.press('Enter');
-    // No hand is as quick as the next key would be.
+    // Without this pause the next key would come faster than any user can type.
     await page.waitForTimeout(100);
     await keyboard.press('ArrowUp');
     await keyboard.press('Control+v');
-    await expect(text.locator('> *').first()).toHaveText('Limites por dia');
+    await expect(editor.locator('> *').first()).toHaveText('Limites por dia');
     await expect(heading).toHaveCount(1);
     await heading.click();
     await keyboard.press('Home');
@@ -589,7 +606,7 @@ test.describe('at a desk', () => {
     await keyboard.press('Control+v');
     await expect(heading).toHaveText(['', 'imites por dia']);
 
-    const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
+    const item = editor.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
     await item.locator('b').dblclick({ position: { x: 5, y: 5 } });
     await keyboard.press('Shift+ArrowRight');
     await keyboard.press('Control+x');
@@ -597,14 +614,16 @@ test.describe('at a desk', () => {
     await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
   });
 
-  test('a corrected link stays one, and the keys take the picture that was clicked', async ({ open }) => {
+  test('correcting the text of a link keeps the link, and a clicked picture can be cut, pasted and deleted', async ({
+    open,
+  }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-    const text = page.locator('page-blog-post-form [role=textbox]');
-    const link = text.locator('a');
+    const editor = page.locator('page-blog-post-form [role=textbox]');
+    const link = editor.locator('a');
     const { keyboard } = page;
-    await text.click();
-    await pasteInto(text)(
+    await editor.click();
+    await pasteInto(editor)(
       'text/html',
       '<p>O <a href="/a">manuall</a></p><p><img src="/media/medium/m1.jpg" alt="Equipe"> Nós</p>',
     );
@@ -613,70 +632,71 @@ test.describe('at a desk', () => {
     for (let letter = 0; letter < 4; letter++) await keyboard.press('Backspace');
     await keyboard.type('gens, já');
     await expect(link).toHaveText('manual');
-    await expect(text.locator('p').first()).toHaveText('O manual das viagens, já');
+    await expect(editor.locator('p').first()).toHaveText('O manual das viagens, já');
 
-    // As keyboards on the screen write.
-    const screen = await page.context().newCDPSession(page);
+    // On-screen keyboards replace the whole word after each letter.
+    const onScreenKeyboard = await page.context().newCDPSession(page);
     await link.dblclick();
     for (const word of ['G', 'Gu', 'Guia'])
-      await screen.send('Input.imeSetComposition', {
+      await onScreenKeyboard.send('Input.imeSetComposition', {
         text: word,
         selectionStart: word.length,
         selectionEnd: word.length,
       });
-    await screen.send('Input.insertText', { text: 'Guia' });
+    await onScreenKeyboard.send('Input.insertText', { text: 'Guia' });
     await expect(link).toHaveText('Guia');
-    await expect(text.locator('p').first()).toHaveText('O Guia das viagens, já');
+    await expect(editor.locator('p').first()).toHaveText('O Guia das viagens, já');
 
-    const picture = text.getByRole('img', { name: 'Equipe' });
+    const picture = editor.getByRole('img', { name: 'Equipe' });
     await picture.click();
     await keyboard.press('Control+x');
     await expect(picture).toHaveCount(0);
-    await text.locator('p').first().click();
+    await editor.locator('p').first().click();
     await keyboard.press('Control+v');
-    await expect(text.locator('p').first().getByRole('img')).toHaveCount(1);
+    await expect(editor.locator('p').first().getByRole('img')).toHaveCount(1);
     await picture.click();
     await keyboard.press('Delete');
     await expect(picture).toHaveCount(0);
-    await expect(text.locator('p').last()).toHaveText('Nós');
+    await expect(editor.locator('p').last()).toHaveText('Nós');
   });
 
-  test('a list stays one, whatever leaves it or comes back', async ({ open }) => {
+  test('a numbered list stays one list when items are removed, cut or pasted', async ({ open }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-    const text = page.locator('page-blog-post-form [role=textbox]');
-    const items = text.locator('ol:only-of-type > li');
+    const editor = page.locator('page-blog-post-form [role=textbox]');
+    const items = editor.locator('ol:only-of-type > li');
     const { keyboard } = page;
-    await text.click();
-    await pasteInto(text)('text/html', '<ol><li>Um</li><li>Dois</li><li>Três</li><li>Quatro</li></ol>');
-    await text.getByText('Dois').click();
+    await editor.click();
+    await pasteInto(editor)('text/html', '<ol><li>Um</li><li>Dois</li><li>Três</li><li>Quatro</li></ol>');
+    await editor.getByText('Dois').click();
     for (let time = 0; time < 2; time++) await page.getByRole('button', { name: 'Lista numerada' }).click();
     await expect(items).toHaveText(['Um', 'Dois', 'Três', 'Quatro']);
     await keyboard.press('Home');
     for (const key of ['Shift+End', 'Backspace', 'Backspace', 'Backspace']) await keyboard.press(key);
     await expect(items).toHaveText(['Um', 'Três', 'Quatro']);
-    await text.getByText('Um').click();
+    await editor.getByText('Um').click();
     for (const key of ['Home', 'Shift+ArrowDown', 'Control+x']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Quatro']);
-    await text.getByText('Quatro').click();
+    await editor.getByText('Quatro').click();
     for (const key of ['Home', 'Control+v']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
 
-    // Chosen together with other lines, it takes them up, and all of them become lines again.
+    // If a list is selected together with other lines, the list button turns all of them into items. At the next press
+    // it turns all of them into lines.
     await keyboard.press('Control+Home');
     await page.getByRole('button', { name: 'Lista numerada' }).click();
     await expect(items).toHaveText(['Um', 'Quatro']);
     for (const list of [['Três', 'Um', 'Quatro'], []]) {
       await keyboard.press('Control+a');
       await page.getByRole('button', { name: 'Lista numerada' }).click();
-      await expect(text.locator('li')).toHaveText(list);
+      await expect(editor.locator('li')).toHaveText(list);
     }
     await keyboard.press('Control+c');
     expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Três\nUm\nQuatro');
   });
 });
 
-test('who takes back the first change to a text is where they made it', async ({ open }) => {
+test('undoing the first change to a text leaves the cursor where the change was', async ({ open }) => {
   const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
   const item = page.locator('page-wiki-form [role=textbox] li').last();
   await item.click({ position: { x: 4, y: (await item.boundingBox())!.height - 4 } });
@@ -688,18 +708,20 @@ test('who takes back the first change to a text is where they made it', async ({
   await expect(item).toHaveText(/Certo\?$/);
 });
 
-test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {
+test('the line with the cursor stays in the viewport, also after a long text was deleted', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [role=textbox]');
-  await text.click();
+  const editor = page.locator('page-blog-post-form [role=textbox]');
+  await editor.click();
   for (let line = 0; line < 40; line++) await page.keyboard.press('Enter');
-  await expect(text.locator('p').last()).toBeInViewport();
+  await expect(editor.locator('p').last()).toBeInViewport();
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Backspace');
   await expect(page.locator('page-blog-post-form legend')).toBeInViewport({ ratio: 1 });
 });
 
-test('the name of a new tag gives way to the next one', async ({ open }) => {
+test('after a tag was created, the text field is empty and ready for the next tag', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   const tags = page.locator('page-select-tags');

@@ -3,18 +3,18 @@ import { forgetful } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
-/** The code that was sent last, once it has been. */
-async function code({ outbox }: Sandbox): Promise<string> {
+/** Waits until the server has sent a verification code, and returns the latest one. */
+async function waitForCode({ outbox }: Sandbox): Promise<string> {
   await expect.poll(() => outbox.messages.length).toBeGreaterThan(0);
   return /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
 }
 
-async function search(app: Page, identifier: string) {
+async function searchUser(app: Page, identifier: string) {
   await app.getByRole('button', { name: 'Esqueci a senha' }).click();
-  await enter(app.getByLabel('Email, CPF ou Matrícula'), identifier);
+  await submitText(app.getByLabel('Email, CPF ou Matrícula'), identifier);
 }
 
-async function enter(field: Locator, text: string) {
+async function submitText(field: Locator, text: string) {
   await field.fill(text);
   await field.press('Enter');
 }
@@ -39,20 +39,23 @@ test.describe('with identity questions', () => {
     identifier: 'email' | 'cpf' | 'externalCode',
   ) {
     const ana = company.people[0];
-    // Where the wheels stand at first.
+    // The date that the picker selects at first.
     ana.birthday = '1990-01-01';
-    // Whoever was found does not wait for the other look-ups.
+    // Searching by employee number is slow here. A user found by email or CPF must not have to wait for that search.
     if (identifier !== 'externalCode')
       faults.add({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
-    const typed = ana[identifier];
-    await search(app, identifier === 'cpf' ? typed.replace(/(...)(...)(...)/, '$1.$2.$3-') : typed);
+    const identifierText = ana[identifier];
+    await searchUser(
+      app,
+      identifier === 'cpf' ? identifierText.replace(/(...)(...)(...)/, '$1.$2.$3-') : identifierText,
+    );
     await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
 
     await expect(app.locator('page-forgot-modal ion-title')).toBeFocused();
     await app.keyboard.press('Escape');
     await app.locator('ion-toast', { hasText: 'Toque em Cancelar' }).getByRole('button').click();
     const step = app.locator('app-identity-step');
-    // A step that slides in takes no keys yet.
+    // A step ignores keys while it slides in.
     await expect(async () => {
       await step.getByLabel('Data de nascimento').press('Enter');
       await app.getByRole('button', { name: 'Selecionar' }).click({ timeout: 5_000 });
@@ -60,45 +63,54 @@ test.describe('with identity questions', () => {
     await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
     if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
     else await step.getByLabel('CPF').pressSequentially(ana.cpf);
-    const asked = app.waitForRequest('**/verifyUserData');
+    const verificationRequest = app.waitForRequest('**/verifyUserData');
     await step.getByRole('button', { name: 'Confirmar dados' }).click();
-    // A server may compare all that it is sent.
-    expect(Object.values((await asked).postDataJSON() as object)).not.toContain('');
+    // Some servers compare every field of the request, so the app must not send empty ones.
+    expect(Object.values((await verificationRequest).postDataJSON() as object)).not.toContain('');
     await expect(app.getByText('Seus dados foram confirmados com sucesso')).toBeVisible();
   }
 
   for (const identifier of ['cpf', 'externalCode'] as const)
-    test(`who gives the ${identifier} can prove who they are`, async ({ app, sandbox }) => {
+    test(`a user found by ${identifier} can confirm their identity`, async ({ app, sandbox }) => {
       await confirmIdentity(app, sandbox, identifier);
     });
 
-  test('a code to a new phone opens the way to a new password', async ({ app, sandbox }) => {
+  test('a user can enter a new phone number, receive the code there, and set a new password', async ({
+    app,
+    sandbox,
+  }) => {
     test.slow();
     await confirmIdentity(app, sandbox, 'email');
     const phone = app.getByLabel('Telefone Celular');
     await phone.pressSequentially('5554912345678');
     await phone.press('Enter');
     await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
-    await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
+    await submitText(app.getByLabel('Código de Verificação'), await waitForCode(sandbox));
     await setPassword(app, 'uma senha nova');
     await app.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('who lacks the data asked for is told whom to turn to', async ({ app, sandbox }) => {
+  test("a user without the required identity data learns that the password can't be recovered", async ({
+    app,
+    sandbox,
+  }) => {
     const person = sandbox.company.people.find(({ username }) => username === forgetful.incomplete);
-    await search(app, person?.email ?? '');
+    await searchUser(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
   });
 
-  test('a lost connection is no missing user, and the search can be repeated', async ({ app, sandbox }) => {
-    await search(app, '');
+  test('searching for a user without network shows a connection error, and can be repeated', async ({
+    app,
+    sandbox,
+  }) => {
+    await searchUser(app, '');
     await app.context().setOffline(true);
     const field = app.getByLabel('Email, CPF ou Matrícula');
-    await enter(field, sandbox.company.people[0].email);
+    await submitText(field, sandbox.company.people[0].email);
     await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
     await app.context().setOffline(false);
-    // The message is there a moment before the indicator over it has gone.
+    // The error appears shortly before the loading indicator on top of it has closed.
     await expect(app.locator('ion-loading')).toHaveCount(0);
     await field.press('Enter');
     await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();
@@ -108,23 +120,26 @@ test.describe('with identity questions', () => {
 test.describe('without identity questions', () => {
   test.use({ company: { community: true } });
 
-  test('whatever fails on the way, the user gets back in', async ({ app, sandbox }) => {
+  test('a user can set a new password and sign in, even if several server calls fail at first', async ({
+    app,
+    sandbox,
+  }) => {
     test.slow();
-    await search(app, sandbox.company.people[0].email);
+    await searchUser(app, sandbox.company.people[0].email);
     sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
     await app.getByRole('button', { name: 'E-mail para a******@serraclara.example' }).click();
     await expect(app.getByText('Erro ao enviar código. Por favor, tente novamente')).toBeVisible();
     await app.getByRole('button', { name: 'E-mail para' }).click();
 
     const field = app.getByLabel('Código de Verificação');
-    await enter(field, 'wrong');
-    const wrong = app.getByText('O código inserido é diferente do enviado');
-    await expect(wrong).toBeVisible();
+    await submitText(field, 'wrong');
+    const wrongCodeMessage = app.getByText('O código inserido é diferente do enviado');
+    await expect(wrongCodeMessage).toBeVisible();
     await expect(field).toHaveValue('wrong');
     sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
-    await enter(field, ` ${await code(sandbox)}`);
+    await submitText(field, ` ${await waitForCode(sandbox)}`);
     await app.getByRole('button', { name: 'Tentar novamente' }).click();
-    await expect(wrong).toHaveCount(0, { timeout: 1_000 });
+    await expect(wrongCodeMessage).toHaveCount(0, { timeout: 1_000 });
 
     const form = app.locator('page-change-password');
     await expect(form.getByText('Ana Souza')).toBeVisible();
@@ -143,10 +158,13 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('a new password whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
-    await search(app, sandbox.company.people[0].email);
+  test('saving a new password again signs the user in when the first response was lost', async ({
+    app,
+    sandbox,
+  }) => {
+    await searchUser(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
-    await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
+    await submitText(app.getByLabel('Código de Verificação'), await waitForCode(sandbox));
     await loseResponse(app, '/userdata/forgotPasswordSNS/updatePassword');
     await setPassword(app, 'senha nova');
     await expect(app.getByText('Por favor, tente novamente')).toBeVisible();
@@ -154,9 +172,12 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('a code that ran out in the background is not offered any more', async ({ app, sandbox }) => {
+  test('when the verification code has expired, the user returns to the login page to request a new one', async ({
+    app,
+    sandbox,
+  }) => {
     await app.clock.install();
-    await search(app, sandbox.company.people[0].email);
+    await searchUser(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
     await expect(app.getByRole('button', { name: 'Confirmar Código' })).toBeVisible();
     await app.clock.fastForward('02:00');
@@ -165,28 +186,30 @@ test.describe('without identity questions', () => {
     await expect(app.getByRole('button', { name: 'Esqueci a senha' })).toBeVisible();
   });
 
-  for (const [who, answer] of [
+  for (const [userState, errorMessage] of [
     ['inactive', 'O usuário está inativo.'],
     ['unreachable', 'Não é possível recuperar sua senha'],
   ] as const)
-    test(`who is ${who} learns it`, async ({ app, sandbox }) => {
-      const person = sandbox.company.people.find(({ username }) => username === forgetful[who]);
-      await search(app, person?.externalCode ?? '');
-      await expect(app.getByText(answer)).toBeVisible();
+    test(`password recovery shows an error to a user who is ${userState}`, async ({ app, sandbox }) => {
+      const person = sandbox.company.people.find(({ username }) => username === forgetful[userState]);
+      await searchUser(app, person?.externalCode ?? '');
+      await expect(app.getByText(errorMessage)).toBeVisible();
     });
 
-  /** Opens the form of a new account. */
-  async function signUp(app: Page, address: string) {
+  async function openSignupForm(app: Page, address: string) {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
-    await enter(app.locator('page-signup').getByLabel('E-mail'), address);
+    await submitText(app.locator('page-signup').getByLabel('E-mail'), address);
     const form = app.locator('page-signup-detail');
-    // As it begins to come in, the framework takes the focus from every field.
+    // When the dialog starts to open, Ionic takes the focus away from all fields.
     await expect(app.locator('ion-modal:focus-within', { has: form })).toBeAttached();
     return form;
   }
 
-  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
-    const form = await signUp(app, 'JOAO@mail.example');
+  test("a new user signs up, and saving again after a failed login doesn't create a second account", async ({
+    app,
+    sandbox,
+  }) => {
+    const form = await openSignupForm(app, 'JOAO@mail.example');
     await expect(form.getByText('joao@mail.example')).toBeVisible();
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill("D'Ávila");
@@ -201,8 +224,11 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, "João D'ávila");
   });
 
-  test('an account whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
-    const form = await signUp(app, 'joao@mail.example');
+  test('saving a new account again signs the user in when the first response was lost', async ({
+    app,
+    sandbox,
+  }) => {
+    const form = await openSignupForm(app, 'joao@mail.example');
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill('Melo');
     await loseResponse(app, '/directory/');
@@ -213,32 +239,42 @@ test.describe('without identity questions', () => {
     expect(sandbox.company.people.filter(({ email }) => email === 'joao@mail.example')).toHaveLength(1);
   });
 
-  test('an address in use leads to recovery', async ({ app, sandbox }) => {
+  test('signing up with an email address that is in use leads to password recovery', async ({
+    app,
+    sandbox,
+  }) => {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
-    await enter(app.locator('page-signup').getByLabel('E-mail'), sandbox.company.people[0].email);
+    await submitText(app.locator('page-signup').getByLabel('E-mail'), sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'Recuperar Senha' }).click();
     await expect(app.getByLabel('Email, CPF ou Matrícula')).toBeVisible();
     await expect(app.locator('page-signup')).toHaveCount(0);
   });
 });
 
-test('the server keeps the order of the steps, whatever the app asks', async ({ request, sandbox }) => {
+test('the server rejects a new password without a confirmed identity, and limits the number of guesses', async ({
+  request,
+  sandbox,
+}) => {
   const ana = sandbox.company.people[0];
-  const base = `${sandbox.url}/api/userdata/forgotPasswordSNS`;
-  const id = (await (await request.post(`${base}/request`, { data: { userId: ana.id } })).json()) as number;
+  const baseUrl = `${sandbox.url}/api/userdata/forgotPasswordSNS`;
+  const id = (await (
+    await request.post(`${baseUrl}/request`, { data: { userId: ana.id } })
+  ).json()) as number;
   const record = { id, userId: ana.id, sendSms: true, mobilePhone: '5554900000000', tokenNumber: '000000' };
 
-  expect((await request.put(`${base}/updateCellPhone`, { data: record })).status()).toBe(403);
-  expect((await request.put(`${base}/sendVerifyCode`, { data: record })).status()).toBe(403);
-  expect((await request.post(`${base}/verifyTokenNumber`, { data: record })).status()).toBe(410);
-  expect(await (await request.get(`${base}/getUserByForgot/${id}`)).text()).toBe('');
-  const change = { id, userId: ana.id, newPassword: 'mine now' };
-  expect((await request.put(`${base}/updatePassword`, { data: change })).status()).toBe(403);
+  expect((await request.put(`${baseUrl}/updateCellPhone`, { data: record })).status()).toBe(403);
+  expect((await request.put(`${baseUrl}/sendVerifyCode`, { data: record })).status()).toBe(403);
+  expect((await request.post(`${baseUrl}/verifyTokenNumber`, { data: record })).status()).toBe(410);
+  expect(await (await request.get(`${baseUrl}/getUserByForgot/${id}`)).text()).toBe('');
+  const passwordChange = { id, userId: ana.id, newPassword: 'mine now' };
+  expect((await request.put(`${baseUrl}/updatePassword`, { data: passwordChange })).status()).toBe(403);
 
-  const guesses = Array.from({ length: 5 }, () => request.post(`${base}/verifyUserData`, { data: record }));
-  expect((await Promise.all(guesses)).map((answer) => answer.status()).sort()).toEqual([
+  const guesses = Array.from({ length: 5 }, () =>
+    request.post(`${baseUrl}/verifyUserData`, { data: record }),
+  );
+  expect((await Promise.all(guesses)).map((response) => response.status()).sort()).toEqual([
     200, 200, 200, 200, 429,
   ]);
-  const right = { ...record, birthday: ana.birthday, cpf: ana.cpf };
-  expect((await request.post(`${base}/verifyUserData`, { data: right })).status()).toBe(404);
+  const correctData = { ...record, birthday: ana.birthday, cpf: ana.cpf };
+  expect((await request.post(`${baseUrl}/verifyUserData`, { data: correctData })).status()).toBe(404);
 });

@@ -19,16 +19,19 @@ const test = base.extend<{ call: (path: string, body?: object) => Promise<Respon
   },
 });
 
-test('what is no comment is refused with a word, and the feed goes on', async ({ call }) => {
+test('the server rejects invalid comments with a message, and the feed keeps working', async ({ call }) => {
   for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
-    const answer = await call('/nuvra/comment', body);
-    expect(answer.status).toBe(400);
-    expect(await answer.text()).toContain('Pedido inválido');
+    const response = await call('/nuvra/comment', body);
+    expect(response.status).toBe(400);
+    expect(await response.text()).toContain('Pedido inválido');
   }
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
 });
 
-test('who saves an album changes its texts and nothing else', async ({ call, sandbox }) => {
+test('saving an album changes its texts, but neither its author nor its pictures', async ({
+  call,
+  sandbox,
+}) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
   const album = sandbox.get(Albums).find(2);
   const { authorId, pictures } = album;
@@ -37,7 +40,7 @@ test('who saves an album changes its texts and nothing else', async ({ call, san
   expect(album).toEqual({ ...album, ...texts, authorId, pictures });
 });
 
-test('nobody passes on what somebody else has stored', async ({ call, sandbox }) => {
+test("a user can't attach a file that another user has uploaded", async ({ call, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const content = Buffer.from('Salários');
   const { id } = sandbox.files.keep({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
@@ -49,7 +52,7 @@ test('nobody passes on what somebody else has stored', async ({ call, sandbox })
     expect(await (await call(path, body)).text(), path).toContain('Arquivo desconhecido');
 });
 
-test('what somebody has uploaded does not open as part of the app, nor for whoever counts through addresses', async ({
+test("an uploaded HTML file is downloaded instead of displayed, and file ids can't be guessed by counting", async ({
   call,
 }) => {
   const form = new FormData();
@@ -60,7 +63,7 @@ test('what somebody has uploaded does not open as part of the app, nor for whoev
   expect(Math.abs(next.id - id)).toBeGreaterThan(1);
 });
 
-test('colleagues are found by names in any order, without accents, by department and by number', ({
+test('the search finds colleagues by name in any order, without accents, by department and by number', ({
   sandbox,
 }) => {
   const { company } = sandbox;
@@ -70,32 +73,33 @@ test('colleagues are found by names in any order, without accents, by department
   expect(company.searchPeople('financas')).not.toHaveLength(0);
 });
 
-test('a file opens only with the signature that its address got in the latest minutes', async ({
+test('a file can only be opened with a recent signature that was made for its address', async ({
   call,
   sandbox,
 }) => {
-  const photo = async () => ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
+  const fetchPhotoUrl = async () =>
+    ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
   sandbox.company.findPerson(5)!.photo = '/media/nuvra/serra-720.jpg';
-  const [one, other] = [await photo(), await photo()];
-  expect(other).not.toBe(one);
-  const statusOf = async (address: string) => (await fetch(address)).status;
-  expect(await statusOf(one)).toBe(200);
-  expect(await statusOf(other)).toBe(200);
-  expect(await statusOf(one.split('?')[0])).toBe(403);
-  expect(await statusOf(one.replace('serra', 'equipe'))).toBe(403);
-  const [path] = one.split('?');
-  expect(await statusOf(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
+  const [firstUrl, secondUrl] = [await fetchPhotoUrl(), await fetchPhotoUrl()];
+  expect(secondUrl).not.toBe(firstUrl);
+  const fetchStatus = async (address: string) => (await fetch(address)).status;
+  expect(await fetchStatus(firstUrl)).toBe(200);
+  expect(await fetchStatus(secondUrl)).toBe(200);
+  expect(await fetchStatus(firstUrl.split('?')[0])).toBe(403);
+  expect(await fetchStatus(firstUrl.replace('serra', 'equipe'))).toBe(403);
+  const [path] = firstUrl.split('?');
+  expect(await fetchStatus(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
 });
 
-test('an empty field is missing in one response, null in another and empty in a third', async ({
+test('the server returns an empty field in three ways: missing, null, or as an empty text', async ({
   call,
   sandbox,
 }) => {
   sandbox.company.findPerson(5)!.jobTitle = '';
-  const found = new Set<unknown>();
+  const receivedValues = new Set<unknown>();
   for (let i = 0; i < 3; i++) {
     const person = (await (await call('/directory/5')).json()) as object;
-    found.add('jobTitle' in person ? person.jobTitle : 'missing');
+    receivedValues.add('jobTitle' in person ? person.jobTitle : 'missing');
   }
-  expect(found).toEqual(new Set(['missing', null, '']));
+  expect(receivedValues).toEqual(new Set(['missing', null, '']));
 });

@@ -3,7 +3,7 @@ import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/features/service-desk/desk.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, readStoredDrafts, test } from './fixtures';
 
-async function choose(page: Page, field: string, option: string) {
+async function chooseOption(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
   const alert = page.locator('ion-alert');
   await alert.getByText(option, { exact: true }).click();
@@ -11,32 +11,29 @@ async function choose(page: Page, field: string, option: string) {
   await alert.waitFor({ state: 'detached' });
 }
 
-async function describe(page: Page, text: string) {
+async function describeFile(page: Page, text: string) {
   await page.getByRole('textbox', { name: 'Descrição do Anexo' }).fill(text);
   await page.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
 }
 
-const open = (list: Locator, ticket: string) => list.locator('app-ticket-row', { hasText: ticket }).click();
+const openTicket = (list: Locator, ticket: string) =>
+  list.locator('app-ticket-row', { hasText: ticket }).click();
 
-test('a ticket goes from the wizard over an approval to closed and rated', async ({
-  home,
-  sandbox,
-  colleague,
-}) => {
+test('a ticket is created, approved by a manager, closed and rated', async ({ home, sandbox, colleague }) => {
   test.slow();
   const tickets = sandbox.get(Desk);
   await home.goto(`${sandbox.url}/service-desk-root`);
   await home.getByRole('button', { name: 'Solicitar' }).click();
-  await choose(home, 'Serviço', 'Tecnologia');
-  await choose(home, 'Serviço/opção', 'Equipamentos');
-  await choose(home, 'Categoria 1', 'Notebook');
+  await chooseOption(home, 'Serviço', 'Tecnologia');
+  await chooseOption(home, 'Serviço/opção', 'Equipamentos');
+  await chooseOption(home, 'Categoria 1', 'Notebook');
   const form = home.locator('page-service-desk-form');
   await form.getByRole('button', { name: 'Enviar' }).click();
   await home.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(form.getByRole('button', { name: 'Categoria 2' })).toBeFocused();
-  await choose(home, 'Categoria 2', 'Novo equipamento');
-  // A second tap on the chosen category leaves it, and what stands below it.
-  await choose(home, 'Categoria 1', 'Notebook');
+  await chooseOption(home, 'Categoria 2', 'Novo equipamento');
+  // Selecting the same category again keeps the categories below it.
+  await chooseOption(home, 'Categoria 1', 'Notebook');
   await expect(form.locator('.select-text', { hasText: 'Novo equipamento' })).toBeVisible();
   await form
     .getByRole('textbox', { name: 'Descrição do chamado' })
@@ -50,12 +47,12 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   sandbox.faults.add({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Adicionar' }).click();
   await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
-  const again = form.getByRole('button', { name: 'Tentar novamente' });
-  await again.waitFor();
-  // Sent now, the ticket would lack the file.
+  const retryButton = form.getByRole('button', { name: 'Tentar novamente' });
+  await retryButton.waitFor();
+  // The form must not send the ticket while the file is missing.
   await form.getByRole('button', { name: 'Enviar' }).click();
-  await again.click();
-  await describe(home, 'O atual');
+  await retryButton.click();
+  await describeFile(home, 'O atual');
   await expect(form.getByText('O atual')).toBeVisible();
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Enviar' }).click();
@@ -69,12 +66,12 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
     status: 'APP',
   });
 
-  const desk = await colleague(demoUsers.manager, '/service-desk-root');
-  await desk.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
-  await open(desk.locator('page-service-desk-pending-solicitation'), String(ticket.id));
-  await desk.getByRole('button', { name: 'Alterar Status' }).click();
-  await desk.getByRole('button', { name: 'Aprovar' }).click();
-  await desk.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  const managerPage = await colleague(demoUsers.manager, '/service-desk-root');
+  await managerPage.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await openTicket(managerPage.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  await managerPage.getByRole('button', { name: 'Alterar Status' }).click();
+  await managerPage.getByRole('button', { name: 'Aprovar' }).click();
+  await managerPage.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   await expect.poll(() => ticket.status).toBe('OP');
 
   ticket.status = 'RE';
@@ -82,12 +79,12 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   expect(() => tickets.change(ticket, approver, 'CL', '')).toThrow('Sem permissão');
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
-  await open(list, String(ticket.id));
+  await openTicket(list, String(ticket.id));
   await home.getByRole('button', { name: 'Alterar Status' }).click();
   await loseResponse(home, '/system/jsonParse**json=**');
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.getByText('Status alterado com sucesso.').waitFor();
-  // Only the renewed list knows that the ticket is closed.
+  // The row offers the rating only after the list has refreshed.
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.getByText('Avaliação disponível').click();
   await home.getByRole('button', { name: 'Realizar Pesquisa' }).click();
@@ -98,7 +95,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   expect(ticket).toMatchObject({ status: 'CL', isRated: true });
 });
 
-test('the list shows what has become of a status, also when the user or others were too fast', async ({
+test("a ticket's new status appears in the list even if the user goes back early or the service desk was faster", async ({
   home,
   sandbox,
 }) => {
@@ -109,72 +106,74 @@ test('the list shows what has become of a status, also when the user or others w
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
-  const answer = sandbox.faults.hold({ call: 'POST /system/jsonParse' });
+  const releaseResponse = sandbox.faults.hold({ call: 'POST /system/jsonParse' });
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
-  answer();
+  releaseResponse();
   await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
   await expect(row).toContainText('Fechado');
 
-  const asked = tickets.find(({ status }) => status === 'AEUR')!;
-  await open(list, String(asked.id));
+  const waitingTicket = tickets.find(({ status }) => status === 'AEUR')!;
+  await openTicket(list, String(waitingTicket.id));
   await home.getByRole('button', { name: 'Alterar Status' }).click();
   await home.getByRole('button', { name: 'Informar ao Analista' }).click();
-  asked.status = 'RE';
+  waitingTicket.status = 'RE';
   await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
-  await expect(list.locator('app-ticket-row', { hasText: String(asked.id) })).toContainText('Resolvido');
+  await expect(list.locator('app-ticket-row', { hasText: String(waitingTicket.id) })).toContainText(
+    'Resolvido',
+  );
 
-  await open(list, String(asked.id));
+  await openTicket(list, String(waitingTicket.id));
   const detail = home.locator('page-service-desk-detail');
   await expect(detail.locator('app-status-badge')).toHaveText('Resolvido');
-  // What is not on show yet asks for nothing.
+  // A page refreshes only while it is visible.
   await expect(detail.locator('ion-badge').first()).toBeInViewport();
-  asked.status = 'CL';
+  waitingTicket.status = 'CL';
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
-test('a comment that the desk refused with its status waits in the bar, and one that it took is sent once', async ({
+test('a comment is restored to the message field if its status change is rejected, and is never sent twice', async ({
   home,
   sandbox,
 }) => {
   const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
-  const asked = tickets.find(({ status }) => status === 'AEUR')!;
+  const waitingTicket = tickets.find(({ status }) => status === 'AEUR')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
-  await open(home.locator('page-service-desk'), String(asked.id));
-  const inform = async (text: string, meanwhile: () => unknown) => {
+  await openTicket(home.locator('page-service-desk'), String(waitingTicket.id));
+  const informAnalyst = async (text: string, beforeSending: () => unknown) => {
     await home.getByRole('button', { name: 'Alterar Status' }).click();
     await home.getByRole('button', { name: 'Informar ao Analista' }).click();
     await home.locator('ion-alert input').fill(text);
-    await meanwhile();
+    await beforeSending();
     await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   };
-  await inform('Pode ser às nove?', () => (asked.status = 'RE'));
+  await informAnalyst('Pode ser às nove?', () => (waitingTicket.status = 'RE'));
   await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
-  const bar = home.getByRole('textbox', { name: 'Digite seu comentário...' });
-  await expect(bar).toHaveValue('Pode ser às nove?');
+  const messageField = home.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await expect(messageField).toHaveValue('Pode ser às nove?');
   await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText('Resolvido');
 
-  asked.status = 'AEUR';
+  waitingTicket.status = 'AEUR';
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText(
     'Aguardando resposta Cliente',
   );
-  await inform('Combinado!', () => loseResponse(home, '/system/jsonParse**json=**'));
+  await informAnalyst('Combinado!', () => loseResponse(home, '/system/jsonParse**json=**'));
   await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
-  expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
+  expect(waitingTicket.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
 
-test('what was decided on another device can no longer be decided here, and the comment waits in the bar', async ({
+test('approving a ticket that was decided on another device fails, and the comment stays in the message field', async ({
   colleague,
   sandbox,
 }) => {
   const [ticket] = sandbox.get(Desk).waitingFor(sandbox.company.getByUsername(demoUsers.manager));
   const page = await colleague(demoUsers.manager, '/service-desk-root');
   await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
-  await open(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  await openTicket(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
   await page.getByRole('button', { name: 'Alterar Status' }).click();
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.locator('ion-alert input').fill('Pode comprar');
@@ -185,38 +184,40 @@ test('what was decided on another device can no longer be decided here, and the 
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
 });
 
-test('where the desk says nothing of comments and files there are none, and those on show stay', async ({
+test("a ticket without comments and files says so, and an empty response doesn't remove visible comments", async ({
   home,
   sandbox,
 }) => {
   const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
   const { id, comments } = tickets.find(({ status }) => status === 'AEUR')!;
-  const answer = (json: unknown) =>
+  const respondWith = (json: unknown) =>
     home.route(/list_(comments|attachment)/, (route) => route.fulfill({ json }));
   const comment = home.locator('page-service-desk-detail').getByText(comments[0].text);
   await home.goto(`${sandbox.url}/service-desk-root`);
-  await answer(null);
-  await open(home.locator('page-service-desk'), String(id));
+  await respondWith(null);
+  await openTicket(home.locator('page-service-desk'), String(id));
   await expect(home.getByText('Não há comentários')).toBeVisible();
   await expect(home.getByText('Não há anexos')).toBeVisible();
   await home.unrouteAll();
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(comment).toBeVisible();
-  await answer({ result: null });
-  const answered = home.waitForResponse(/list_comments/);
+  await respondWith({ result: null });
+  const commentsResponse = home.waitForResponse(/list_comments/);
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await (await answered).finished();
+  await (await commentsResponse).finished();
   await home.waitForTimeout(300);
   await expect(comment).toBeVisible();
 });
 
-test('an arrow pressed just when the choices stand stays where it went', async ({ open: show }) => {
-  const page = await show('ServiceDeskFormPage', {}, { as: 'dialog' });
-  await choose(page, 'Serviço', 'Tecnologia');
+test('an arrow key pressed at the moment when the options open selects the next option', async ({
+  open: openPage,
+}) => {
+  const page = await openPage('ServiceDeskFormPage', {}, { as: 'dialog' });
+  await chooseOption(page, 'Serviço', 'Tecnologia');
   await page.evaluate(() => {
     const arrow = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true });
-    const press = () => document.activeElement?.dispatchEvent(arrow);
-    document.addEventListener('ionAlertDidPresent', press, { capture: true, once: true });
+    const pressArrow = () => document.activeElement?.dispatchEvent(arrow);
+    document.addEventListener('ionAlertDidPresent', pressArrow, { capture: true, once: true });
   });
   await page.getByRole('button', { name: 'Serviço, Tecnologia' }).press('Enter');
   const focused = page.locator('ion-alert [role="radio"]:focus');
@@ -224,7 +225,7 @@ test('an arrow pressed just when the choices stand stays where it went', async (
   await expect(focused).toBeChecked();
 });
 
-test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
+test('a list of 300 tickets renders only the rows near the viewport', async ({ home, sandbox }) => {
   const tickets = sandbox.get(Desk);
   const person = sandbox.company.getByUsername(demoUsers.ordinary);
   for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
@@ -234,7 +235,7 @@ test('of very many tickets only those near the screen are drawn', async ({ home,
   expect(await rows.count()).toBeLessThan(60);
 });
 
-test('a desk that is down says so; a comment or a file that it refuses waits for another try', async ({
+test('the list shows an error when the service desk is down, and a rejected comment or file can be sent again', async ({
   home,
   sandbox,
 }) => {
@@ -242,80 +243,80 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await home.goto(`${sandbox.url}/service-desk-root`);
   await expect(home.getByText('apresentou um erro para listar os chamados')).toBeVisible();
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
-  await open(home.locator('page-service-desk'), 'Conserto');
-  const bar = home.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await openTicket(home.locator('page-service-desk'), 'Conserto');
+  const messageField = home.getByRole('textbox', { name: 'Digite seu comentário...' });
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
-  await bar.fill('Pode ser às nove?');
+  await messageField.fill('Pode ser às nove?');
   await home.getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
-  await expect(bar).toHaveValue('Pode ser às nove?');
+  await expect(messageField).toHaveValue('Pode ser às nove?');
 
   await home.getByRole('button', { name: 'Anexar' }).click();
   await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), filePath('photo.jpg'));
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
-  await describe(home, 'A tela');
+  await describeFile(home, 'A tela');
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
   await home.locator('ion-item', { hasText: 'A tela' }).click();
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });
 
-test('a comment whose answer got lost is found, though another was written in the same minute', async ({
+test('a comment whose response was lost is recognised, although another one was written in the same minute', async ({
   home: page,
   sandbox,
 }) => {
   await page.goto(`${sandbox.url}/service-desk-root`);
-  await open(page.locator('page-service-desk'), 'Conserto');
-  const bar = page.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await openTicket(page.locator('page-service-desk'), 'Conserto');
+  const messageField = page.getByRole('textbox', { name: 'Digite seu comentário...' });
   const send = page.getByRole('button', { name: 'Enviar' });
-  await bar.fill('Bom dia!');
+  await messageField.fill('Bom dia!');
   await send.click();
   await page.getByText('Comentário adicionado').waitFor();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('ion-toast')).toHaveCount(0);
   await loseResponse(page, '/system/jsonParse**json=**');
-  await bar.fill('Pode ser às nove?');
+  await messageField.fill('Pode ser às nove?');
   await send.click();
   await expect(page.getByText('Comentário adicionado')).toBeVisible();
-  await expect(bar).toHaveValue('');
+  await expect(messageField).toHaveValue('');
   await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });
 
-test('a comment that is still on its way waits in the bar of a ticket opened again, and is sent once', async ({
+test('a comment that is still being sent is in the message field of the reopened ticket, and is sent once', async ({
   home,
   sandbox,
 }) => {
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   const detail = home.locator('page-service-desk-detail');
-  await open(list, 'Conserto');
-  const arrive = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
-  const bar = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
-  await bar.fill('Pode ser às nove?');
+  await openTicket(list, 'Conserto');
+  const releaseResponse = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
+  const messageField = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await messageField.fill('Pode ser às nove?');
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
-  await open(list, 'Conserto');
-  await expect(bar).toHaveValue('Pode ser às nove?');
+  await openTicket(list, 'Conserto');
+  await expect(messageField).toHaveValue('Pode ser às nove?');
   await expect(detail.getByRole('button', { name: 'Enviar' })).toBeDisabled();
-  arrive();
+  releaseResponse();
   await expect(detail.getByText('Pode ser às nove?')).toHaveCount(1);
-  await expect(bar).toHaveValue('');
+  await expect(messageField).toHaveValue('');
 });
 
-test('a half-written ticket comes back with its category; the file that a ticket lacks follows it once', async ({
+test('the draft of a ticket keeps its category, and files that failed to reach the ticket can be sent again', async ({
   open,
   sandbox,
 }) => {
   const page = await open('ServiceDeskFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-service-desk-form');
   const text = form.getByRole('textbox', { name: 'Descrição do chamado' });
-  const isForMe = form.getByText('Solicitar para mim');
-  await isForMe.click();
+  const forMeSwitch = form.getByText('Solicitar para mim');
+  await forMeSwitch.click();
   await expect.poll(() => readStoredDrafts(page)).toContain('isForMe');
-  await isForMe.click();
-  await choose(page, 'Serviço', 'Tecnologia');
-  await choose(page, 'Serviço/opção', 'Acessos');
-  await choose(page, 'Categoria 1', 'Senha bloqueada');
+  await forMeSwitch.click();
+  await chooseOption(page, 'Serviço', 'Tecnologia');
+  await chooseOption(page, 'Serviço/opção', 'Acessos');
+  await chooseOption(page, 'Categoria 1', 'Senha bloqueada');
   await text.fill('Bloqueou outra vez.');
   await expect.poll(() => readStoredDrafts(page)).toContain('Bloqueou outra vez.');
   await page.reload();
@@ -323,12 +324,12 @@ test('a half-written ticket comes back with its category; the file that a ticket
 
   await form.getByRole('button', { name: 'Adicionar' }).click();
   await chooseFiles(page, () => page.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
-  await describe(page, 'A mensagem');
+  await describeFile(page, 'A mensagem');
   await expect(form.getByText('A mensagem')).toBeVisible();
-  let tries = 0;
+  let attempts = 0;
   await page.route(/insert_attachment/, async (route) => {
-    // The second one arrives, and only its answer is lost.
-    if (tries++) await route.fetch();
+    // The second attempt reaches the server, and only its response is lost.
+    if (attempts++) await route.fetch();
     await route.abort();
   });
   await form.getByRole('button', { name: 'Enviar' }).click();

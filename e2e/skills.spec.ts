@@ -2,10 +2,13 @@ import { Agenda } from '../sandbox/features/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/features/meeting-request.ts';
 import { expect, selectOption, test } from './fixtures';
 
-// West of the company's clock.
+// The device is one hour behind the company.
 test.use({ timezoneId: 'America/Manaus' });
 
-test('an interest leads to its people and to contents of every kind, and back', async ({ home, sandbox }) => {
+test('an interest lists people and contents of every kind, and each content opens on its own page', async ({
+  home,
+  sandbox,
+}) => {
   await home.goto(`${sandbox.url}/keyword`);
   await home.getByRole('searchbox').fill('qualidade');
   await home.locator('page-keyword ion-item', { hasText: 'qualidade' }).click();
@@ -16,7 +19,7 @@ test('an interest leads to its people and to contents of every kind, and back', 
   await expect(detail.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await detail.getByText('Pessoas:').click();
   await detail.getByText('Conteúdos:').click();
-  for (const [pod, content, screen] of [
+  for (const [pod, content, pageSelector] of [
     ['Blog', '', 'page-blog-post-detail'],
     ['Documentos', '', 'page-cms-detail'],
     ['Manual da Empresa', 'Viagens a trabalho', 'page-wiki-detail'],
@@ -25,21 +28,21 @@ test('an interest leads to its people and to contents of every kind, and back', 
   ]) {
     await detail.locator('ion-item', { hasText: pod }).click();
     await home.locator('page-keyword-result ion-item', { hasText: content }).first().click();
-    await home.locator(screen).waitFor();
+    await home.locator(pageSelector).waitFor();
     await home.goBack();
-    await home.locator(screen).waitFor({ state: 'detached' });
+    await home.locator(pageSelector).waitFor({ state: 'detached' });
     await home.goBack();
     await home.locator('page-keyword-result').waitFor({ state: 'detached' });
   }
-  // Somebody may share the interest since.
-  const people = () => home.waitForRequest(/list\/users/);
-  await Promise.all([people(), detail.getByText('Pessoas:').click()]);
+  // The list of people refreshes, because another user may have added the interest.
+  const waitForPeople = () => home.waitForRequest(/list\/users/);
+  await Promise.all([waitForPeople(), detail.getByText('Pessoas:').click()]);
   await detail.getByRole('button', { name: 'Agendar Reunião' }).first().click();
   const meeting = home.locator('page-keyword-schedule-meeting');
-  await Promise.all([people(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
+  await Promise.all([waitForPeople(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
 });
 
-test('a slot that somebody else has just taken gives way to another, an hour from here', async ({
+test("a meeting can't be booked in a slot that was just taken, and uses the company's time zone", async ({
   open,
   sandbox,
 }) => {
@@ -62,7 +65,7 @@ test('a slot that somebody else has just taken gives way to another, an hour fro
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
-  // What is gone can't be asked for again.
+  // The slot that was taken can't be requested again.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   await selectOption(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();

@@ -2,13 +2,16 @@ import type { Page } from '@playwright/test';
 import { Tasks } from '../sandbox/features/task/tasks.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, test } from './fixtures';
 
-const step = (page: Page, name: string) =>
+const findButton = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
 
-/** What others have done shows soon by itself, and at once to somebody who comes back to the window. */
-const returnTo = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
+/**
+ * Refreshes the page at once, as when the user returns to the window. Otherwise, changes by others appear a little
+ * later.
+ */
+const refreshPage = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 
-test('a task goes from request to done between two people, each step seen by the other', async ({
+test('two users create, start, finish and reopen a task, and each sees the steps of the other', async ({
   home,
   sandbox,
   colleague,
@@ -26,7 +29,7 @@ test('a task goes from request to done between two people, each step seen by the
   await expect(form.getByLabel('Título')).toHaveValue('Comprar café');
   await form.getByRole('button', { name: 'Cancelar' }).click();
 
-  // What the form sends once its wheels stand on a later day.
+  // The request that the form sends after the user has selected a later day.
   const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
   );
@@ -46,43 +49,45 @@ test('a task goes from request to done between two people, each step seen by the
   const id = sandbox.get(Tasks).all.at(-1)?.id;
 
   const task = sandbox.get(Tasks).find(id!, ana);
-  // Typed text stays the text that it was.
+  // The description must be displayed as typed, including its "<".
   await home.locator('page-task').getByText('Solicitei').click();
-  await returnTo(home);
+  await refreshPage(home);
   await home.locator('page-task ion-item', { hasText: 'Comprar café' }).click();
   await expect(home.getByText('Acabou na copa: café < 1 kg.')).toBeVisible();
 
-  const other = await colleague(demoUsers.manager, `/?screen=TaskDetailPage&with={"id":${id}}`);
-  await step(other, 'Iniciar').click();
-  await step(other, 'Finalizar').click();
-  await expect(other.getByText('Terminada')).toBeVisible();
-  await returnTo(home);
+  const managerPage = await colleague(demoUsers.manager, `/?screen=TaskDetailPage&with={"id":${id}}`);
+  await findButton(managerPage, 'Iniciar').click();
+  await findButton(managerPage, 'Finalizar').click();
+  await expect(managerPage.getByText('Terminada')).toBeVisible();
+  await refreshPage(home);
   await expect(home.getByText('Concluiu em')).toBeVisible();
-  await step(home, 'Reabrir').click();
+  await findButton(home, 'Reabrir').click();
   await expect(home.getByText('Aberta').last()).toBeVisible();
-  await returnTo(other);
-  await step(other, 'Iniciar').waitFor();
+  await refreshPage(managerPage);
+  await findButton(managerPage, 'Iniciar').waitFor();
 
-  // Begun on another device: here it must not go on to "finished".
+  // The task was started on another device. The button "Iniciar" must not finish it here.
   task.status = 'INPROGRESS';
-  await step(other, 'Iniciar').click();
-  await expect(other.getByText('A tarefa já mudou de status')).toBeVisible();
-  await step(other, 'Finalizar').waitFor();
+  await findButton(managerPage, 'Iniciar').click();
+  await expect(managerPage.getByText('A tarefa já mudou de status')).toBeVisible();
+  await findButton(managerPage, 'Finalizar').waitFor();
   expect(task.status).toBe('INPROGRESS');
 });
 
-test('the day on which a wheel has just come to rest is the one that counts', async ({ open }) => {
+test('the date picker returns the day scrolled to, even if the user confirms before the scrolling has ended', async ({
+  open,
+}) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
-  const due = page.getByRole('textbox', { name: 'Prazo' });
-  const before = await due.inputValue();
-  await due.click();
+  const deadline = page.getByRole('textbox', { name: 'Prazo' });
+  const before = await deadline.inputValue();
+  await deadline.click();
   await page.locator('ion-popover ion-picker-column').first().hover();
   await page.mouse.wheel(0, 100);
   await page.locator('ion-popover').getByRole('button', { name: 'Selecionar' }).click();
-  await expect(due).not.toHaveValue(before);
+  await expect(deadline).not.toHaveValue(before);
 });
 
-test('an edited task keeps its lines and the file that somebody has attached meanwhile', async ({
+test('editing a task keeps its line breaks, and the file that another user has attached meanwhile', async ({
   open,
   sandbox,
 }) => {
@@ -92,14 +97,14 @@ test('an edited task keeps its lines and the file that somebody has attached mea
   const form = page.locator('page-task-form');
   await expect(form.getByLabel('Descrição')).toHaveValue('Um < dois\nTrês');
   await form.getByLabel('Descrição').fill('Um < dois\nQuatro');
-  const attached = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
-  task.files = [attached];
+  const attachedFile = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
+  task.files = [attachedFile];
   await form.getByRole('button', { name: 'Publicar' }).click();
   await form.waitFor({ state: 'detached' });
-  expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attached.id }] });
+  expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attachedFile.id }] });
 });
 
-test("a group's tasks are there for its members, and apart those that one has asked for", async ({
+test('members see all tasks of a work group, and can filter the list by those that they have requested', async ({
   open,
   sandbox,
 }) => {
@@ -111,11 +116,14 @@ test("a group's tasks are there for its members, and apart those that one has as
   await expect(tasks).toHaveText([/Marcar o treinamento/]);
 });
 
-test('a file joins the task only when the server has both', async ({ open, sandbox }) => {
+test('a file that the server failed to add to a task can be added again, even if the response is then lost', async ({
+  open,
+  sandbox,
+}) => {
   const task = sandbox.get(Tasks).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
-  await chooseFiles(page, () => step(page, 'Adicionar').click(), filePath('photo.jpg'));
+  await chooseFiles(page, () => findButton(page, 'Adicionar').click(), filePath('photo.jpg'));
   await expect(page.getByText('Erro.')).toBeVisible();
   expect(task.files).toHaveLength(0);
   await loseResponse(page, '/task/addFile/*');

@@ -16,24 +16,24 @@ import {
 
 test.use(withKeyboard);
 
-const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-/** Whatever else happened on the day. */
-const absence = { falta: '08:48', atraso: '00:00', abono: '00:00' };
+const confirmAlert = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+/** The totals of a day on which the employee was absent. */
+const absenceTotals = { falta: '08:48', atraso: '00:00', abono: '00:00' };
 async function typeExit(page: Page, time: string) {
   const exit = page.getByRole('textbox', { name: 'Horário de saída' });
   await typeDate(exit, time.replace(':', ''));
   await expect(exit).toHaveValue(time);
 }
-const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
+const findMissingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
 
-test('a missing exit is asked for, approved, and stands in the card', async ({
+test('a missing exit can be requested, and appears in the time card when a manager has approved it', async ({
   home,
   sandbox,
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   await home.goto(`${sandbox.url}/timecard`);
-  // On a month's first days the missing exit is in the card before.
+  // In the first days of a month, the missing exit is in the previous month's time card.
   const list = home.waitForResponse(/timeCard\/list/);
   if (
     sandbox
@@ -44,10 +44,11 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
     await list;
     await home.getByRole('button', { name: 'Selecione o período' }).click();
     await home.locator('ion-popover ion-item').nth(1).click();
-  } else await expect(missingExit(home), 'the month begins at its latest day').toBeInViewport();
-  const row = home.locator('tr', { has: missingExit(home) }).last();
+  } else
+    await expect(findMissingExit(home), 'the time card opens scrolled to its latest day').toBeInViewport();
+  const row = home.locator('tr', { has: findMissingExit(home) }).last();
   const day = await row.locator('th').innerText();
-  await missingExit(home).click();
+  await findMissingExit(home).click();
   const form = home.locator('page-time-card-batida-form');
   await typeExit(home, '07:00');
   await form.getByRole('button', { name: 'Salvar' }).click();
@@ -55,7 +56,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   await typeExit(home, '12:05');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  await missingExit(home).click();
+  await findMissingExit(home).click();
   await expect(home.getByText('Já foi realizada uma solicitação para esta mesma batida')).toBeVisible();
   await home.getByRole('button', { name: 'OK' }).last().click();
 
@@ -65,20 +66,20 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
   await expect(manager.locator('page-time-card-batida-detail').getByText('12:05')).toBeVisible();
   await manager.getByRole('button', { name: 'Aprovar' }).click();
-  await yes(manager);
+  await confirmAlert(manager);
   await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
 
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
 });
 
-test('a punch that arrived without an answer gives way to its correction, unless it is decided', async ({
+test('a punch whose response was lost is replaced by its correction, unless a manager has already decided', async ({
   open,
   sandbox,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const requests = sandbox.get(TimeCardRequests);
-  const asked = () =>
+  const getRequestedTimes = () =>
     requests.listFor(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
   const day = sandbox.get(PunchDays).lastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
@@ -96,7 +97,7 @@ test('a punch that arrived without an answer gives way to its correction, unless
     await reconnect();
     await page.locator('ion-toast').getByRole('button').click();
     await expect(page.locator('ion-toast')).toHaveCount(0);
-    expect(asked()).toEqual([time]);
+    expect(getRequestedTimes()).toEqual([time]);
   }
   requests.decide(requests.listFor(ana)[0].id, sandbox.company.findLeader(ana)!, 'APPROVED');
   await save('12:15');
@@ -104,10 +105,10 @@ test('a punch that arrived without an answer gives way to its correction, unless
   await page.getByRole('button', { name: 'OK' }).click();
   await save('12:10');
   await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  expect(asked()).toEqual(['12:10']);
+  expect(getRequestedTimes()).toEqual(['12:10']);
 });
 
-test('a punch that was asked for elsewhere meanwhile is refused, and the form says why', async ({
+test('the form shows the reason when the same punch has already been requested elsewhere', async ({
   open,
   sandbox,
 }) => {
@@ -121,13 +122,15 @@ test('a punch that was asked for elsewhere meanwhile is refused, and the form sa
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
 });
 
-test('a manager decides from a push and from the notification centre, and who asked sees it in the card', async ({
+test('a manager can approve punches from a push and from the notifications page, and the time card shows them', async ({
   page,
   sandbox,
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const [day, other] = ['10', '11'].map((date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date);
+  const [day, otherDay] = ['10', '11'].map(
+    (date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date,
+  );
   const ask = (day: string) => {
     sandbox.get(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
     return sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
@@ -139,7 +142,7 @@ test('a manager decides from a push and from the notification centre, and who as
       })
       .click();
     await manager.getByRole('button', { name: 'Aprovar' }).click();
-    await yes(manager);
+    await confirmAlert(manager);
     await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
   };
   await openAs(page, sandbox, demoUsers.ordinary, '/timecard?platform=android');
@@ -148,16 +151,16 @@ test('a manager decides from a push and from the notification centre, and who as
   const requests = page.locator('page-time-card-my-requests');
   await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
 
-  const phone = await colleague(demoUsers.manager, '/?platform=android');
+  const managerPhone = await colleague(demoUsers.manager, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(2);
   ask(day);
-  await phone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
-  await decide(phone, day);
+  await managerPhone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
+  await decide(managerPhone, day);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
   await expect(page.getByRole('tab', { name: 'Minhas Solicitações', selected: true })).toBeVisible();
-  // The time card that was open before is still on its way out.
+  // The previous time card stays in the DOM until its closing animation has ended.
   await expect(page.locator('page-time-card-tabs')).toHaveCount(1);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
@@ -167,30 +170,30 @@ test('a manager decides from a push and from the notification centre, and who as
     page.locator('tr', { hasText: day.split('-').reverse().slice(0, 2).join('/') });
   await expect(row(day)).toContainText('12:05');
 
-  ask(other);
+  ask(otherDay);
   await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
-  const browser = await colleague(demoUsers.manager);
-  await openMenu(browser);
-  await browser.getByRole('button', { name: 'Notificações' }).click();
-  await browser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
-  await decide(browser, other);
+  const managerBrowser = await colleague(demoUsers.manager);
+  await openMenu(managerBrowser);
+  await managerBrowser.getByRole('button', { name: 'Notificações' }).click();
+  await managerBrowser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
+  await decide(managerBrowser, otherDay);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
-  // The card was out of sight when the answer came.
+  // The time card was hidden when the manager decided. It must refresh when it becomes visible.
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
-  await expect(row(other)).toContainText('12:05');
+  await expect(row(otherDay)).toContainText('12:05');
 });
 
-for (const [who, tab] of [
+for (const [username, tab] of [
   [demoUsers.ordinary, 'Minhas Solicitações'],
-  // Whose request it is about can't be known.
+  // Without the team, the app can't know whether the request comes from one of the manager's employees.
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
-  test(`a notice for ${who} opens the time card, even if the server names no team`, async ({
+  test(`a push notification for ${username} opens the time card even if the manager's team fails to load`, async ({
     page,
     sandbox,
   }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
-    await openAs(page, sandbox, who, '/?platform=android');
+    await openAs(page, sandbox, username, '/?platform=android');
     await expect.poll(() => sandbox.live.devices.size).toBe(1);
     const [requests, ana] = [
       sandbox.get(TimeCardRequests),
@@ -204,12 +207,16 @@ for (const [who, tab] of [
   });
 }
 
-test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {
+test('an allowance for a medical absence needs a receipt, and the employee sees why a request was rejected', async ({
+  home,
+  sandbox,
+  colleague,
+}) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const days = sandbox.get(PunchDays);
   const [, month] = days.months();
   const day = `${month.date.slice(0, 8)}10`;
-  days.amend(ana.id, day, absence);
+  days.amend(ana.id, day, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -243,7 +250,7 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
   await expect(home.locator('page-time-card-abono-detail').getByText('Avise antes')).toBeVisible();
 });
 
-test('what another window has asked for the same day is not taken for what was never sent', async ({
+test('a request from another window is not mistaken for the one that failed to reach the server', async ({
   open,
   sandbox,
 }) => {
@@ -265,14 +272,14 @@ test('what another window has asked for the same day is not taken for what was n
   await expect(failure).toBeVisible();
   await page.locator('ion-toast').getByRole('button').click();
   await expect(failure).toHaveCount(0);
-  const other = { motivoId: 3, time: '00:10', comment, attachments: [] };
-  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
+  const otherRequest = { motivoId: 3, time: '00:10', comment, attachments: [] };
+  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...otherRequest });
   await save.click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
   await expect(form).toBeVisible();
 });
 
-test('a schedule that was chosen before a reload is still on show', async ({ open }) => {
+test('the schedule selected in a request is restored after a reload', async ({ open }) => {
   const user = { id: 1, name: 'Ana Souza', companyId: 1 };
   const page = await open('TimeCardGradeHorarioAtualDetailPage', { user }, { as: 'dialog' });
   await page.getByRole('button', { name: 'Solicitar outra grade de horário' }).click();
@@ -283,10 +290,13 @@ test('a schedule that was chosen before a reload is still on show', async ({ ope
   await expect(schedule).toHaveClass(/has-value/);
 });
 
-test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
+test('the time card of a closed month accepts no requests, and shows a message', async ({
+  home,
+  sandbox,
+}) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const month = sandbox.get(PunchDays).months()[3];
-  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
+  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -296,33 +306,33 @@ test('a closed month takes no requests, and says so', async ({ home, sandbox }) 
   ).toBeVisible();
 });
 
-test('a payslip opens as a document with its figures, and nobody else’s does', async ({
+test('a payslip can be exported as a document, and the server hides the payslips of other employees', async ({
   page: home,
   open,
   sandbox,
 }) => {
-  // Notices and links lead to the payslips, too, where the menu does not.
+  // Payslips also open from notifications and links when the menu has no entry for them.
   const pod = { title: 'Timeline', podTypeForMobile: 'Nuvra', mobileNativeRender: true };
   await home.route(/menuMobile/, (route) => route.fulfill({ json: [{ title: 'Social', podTOs: [pod] }] }));
   await open('Paycheck');
   const newest = home.locator('page-paycheck ion-item').first();
   await expect(newest).toContainText('Novo');
   await newest.click();
-  const slip = home.locator('page-paycheck-details');
-  const net = await slip
+  const payslip = home.locator('page-paycheck-details');
+  const netPay = await payslip
     .locator('app-fact-row', { hasText: 'Valor Líquido' })
     .locator('ion-text')
     .innerText();
-  const answer = home.waitForResponse(/exportPaycheck/);
-  await slip.getByRole('button', { name: 'Exportar' }).click();
-  expect((await (await answer).body()).toString('latin1')).toContain(`Valor Líquido: ${net}`);
+  const exportResponse = home.waitForResponse(/exportPaycheck/);
+  await payslip.getByRole('button', { name: 'Exportar' }).click();
+  expect((await (await exportResponse).body()).toString('latin1')).toContain(`Valor Líquido: ${netPay}`);
   await home.goBack();
   await expect(newest).not.toContainText('Novo');
 
   const bruno = sandbox.company.getByUsername(demoUsers.manager);
   const token = await home.evaluate(() => localStorage.getItem('jwt'));
-  const foreign = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
+  const foreignPayslip = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
     headers: { authorization: `Bearer ${token}` },
   });
-  expect(foreign.status()).toBe(404);
+  expect(foreignPayslip.status()).toBe(404);
 });

@@ -6,34 +6,35 @@ import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, with
 
 test.use(withKeyboard);
 
-/** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
-function startIn(days: number): string {
+/** Returns the first day on which a vacation may start, at least so many days from now, as "YYYY-MM-DD". */
+function findStartDay(days: number): string {
   let day = Date.now() + days * DAY;
   while (!mayBegin(day)) day += DAY;
   return utcDay(day);
 }
-const after = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
+const addDays = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
 
 /** Ana's vacations, the newest request first. */
-const own = (sandbox: Sandbox) =>
+const listOwnRequests = (sandbox: Sandbox) =>
   sandbox.get(Vacations).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
-const waiting = (sandbox: Sandbox) => own(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
-const leader = ({ company }: Sandbox) =>
+const findWaitingRequest = (sandbox: Sandbox) =>
+  listOwnRequests(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
+const getLeaderUsername = ({ company }: Sandbox) =>
   company.findLeader(company.getByUsername(demoUsers.ordinary))!.username;
 
-const pick = (page: Page, field: number, day: string) =>
+const typeDay = (page: Page, field: number, day: string) =>
   typeDate(
     page.locator('page-vacations-form app-date-field input').nth(field),
     day.split('-').reverse().join('/'),
   );
 
-async function send(page: Page) {
+async function sendForm(page: Page) {
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-form')).toHaveCount(0);
 }
 
-async function decide(page: Page, button: string, reason?: string) {
+async function decideRequest(page: Page, button: string, reason?: string) {
   await page.getByRole('tab', { name: 'Gestão Férias' }).click();
   await page.locator('app-requester-row', { hasText: 'Ana Souza' }).click();
   await page.getByRole('button', { name: button }).click();
@@ -46,46 +47,46 @@ async function decide(page: Page, button: string, reason?: string) {
   await expect(page.locator('app-requester-row', { hasText: 'Ana Souza' })).toHaveCount(0);
 }
 
-test('ten days are sold, the others divided, refused once, asked for anew, approved, and the papers agreed to', async ({
+test('a vacation in two periods is rejected, requested again and approved, and its documents are accepted', async ({
   page,
   sandbox,
   colleague,
 }) => {
-  const [first, second] = [startIn(45), startIn(75)];
+  const [first, second] = [findStartDay(45), findStartDay(75)];
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
 
   const form = page.locator('page-vacations-form');
-  const ask = async () => {
+  const fillAndSendForm = async () => {
     await form.getByText('Abono Pecuniário').click();
     await form.getByText('Deseja dividir').click();
-    await pick(page, 0, first);
-    await pick(page, 1, after(first, 9));
+    await typeDay(page, 0, first);
+    await typeDay(page, 1, addDays(first, 9));
     await expect(form.getByText('Dias disponíveis: 10 de 20')).toBeVisible();
-    await pick(page, 2, second);
-    await pick(page, 3, after(second, 8));
+    await typeDay(page, 2, second);
+    await typeDay(page, 3, addDays(second, 8));
     await expect(form.getByText('A quantidade de dias selecionados é menor que 20')).toBeVisible();
-    await pick(page, 3, after(second, 9));
+    await typeDay(page, 3, addDays(second, 9));
     await expect(form.getByText('Dias disponíveis: 0 de 20')).toBeVisible();
-    await send(page);
+    await sendForm(page);
   };
-  await ask();
+  await fillAndSendForm();
   const detail = page.locator('page-vacations-detail');
   await expect(detail.getByText('Solicitada')).toBeVisible();
 
-  const manager = await colleague(leader(sandbox), '/vacations');
-  // That it has worked is found out, too, where the answer gets lost.
+  const manager = await colleague(getLeaderUsername(sandbox), '/vacations');
+  // The response is lost. The app must notice that the rejection was saved.
   await loseResponse(manager, '/erp/request/manager/ferias/rejected');
-  await decide(manager, 'Recusar', 'Neste mês não dá');
+  await decideRequest(manager, 'Recusar', 'Neste mês não dá');
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
   await page.locator('page-vacations-home').getByText('Reprovada').click();
   await expect(detail.getByText('Neste mês não dá')).toBeVisible();
   await detail.getByRole('button', { name: 'Solicitar Novamente' }).click();
-  await ask();
+  await fillAndSendForm();
   await expect(detail.getByText('Solicitada')).toBeVisible();
-  expect(own(sandbox)[0]).toMatchObject({
+  expect(listOwnRequests(sandbox)[0]).toMatchObject({
     periods: [
       { days: 10, sold: 10 },
       { days: 10, sold: 0 },
@@ -94,18 +95,18 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
 
   await manager.reload();
   await loseResponse(manager, '/erp/request/manager/ferias/*/approved');
-  await decide(manager, 'Aprovar');
+  await decideRequest(manager, 'Aprovar');
   await manager.getByRole('tab', { name: 'Minha Equipe' }).click();
   await manager.getByRole('button', { name: 'Abrir' }).click();
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
-  // Until the list knows of the approval, an older one stands first.
+  // Until the list has refreshed, the first approved vacation in it is an older one.
   await expect(page.getByText('Solicitada', { exact: true })).toHaveCount(0);
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {
     await detail.getByRole('button', { name: 'Emitir' }).click();
-    // The choices may still be on their way up.
+    // The options may still be sliding in, and a click could miss them.
     await page.getByRole('button', { name: `Emitir ${document} de Férias` }).press('Enter');
     await page.getByRole('button', { name: '2º Período' }).press('Enter');
     await page.getByRole('button', { name: 'Confirmar' }).click();
@@ -113,45 +114,48 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
     await page.getByRole('button', { name: 'Fechar' }).last().click();
     await expect(page.getByText('Você já leu e concordou')).toHaveCount(0);
   }
-  expect(own(sandbox)[0].periods[1]).toMatchObject({ isNoticeAccepted: true, isReceiptAccepted: true });
+  expect(listOwnRequests(sandbox)[0].periods[1]).toMatchObject({
+    isNoticeAccepted: true,
+    isReceiptAccepted: true,
+  });
 });
 
-test('a request that is given back is replaced by the next one, which is found from it', async ({
+test('a cancelled vacation request is replaced by a new one, and has a link to the new one', async ({
   page,
   sandbox,
 }) => {
-  const start = startIn(45);
+  const start = findStartDay(45);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
-    dtFim: `${after(start, 29)}T00:00:00-03:00`,
+    dtFim: `${addDays(start, 29)}T00:00:00-03:00`,
     nroDiasAbono: 0,
     paga1aParc13: false,
   };
-  const { id } = sandbox.get(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
+  const { id } = sandbox.get(Vacations).ask(findWaitingRequest(sandbox)!.id, ana, [period]);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
-  const giveBack = page.getByRole('button', { name: 'Cancelar Solicitação' });
-  await expect(giveBack).toBeVisible();
-  // Whoever takes it for a waiting one sees first that it is not.
+  const cancelButton = page.getByRole('button', { name: 'Cancelar Solicitação' });
+  await expect(cancelButton).toBeVisible();
+  // The manager approves the request meanwhile. The user must see the new status before cancelling the vacation.
   sandbox.get(Vacations).decide(id, sandbox.company.findLeader(ana)!, 'APPROVED');
-  await giveBack.click();
+  await cancelButton.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
-  await giveBack.click();
+  await cancelButton.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-  const next = startIn(60);
-  await pick(page, 0, next);
-  await pick(page, 1, after(next, 29));
-  // The answer gets lost: what has arrived is found.
+  const newStart = findStartDay(60);
+  await typeDay(page, 0, newStart);
+  await typeDay(page, 1, addDays(newStart, 29));
+  // The response is lost. The app must find the new request on the server.
   await loseResponse(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
-  await expect(page.getByText(next.split('-').reverse().join('/'))).toBeVisible();
+  await expect(page.getByText(newStart.split('-').reverse().join('/'))).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).click();
 
-  sandbox.faults.add({ call: `GET /erp/request/ferias/${own(sandbox)[0].id}`, status: 500 });
+  sandbox.faults.add({ call: `GET /erp/request/ferias/${listOwnRequests(sandbox)[0].id}`, status: 500 });
   await page.getByText('Cancelada').click();
   await page.getByRole('button', { name: 'Solicitação Seguinte' }).click();
   const following = page.locator('page-vacations-detail').last();
@@ -163,7 +167,7 @@ test('a request that is given back is replaced by the next one, which is found f
   expect(sandbox.get(Vacations).find(id, ana).status).toBe('CANCELLED');
 });
 
-test('a start before a weekend is refused at its field, and a colleague may be faster with a decision', async ({
+test("a vacation can't start on a Sunday, and a request that was decided elsewhere can't be approved again", async ({
   page,
   sandbox,
   colleague,
@@ -173,17 +177,17 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   let sunday = Date.now() + 45 * DAY;
   while (new Date(sunday).getUTCDay()) sunday += DAY;
-  await pick(page, 0, utcDay(sunday));
-  const problem = 'A data de início não pode iniciar antes de finais de semana e feriados.';
-  await expect(page.getByText(problem)).toBeVisible();
+  await typeDay(page, 0, utcDay(sunday));
+  const errorMessage = 'A data de início não pode iniciar antes de finais de semana e feriados.';
+  await expect(page.getByText(errorMessage)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Selecione o período que deseja tirar as férias').first()).toBeVisible();
-  await expect(page.getByText(problem)).toBeVisible();
-  await pick(page, 0, startIn(45));
-  await expect(page.getByText(problem)).toHaveCount(0);
+  await expect(page.getByText(errorMessage)).toBeVisible();
+  await typeDay(page, 0, findStartDay(45));
+  await expect(page.getByText(errorMessage)).toHaveCount(0);
 
-  const boss = leader(sandbox);
-  const manager = await colleague(boss, '/vacations');
+  const leaderUsername = getLeaderUsername(sandbox);
+  const manager = await colleague(leaderUsername, '/vacations');
   await manager.getByRole('tab', { name: 'Gestão Férias' }).click();
   await manager.locator('app-requester-row').first().click();
   const approve = manager.getByRole('button', { name: 'Aprovar' });
@@ -193,22 +197,25 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   for (const { id, status, userId } of vacations.all)
     if (
       status === 'REQUESTED' &&
-      company.findLeader(company.findPerson(userId)!) === company.getByUsername(boss)
+      company.findLeader(company.findPerson(userId)!) === company.getByUsername(leaderUsername)
     )
-      vacations.decide(id, company.getByUsername(boss), 'REJECTED', 'Não');
+      vacations.decide(id, company.getByUsername(leaderUsername), 'REJECTED', 'Não');
   await approve.click();
   await expect(manager.getByText('A solicitação mudou')).toBeVisible();
   await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
   await expect(approve).toHaveCount(0);
 });
 
-test('days that were never sent are not taken for those of another window', async ({ page, sandbox }) => {
-  const start = startIn(45);
+test('vacation days that never reached the server are not mistaken for a request from another window', async ({
+  page,
+  sandbox,
+}) => {
+  const start = findStartDay(45);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
-  await pick(page, 0, start);
-  await pick(page, 1, after(start, 29));
+  await typeDay(page, 0, start);
+  await typeDay(page, 1, addDays(start, 29));
   await page.route('**/erp/request/ferias/', (route) => route.abort(), { times: 1 });
   const save = page.getByRole('button', { name: 'Salvar' });
   await save.click();
@@ -216,30 +223,32 @@ test('days that were never sent are not taken for those of another window', asyn
   await expect(page.getByText('Erro ao solicitar férias')).toBeVisible();
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
-    dtFim: `${after(start, 19)}T00:00:00-03:00`,
+    dtFim: `${addDays(start, 19)}T00:00:00-03:00`,
     nroDiasAbono: 10,
     paga1aParc13: false,
   };
   sandbox
     .get(Vacations)
-    .ask(waiting(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
+    .ask(findWaitingRequest(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
   await save.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
 });
 
-test('the chosen day stays while the wheels are turned over New Year', async ({ open }) => {
+test('the date picker keeps the selected day while the user changes the month and the year', async ({
+  open,
+}) => {
   const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
-  for (const [day, turns] of Object.entries({
+  for (const [day, clickedOptions] of Object.entries({
     '20 jan 2028': ['20', '2028', 'janeiro'],
     '31 mar 2028': ['31', 'fevereiro', 'março'],
   })) {
     await start.press('ArrowDown');
     await expect(page.getByRole('slider', { name: 'Dia' })).toBeFocused();
-    for (const turn of turns) {
-      const option = page.locator('ion-picker-column-option').getByText(turn, { exact: true });
+    for (const optionText of clickedOptions) {
+      const option = page.locator('ion-picker-column-option').getByText(optionText, { exact: true });
       await option.click();
       await expect(option).toHaveClass(/option-active/);
     }
@@ -249,48 +258,51 @@ test('the chosen day stays while the wheels are turned over New Year', async ({ 
   }
 });
 
-test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
-  const answer = (call: string, body: unknown) =>
+test('the vacations page shows a message to a user who has no manager', async ({ page, sandbox }) => {
+  const mockResponse = (call: string, body: unknown) =>
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));
-  await answer('/timeCard/hasManagerByUserId', false);
-  await answer('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
+  await mockResponse('/timeCard/hasManagerByUserId', false);
+  await mockResponse('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
 });
 
-test('without an answer about the role the user stays where they are, and can try again', async ({
+test("the current page stays open when the user's role fails to load, and vacations open at the next attempt", async ({
   home,
   sandbox,
 }) => {
-  const open = async () => {
+  const openVacations = async () => {
     await openMenu(home);
     await home.locator('ion-menu').getByText('Férias', { exact: true }).click();
   };
   sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500 });
-  await open();
+  await openVacations();
   await expect(home.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(home.locator('page-nuvra')).toBeVisible();
   sandbox.faults.clear();
-  await open();
+  await openVacations();
   await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });
 
-test.describe('on the other side of the world', () => {
+test.describe('in a time zone far ahead of the company', () => {
   test.use({ timezoneId: 'Pacific/Auckland' });
 
-  test('the days that are sent are those that were chosen', async ({ page, sandbox }) => {
-    const start = startIn(45);
+  test('the vacation days that the app sends are the days that the user has selected', async ({
+    page,
+    sandbox,
+  }) => {
+    const start = findStartDay(45);
     await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
     await page.getByText('Aguardando Solicitação').click();
     await page.getByRole('button', { name: 'Solicitar Agora' }).click();
-    await pick(page, 0, start);
-    await pick(page, 1, after(start, 29));
+    await typeDay(page, 0, start);
+    await typeDay(page, 1, addDays(start, 29));
     const request = page.waitForRequest('**/api/erp/request/ferias/');
-    await send(page);
+    await sendForm(page);
     expect((await request).postDataJSON()).toMatchObject({
-      feriasDatas: [{ dtInicio: `${start}T00:00:00-03:00`, dtFim: `${after(start, 29)}T00:00:00-03:00` }],
+      feriasDatas: [{ dtInicio: `${start}T00:00:00-03:00`, dtFim: `${addDays(start, 29)}T00:00:00-03:00` }],
     });
-    const written = start.split('-').reverse().join('/');
-    await expect(page.locator('page-vacations-detail').getByText(written)).toBeVisible();
+    const displayedDate = start.split('-').reverse().join('/');
+    await expect(page.locator('page-vacations-detail').getByText(displayedDate)).toBeVisible();
   });
 });

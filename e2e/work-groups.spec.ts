@@ -6,13 +6,13 @@ const openGroups = async (page: Page) => {
   await expect(page.locator('page-work-group ion-item').first()).toBeVisible();
 };
 
-const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
+const findRow = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-test('after a lost answer, too, a refused group says that its name is taken', async ({
+test('the group form shows that a name is taken, even if the first attempt to save got no response', async ({
   colleague,
   sandbox,
 }) => {
-  const answer = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
+  const releaseResponse = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
@@ -22,12 +22,12 @@ test('after a lost answer, too, a refused group says that its name is taken', as
   await form.getByLabel('Descrição').fill('Passeios e revelações');
   await form.getByRole('button', { name: 'Publicar' }).click();
   await manager.getByText('Erro ao salvar').waitFor();
-  answer();
+  releaseResponse();
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
 });
 
-test('a new group is in sight, however far down the list its founder was', async ({ page, sandbox }) => {
+test('a new group is scrolled into view in the list of groups', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.administrator, '/work-group');
   const list = page.locator('page-work-group');
   const rows = list.locator('app-virtual-rows > .row');
@@ -43,19 +43,21 @@ test('a new group is in sight, however far down the list its founder was', async
   await expect(list.getByText('Xadrez no almoço')).toBeInViewport();
 });
 
-test('who makes a group for others stays out of it after a reload', async ({ open }) => {
+test('managers who remove themselves from the members of a new group stay removed after a reload', async ({
+  open,
+}) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const name = page.getByLabel('Nome');
-  const remove = page.getByRole('button', { name: 'Remover' });
+  const removeButton = page.getByRole('button', { name: 'Remover' });
   await name.fill('Coral');
-  await remove.click();
+  await removeButton.click();
   await expect.poll(() => readStoredDrafts(page)).toMatch(/users\W+\[]/);
   await page.reload();
   await expect(name).toHaveValue('Coral');
-  await expect(remove).toHaveCount(0);
+  await expect(removeButton).toHaveCount(0);
 });
 
-test('a manager creates a group; somebody else joins, posts and leaves', async ({
+test('a manager creates a group, and another user joins it, posts in it and leaves it', async ({
   home,
   colleague,
   sandbox,
@@ -73,16 +75,16 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   await form.getByLabel('Nome').fill('Fotografia Analógica');
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeHidden();
   await form.getByRole('button', { name: 'Publicar' }).click();
-  await expect(row(manager, 'Fotografia Analógica')).toContainText('1 Membro');
+  await expect(findRow(manager, 'Fotografia Analógica')).toContainText('1 Membro');
 
   await openGroups(home);
-  await row(home, 'Fotografia Analógica').click();
+  await findRow(home, 'Fotografia Analógica').click();
   const agenda = home.getByRole('tab', { name: 'Agenda' });
   await expect(agenda).toBeDisabled();
-  const join = home.getByRole('button', { name: 'Participar' });
-  await join.waitFor();
+  const joinButton = home.getByRole('button', { name: 'Participar' });
+  await joinButton.waitFor();
   sandbox.faults.add({ call: 'GET /group/workGroup/', status: 500, times: 1 });
-  await join.click();
+  await joinButton.click();
   await agenda.click();
   await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
   await home.getByRole('tab', { name: 'Home' }).click();
@@ -91,27 +93,30 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   await home.getByRole('button', { name: 'Compartilhar' }).click();
   const post = (page: Page) => page.locator('page-work-group-detail').getByText('Revelei o primeiro filme!');
   await expect(post(home)).toBeVisible();
-  await row(manager, 'Fotografia Analógica').click();
+  await findRow(manager, 'Fotografia Analógica').click();
   await expect(post(manager)).toBeVisible();
   await home.goBack();
-  await expect(row(home, 'Fotografia Analógica')).toContainText('2 Membros');
+  await expect(findRow(home, 'Fotografia Analógica')).toContainText('2 Membros');
 
-  await row(home, 'Fotografia Analógica').click();
+  await findRow(home, 'Fotografia Analógica').click();
   await home.locator('app-group-block').getByRole('button', { name: 'Sair' }).click();
   await expect(agenda).toBeDisabled();
   await expect(post(home)).toHaveCount(0);
   await home.goBack();
-  await expect(row(home, 'Fotografia Analógica')).toContainText('Não Membro');
+  await expect(findRow(home, 'Fotografia Analógica')).toContainText('Não Membro');
 });
 
-test('a closed group opens for its members only', async ({ home, sandbox }) => {
+test('a user who is not a member can neither open a closed group nor change its members', async ({
+  home,
+  sandbox,
+}) => {
   await openGroups(home);
-  await expect(row(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
+  await expect(findRow(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
   const message = home.waitForEvent('dialog').then(async (dialog) => {
     await dialog.accept();
     return dialog.message();
   });
-  await row(home, 'Comitê de Ética').click();
+  await findRow(home, 'Comitê de Ética').click();
   expect(await message).toBe('Esse Grupo é Fechado');
   await expect(home.locator('page-work-group-detail')).toHaveCount(0);
 
@@ -123,14 +128,16 @@ test('a closed group opens for its members only', async ({ home, sandbox }) => {
     ['PUT', `${closed.id}/user/${ana.id}`],
     ['DELETE', `${closed.id}/user/${closed.creatorId}`],
   ]) {
-    const answer = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
-    expect(answer.status(), path).toBe(403);
+    const response = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
+    expect(response.status(), path).toBe(403);
   }
 });
 
-test('who removes themselves loses the rights of a member at once', async ({ home }) => {
+test('members who remove themselves from a group immediately lose the rights of a member', async ({
+  home,
+}) => {
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   await home.getByRole('button', { name: 'Remover ANA SOUZA' }).click();
   await home.getByRole('button', { name: 'Confirmar' }).click();
@@ -139,15 +146,15 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
-test('who was removed without an answer is gone, and a removal that fails moves nobody', async ({
+test('a removed member leaves the list even if the response was lost, but stays in it if the removal failed', async ({
   home,
   sandbox,
 }) => {
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   const members = home.locator('page-work-group-users-list');
-  const names = () => members.locator('app-colleague-row h3').allTextContents();
+  const getNames = () => members.locator('app-colleague-row h3').allTextContents();
   const removeSecond = async () => {
     await members
       .getByRole('button', { name: /^Remover/ })
@@ -159,37 +166,37 @@ test('who was removed without an answer is gone, and a removal that fails moves 
     .getByRole('button', { name: /^Remover/ })
     .nth(2)
     .waitFor();
-  const [first, , ...others] = await names();
+  const [first, , ...others] = await getNames();
   await loseResponse(home, '/group/*/user/*');
   await removeSecond();
   await expect(home.getByText(/^O membro .+ foi removido$/)).toBeVisible();
-  expect(await names()).toEqual([first, ...others]);
+  expect(await getNames()).toEqual([first, ...others]);
 
   sandbox.faults.add({ call: 'DELETE /group', status: 500 });
   sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
   await removeSecond();
   await expect(home.getByText('Erro ao remover usuário')).toBeVisible();
   await expect(members.getByRole('button', { name: /^Remover/ })).toHaveCount(0);
-  expect(await names()).toEqual([first, ...others]);
+  expect(await getNames()).toEqual([first, ...others]);
 });
 
-test('people are added one after the other, and are members however the search is left', async ({
+test('members can be added one after another, and appear in the list however the search is closed', async ({
   home,
   sandbox,
 }) => {
   const { memberIds } = sandbox.company.findGroupByName('Projeto Novo ERP')!;
   memberIds.delete(2);
   await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
+  await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
   const members = home.locator('page-work-group-users-list');
   await members.getByRole('button', { name: 'Adicionar' }).click();
-  const search = home.locator('page-work-group-add-user');
-  await search.getByRole('searchbox').fill('bruno lima');
+  const searchPage = home.locator('page-work-group-add-user');
+  await searchPage.getByRole('searchbox').fill('bruno lima');
   await loseResponse(home, '/group/*/user/*');
-  await search.getByText('Bruno Lima').click();
+  await searchPage.getByText('Bruno Lima').click();
   await expect(home.getByText('O membro "BRUNO LIMA" foi adicionado')).toBeVisible();
-  await expect(search.getByRole('searchbox')).toHaveValue('');
+  await expect(searchPage.getByRole('searchbox')).toHaveValue('');
   await home.keyboard.press('Escape');
   await expect(home.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });
   await home.keyboard.press('Escape');
@@ -198,17 +205,24 @@ test('people are added one after the other, and are members however the search i
 
 for (const { place, go } of [
   {
-    place: 'its feed',
+    place: 'when the feed refreshes',
     go: (group: Locator) => group.locator('ion-refresher').dispatchEvent('ionRefresh'),
   },
-  { place: 'another tab', go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click() },
+  {
+    place: 'when another tab opens',
+    go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click(),
+  },
 ])
-  test(`who was removed from a group by somebody else learns it in ${place}`, async ({ home, sandbox }) => {
+  test(`a user whom another member has removed from a group loses access ${place}`, async ({
+    home,
+    sandbox,
+  }) => {
     await openGroups(home);
-    await row(home, 'Projeto Novo ERP').click();
+    await findRow(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-    // A bar that still moves takes no click, and the app may learn it by itself meanwhile.
+    // The tab bar can't be clicked while it moves. Waiting later would give the app time to notice the removal by
+    // itself.
     await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
     sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
@@ -217,15 +231,18 @@ for (const { place, go } of [
     await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
   });
 
-test('a group that is gone says so and leaves the list', async ({ home, sandbox }) => {
+test('opening a deleted group shows that the group no longer exists, and removes it from the list', async ({
+  home,
+  sandbox,
+}) => {
   await openGroups(home);
   const { groups } = sandbox.company;
   groups.splice(
     groups.findIndex(({ name }) => name === 'Clube do Livro'),
     1,
   );
-  await row(home, 'Clube do Livro').click();
+  await findRow(home, 'Clube do Livro').click();
   await expect(home.getByText('Esse grupo não existe mais')).toBeVisible();
   await home.goBack();
-  await expect(row(home, 'Clube do Livro')).toHaveCount(0);
+  await expect(findRow(home, 'Clube do Livro')).toHaveCount(0);
 });
