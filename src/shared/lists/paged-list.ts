@@ -44,11 +44,6 @@ interface PagedListOptions<Row> {
    * upon a row of the previous filter.
    */
   strict?: boolean;
-  /**
-   * The server fills each page but the last one, which saves the request for an empty page. Other servers filter the rows of a
-   * page after reading them, so that a short page doesn't end the list.
-   */
-  endsWithShortPage?: boolean;
 }
 
 /** The page size of a list that the server returns in a single response. */
@@ -172,8 +167,7 @@ export class PagedList<Row> {
     this.forgetFailedPage();
     this.loading = response.pipe(finalize(() => this.complete(scroll))).subscribe({
       next: (page) => {
-        if (!this.hasPageAfter(page)) this.nextPage.set('none');
-        if (!page.length) return;
+        if (!page.length) return this.nextPage.set('none');
         const added = this.findNewRows(this.rows(), page);
         this.append(added);
         this.offset += this.pageSize;
@@ -310,10 +304,6 @@ export class PagedList<Row> {
     return untracked(() => this.requestRows(offset, this.pageSize));
   }
 
-  private hasPageAfter(page: readonly Row[]): boolean {
-    return page.length >= (this.options.endsWithShortPage ? this.pageSize : 1);
-  }
-
   /** Loads the list for the first time, or for another filter, search text or parent. */
   private loadAnew(response: Observable<Row[]> | undefined): void {
     this.offset = 0;
@@ -343,7 +333,7 @@ export class PagedList<Row> {
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
         this.offset = this.pageSize;
         this.ignoresPageSize = page.length > this.pageSize;
-        this.nextPage.set(this.hasPageAfter(page) ? 'available' : 'none');
+        this.nextPage.set(page.length ? 'available' : 'none');
         this.state.set('loaded');
       },
       error: (error) => {

@@ -26,7 +26,7 @@ interface Context<R> {
 }
 
 /** The parts of a `PagedList` that are used here. Other lists may have only some of them. */
-interface RowSource<R> {
+interface RowList<R> {
   rows(): readonly R[];
   key?(row: R): unknown;
   readonly displayed?: WritableSignal<{ start: number; end: number } | undefined>;
@@ -34,7 +34,7 @@ interface RowSource<R> {
 }
 
 /** A `PagedList`, a `SearchList`, or rows that a page has put together. */
-type Rows<R> = RowSource<R> | readonly R[];
+type Rows<R> = RowList<R> | readonly R[];
 
 /**
  * Draws a list of any length, with rows of any height. Only rows near the viewport are in the DOM:

@@ -13,8 +13,6 @@ interface RequestListOptions<Row> {
   status?: string;
   /** Identifies a row if its `id` doesn't, as in a list with several kinds of requests. */
   key?: (row: Row) => unknown;
-  /** See `PagedList`. */
-  endsWithShortPage?: boolean;
   /** Requests a page. `part` is the query of the server call. */
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
