@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test';
-import { Polls } from '../sandbox/features/poll/polls.ts';
+import { PollStore } from '../sandbox/features/poll/polls.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, expect, openAs, test } from './fixtures';
 import { pages, tour, visit } from './tour';
@@ -241,7 +241,7 @@ test('the focus starts on the page title, stays near a button that disappears, a
     await expect(colleague).toBeFocused();
   }
 
-  sandbox.get(Polls).all[0].votes.clear();
+  sandbox.get(PollStore).all[0].votes.clear();
   await open('PollDetail', { id: 1 });
   const form = home.locator('app-poll-form');
   for (const answer of ['Feijoada', 'Segunda', 'Sexta'])

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { toYear } from '../sandbox/clock.ts';
-import { Agenda } from '../sandbox/features/events/agenda.ts';
-import { badge, BadgeCamera } from './badges';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
+import { BadgeCamera, createBadgeCode } from './badges';
 import { demoUsers, expect, loseResponse, openAs, test } from './fixtures';
 
 const camera = new BadgeCamera('agenda');
@@ -16,7 +16,7 @@ test.use({
   permissions: ['camera'],
   launchOptions: camera.launchOptions,
 });
-test.afterAll(() => camera.remove());
+test.afterAll(() => camera.removeFilm());
 
 test('two invited people accept an event and are confirmed at the entrance by their badges', async ({
   page,
@@ -40,7 +40,7 @@ test('two invited people accept an event and are confirmed at the entrance by th
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' })).toBeVisible();
 
-  const event = sandbox.get(Agenda).all.at(-1)!;
+  const event = sandbox.get(AgendaStore).all.at(-1)!;
   for (const username of guests) {
     await openAs(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
@@ -53,7 +53,7 @@ test('two invited people accept an event and are confirmed at the entrance by th
   }
   expect([...event.participants.values()]).toEqual(['ACCEPTED', 'ACCEPTED']);
 
-  camera.show(guests.map((username) => badge(sandbox, username)));
+  camera.showCodes(guests.map((username) => createBadgeCode(sandbox, username)));
   await openAs(page, sandbox, demoUsers.manager, '/event-participant');
   await chooseEvent(page, 'Almoço de boas-vindas');
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -69,7 +69,7 @@ test('two invited people accept an event and are confirmed at the entrance by th
 
   await chooseEvent(page, 'Café com a diretoria');
   await expect
-    .poll(() => sandbox.outbox.messages.map(({ text }) => text))
+    .poll(() => sandbox.sentMessages.messages.map(({ text }) => text))
     .toEqual([expect.stringContaining('Almoço de boas-vindas')]);
 });
 
@@ -78,7 +78,7 @@ test('an event for next year can be created, and editing it later keeps its desc
   page,
   sandbox,
 }) => {
-  const { all: items } = sandbox.get(Agenda);
+  const { all: items } = sandbox.get(AgendaStore);
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c');
@@ -108,7 +108,7 @@ test('the entrance rejects a QR code that is no badge, and reports a scan withou
   page,
   sandbox,
 }) => {
-  camera.show(['https://example.com/']);
+  camera.showCodes(['https://example.com/']);
   await openAs(page, sandbox, demoUsers.manager, '/event-participant');
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   await chooseEvent(page, 'Café com a diretoria');
@@ -117,7 +117,7 @@ test('the entrance rejects a QR code that is no badge, and reports a scan withou
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('app-qr-view')).toHaveCount(0);
 
-  camera.show([badge(sandbox, demoUsers.ordinary)]);
+  camera.showCodes([createBadgeCode(sandbox, demoUsers.ordinary)]);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
@@ -129,9 +129,9 @@ test('the entrance rejects a QR code that is no badge, and reports a scan withou
   await page.context().setOffline(true);
   await view.getByRole('button', { name: 'Fechar' }).click();
   await chooseEvent(page, 'Semana da Segurança');
-  expect(sandbox.outbox.messages).toEqual([]);
+  expect(sandbox.sentMessages.messages).toEqual([]);
   await page.context().setOffline(false);
-  const sent = () => sandbox.outbox.messages.map(({ text }) => text);
+  const sent = () => sandbox.sentMessages.messages.map(({ text }) => text);
   await expect.poll(sent).toEqual([expect.stringContaining('Café com a diretoria')]);
 });
 
@@ -143,8 +143,8 @@ test('an event that was cancelled while the user accepted it disappears from the
   await home.locator('app-agenda-row', { hasText: 'Como vocês medem' }).click();
   const accept = home.getByRole('button', { name: 'Aceitar Convite' });
   await expect(accept).toBeVisible();
-  const agenda = sandbox.get(Agenda);
-  for (const item of agenda.list(sandbox.company.getByUsername(demoUsers.ordinary), true))
+  const agenda = sandbox.get(AgendaStore);
+  for (const item of agenda.listUpcoming(sandbox.company.getByUsername(demoUsers.ordinary), true))
     agenda.remove(item);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
@@ -160,7 +160,7 @@ test('the agenda shows the events of the new day when the app is opened the next
   await home.goto(`${sandbox.url}/events?platform=android`);
   const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
   await expect(breakfast).toBeVisible();
-  const agenda = sandbox.get(Agenda);
+  const agenda = sandbox.get(AgendaStore);
   agenda.remove(agenda.all.find(({ title }) => title === 'Café com a diretoria')!);
   await home.clock.setFixedTime(Date.now() + 86_400_000);
   await home.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -175,7 +175,8 @@ test.describe('in another time zone', () => {
     page,
     sandbox,
   }) => {
-    const find = (title: string) => sandbox.get(Agenda).all.find((item) => item.title.startsWith(title))!;
+    const find = (title: string) =>
+      sandbox.get(AgendaStore).all.find((item) => item.title.startsWith(title))!;
     const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
     const detail = page.locator('page-events-detail');
 

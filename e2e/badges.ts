@@ -7,10 +7,10 @@ import { findChromium } from '../scripts/chromium.ts';
 
 /** A fake camera that films badges. The browser reads the film each time the app opens the camera. */
 export class BadgeCamera {
-  private readonly film: string;
+  private readonly filmPath: string;
 
   constructor(name: string) {
-    this.film = join(tmpdir(), `${name}-${process.pid}.y4m`);
+    this.filmPath = join(tmpdir(), `${name}-${process.pid}.y4m`);
   }
 
   get launchOptions() {
@@ -19,13 +19,13 @@ export class BadgeCamera {
       args: [
         '--use-fake-device-for-media-stream',
         '--use-fake-ui-for-media-stream',
-        `--use-file-for-fake-video-capture=${this.film}`,
+        `--use-file-for-fake-video-capture=${this.filmPath}`,
       ],
     };
   }
 
   /** Makes a film that shows one code after another, with a pause after each. The browser repeats the film. */
-  show(texts: readonly string[], pause = 2): void {
+  showCodes(texts: readonly string[], pause = 2): void {
     const [width, height, rate] = [640, 480, 5];
     const picture = (text?: string) => {
       const frame = Buffer.alloc((width * height * 3) / 2, 128).fill(210, 0, width * height);
@@ -44,7 +44,7 @@ export class BadgeCamera {
       ...Array<Buffer>(rate * pause).fill(picture()),
     ]);
     writeFileSync(
-      this.film,
+      this.filmPath,
       Buffer.concat([
         Buffer.from(`YUV4MPEG2 W${width} H${height} F${rate}:1 Ip A1:1 C420jpeg\n`),
         ...frames.flatMap((frame) => [Buffer.from('FRAME\n'), frame]),
@@ -52,12 +52,12 @@ export class BadgeCamera {
     );
   }
 
-  remove(): void {
-    rmSync(this.film, { force: true });
+  removeFilm(): void {
+    rmSync(this.filmPath, { force: true });
   }
 }
 
-export const badge = ({ company }: Sandbox, username: string) => {
+export const createBadgeCode = ({ company }: Sandbox, username: string) => {
   const { id, name, company: employer, photoS3 } = company.toUserTO(company.getByUsername(username));
   return JSON.stringify({ id, name, email: `${username}@serraclara.example`, company: employer, photoS3 });
 };

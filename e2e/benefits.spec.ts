@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { recordsOf } from '../sandbox/features/hr-records/records.ts';
+import { getRecords } from '../sandbox/features/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { expect, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
@@ -103,7 +103,7 @@ test("a dependent's record is changed with the data that HR has, and removed wit
   open,
   sandbox,
 }) => {
-  const [dependent] = (recordsOf(ana(sandbox)).dependentes = [
+  const [dependent] = (getRecords(ana(sandbox)).dependentes = [
     {
       id: 101,
       nome: 'Bento Souza',
@@ -236,13 +236,13 @@ test('a dependent joins a plan with the documents that HR already has, but a chi
   open,
   sandbox,
 }) => {
-  const receipt = sandbox.files.keep({
+  const receipt = sandbox.files.add({
     name: 'certidao.pdf',
     type: 'application/pdf',
     content: Buffer.from(''),
     owner: ana(sandbox),
   });
-  const { dependentes } = recordsOf(ana(sandbox));
+  const { dependentes } = getRecords(ana(sandbox));
   dependentes.splice(0, Infinity, {
     id: 101,
     nome: 'Bento Souza',

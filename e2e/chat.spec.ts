@@ -61,7 +61,7 @@ test('two people who exchange texts and files have the same messages, even after
   const bruno = await colleague(demoUsers.manager, '/message');
   await openChat(home, 'Bruno Lima');
   await openChat(bruno, 'Ana Souza');
-  await expect.poll(() => sandbox.live.online().length).toBe(2);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(2);
 
   await bar(home).pressSequentially('Oi');
   await expect(thread(bruno).getByText('Ana está digitando…')).toBeVisible();
@@ -79,7 +79,7 @@ test('two people who exchange texts and files have the same messages, even after
 
   // Neither the server's calls nor the websocket work any more.
   sandbox.faults.add({ call: '', status: 503 });
-  sandbox.live.disconnect();
+  sandbox.live.closeAllSockets();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   // The next text that the user types begins on a new line.
@@ -87,7 +87,7 @@ test('two people who exchange texts and files have the same messages, even after
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
   sandbox.faults.clear();
   // This message is sent before the app has opened its websocket again.
-  sandbox.get(Chats).post(1, sandbox.company.people[1], 'Cheguei agora');
+  sandbox.get(Chats).sendPost(1, sandbox.company.people[1], 'Cheguei agora');
 
   await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
   await bar(home).press('Enter');
@@ -121,7 +121,7 @@ test('messages that are pending when the app is closed are sent once, in order, 
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
-  const { posts } = sandbox.get(Chats).find(1, sandbox.company.getByUsername(demoUsers.ordinary));
+  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getByUsername(demoUsers.ordinary));
   const said = () => posts.slice(-3).map(({ content }) => content);
   await expect.poll(said).toEqual(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/message`);
@@ -136,7 +136,7 @@ test('if one of two messages with the same text fails, only that one is restored
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  const release = sandbox.faults.hold({ call: 'POST /chat/post', status: 503, times: 1 });
+  const release = sandbox.faults.holdCalls({ call: 'POST /chat/post', status: 503, times: 1 });
   for (const text of ['Sim', 'Sim']) await write(home, text);
   release();
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
@@ -172,7 +172,7 @@ test("with a server that returns stale data, the list shows a colleague's first 
 }) => {
   const [ana, ...others] = sandbox.company.people;
   const newcomer = others.at(-1)!;
-  sandbox.get(Chats).open(newcomer, [newcomer, ana]);
+  sandbox.get(Chats).openChat(newcomer, [newcomer, ana]);
   const newcomerPage = await colleague(newcomer.username, '/message');
   await conversation(newcomerPage, 'Ana Souza').click();
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
@@ -228,7 +228,7 @@ test('a file that is pending when the app is closed is sent after the next start
   home.on('dialog', (question) => void question.accept());
   await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
-  const { posts } = sandbox.get(Chats).find(1, sandbox.company.getByUsername(demoUsers.ordinary));
+  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getByUsername(demoUsers.ordinary));
   await expect.poll(() => posts.at(-1)?.attachment?.name).toBe('ata.txt');
   await home.goto(`${sandbox.url}/message`);
   await openChat(home, 'Bruno Lima');
@@ -253,7 +253,7 @@ test('a new message does not scroll the conversation while the user reads older 
 }) => {
   const chats = sandbox.get(Chats);
   const [ana, bruno] = sandbox.company.people;
-  for (let i = 0; i < 500; i++) chats.post(1, bruno, `Mensagem ${i}`);
+  for (let i = 0; i < 500; i++) chats.sendPost(1, bruno, `Mensagem ${i}`);
   await openChat(home, 'Bruno Lima');
   await expect(bubbles(home).last()).toContainText('Mensagem 499');
   await expect(bubbles(home).last()).toBeInViewport();
@@ -266,7 +266,7 @@ test('a new message does not scroll the conversation while the user reads older 
   }).toPass();
   await home.waitForTimeout(1_000);
   const place = await first.boundingBox();
-  chats.post(1, bruno, 'Está aí?');
+  chats.sendPost(1, bruno, 'Está aí?');
   const down = thread(home).getByRole('button', { name: 'Novas mensagens: 1' });
   await expect(down).toBeVisible();
   expect(await first.boundingBox()).toEqual(place);
@@ -274,7 +274,7 @@ test('a new message does not scroll the conversation while the user reads older 
   await expect(bubbles(home).last()).toContainText('Está aí?');
   await expect(bubbles(home).last()).toBeInViewport();
   await expect(down).toHaveCount(0);
-  expect(chats.countUnread(chats.find(1, ana), ana)).toBe(0);
+  expect(chats.countUnread(chats.getChat(1, ana), ana)).toBe(0);
 });
 
 test('the list and the menu show the same unread messages, and the list leads from a profile back to the chat', async ({
@@ -284,7 +284,7 @@ test('the list and the menu show the same unread messages, and the list leads fr
   const pod = home.getByRole('navigation', { name: 'Favoritos' }).getByRole('button', { name: 'Mensagens' });
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('2');
   await expect(pod).toContainText('5');
-  sandbox.get(Chats).post(1, sandbox.company.people[1], 'Mais uma');
+  sandbox.get(Chats).sendPost(1, sandbox.company.people[1], 'Mais uma');
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('3');
   await expect(pod).toContainText('6');
   await conversation(home, 'Bruno Lima').click();
@@ -306,9 +306,9 @@ test('a second window does not send the pending messages of the first one, even 
   const page = await context.newPage();
   await openAs(page, sandbox, demoUsers.ordinary, '/message');
   await openChat(page, 'Bruno Lima');
-  const release = sandbox.faults.hold({ call: 'POST /chat/post' });
+  const release = sandbox.faults.holdCalls({ call: 'POST /chat/post' });
   await write(page, 'Uma vez');
-  const sent = () => sandbox.get(Chats).find(1, sandbox.company.people[0]).posts.slice(-2);
+  const sent = () => sandbox.get(Chats).getChat(1, sandbox.company.people[0]).posts.slice(-2);
   const other = await context.newPage();
   await other.goto(`${sandbox.url}/message`);
   await openChat(other, 'Bruno Lima');
@@ -412,7 +412,7 @@ test.describe('on a phone', () => {
   }) => {
     const say = (first: number, last: number) => {
       for (let i = first; i <= last; i++)
-        sandbox.get(Chats).post(1, sandbox.company.people[1], `Mensagem ${i}`);
+        sandbox.get(Chats).sendPost(1, sandbox.company.people[1], `Mensagem ${i}`);
     };
     const last = (i: number) => bubbles(home).filter({ hasText: `Mensagem ${i}` });
     const lookElsewhere = async (meanwhile: () => void) => {

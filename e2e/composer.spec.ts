@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
-import { Posts } from '../sandbox/features/feed/posts.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { chooseFiles, demoUsers, expect, filePath, openAs, signIn, test } from './fixtures';
 
@@ -16,8 +16,8 @@ const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' })
 const composer = (page: Page) => page.locator('page-nuvra-form');
 const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').filter({ hasText: text });
 
-const everyPost = (sandbox: Sandbox) => sandbox.get(Posts).visibleTo(sandbox.company.people[0]);
-const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.sentOn);
+const everyPost = (sandbox: Sandbox) => sandbox.get(PostStore).listVisibleTo(sandbox.company.people[0]);
+const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.uploadedOn);
 
 const devices = {
   'a phone': {},
@@ -79,7 +79,7 @@ test('a posted video is converted to a small MP4 with sound', async ({ home, san
 
   const [{ file: stored }] = postsWithUploads(sandbox);
   const source = new BufferSource(
-    await (await fetch(sandbox.responses.sign(stored?.url ?? ''))).arrayBuffer(),
+    await (await fetch(sandbox.responses.signAddress(stored?.url ?? ''))).arrayBuffer(),
   );
   using video = new Input({ source, formats: ALL_FORMATS });
   const [picture, sound] = [await video.getPrimaryVideoTrack(), await video.getPrimaryAudioTrack()];
@@ -132,7 +132,7 @@ test('the draft of a post survives the end of the session, and is hidden from th
   const [ana] = sandbox.company.people;
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
-  sandbox.sessions.close(ana.id);
+  sandbox.sessions.signOutEverywhere(ana.id);
   await share(home);
   await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);
@@ -191,7 +191,7 @@ test('a BMP picture is converted to JPEG', async ({ home, sandbox }) => {
   await share(home);
   await expect(composer(home)).toHaveCount(0);
   const [{ file: stored }] = postsWithUploads(sandbox);
-  const answer = await fetch(sandbox.responses.sign(stored?.url ?? ''));
+  const answer = await fetch(sandbox.responses.signAddress(stored?.url ?? ''));
   expect(
     Buffer.from(await answer.arrayBuffer())
       .subarray(0, 3)

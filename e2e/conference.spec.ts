@@ -1,35 +1,35 @@
 import { chromium, type Page } from '@playwright/test';
-import { dayStart } from '../sandbox/clock.ts';
-import { Travels } from '../sandbox/features/logistic/index.ts';
+import { getDayStart } from '../sandbox/clock.ts';
+import { ConferenceTravels } from '../sandbox/features/logistic/index.ts';
 import { Conference } from '../sandbox/features/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { badge, BadgeCamera } from './badges';
+import { BadgeCamera, createBadgeCode } from './badges';
 import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
 /** The number of guests whose badges are scanned at the two doors together. */
-const QUEUE = 6;
+const QUEUE_LENGTH = 6;
 
 const cameras = [new BadgeCamera('door'), new BadgeCamera('other-door')] as const;
 
 test.use({ permissions: ['camera'], launchOptions: cameras[0].launchOptions });
-test.afterAll(() => cameras.forEach((camera) => camera.remove()));
+test.afterAll(() => cameras.forEach((camera) => camera.removeFilm()));
 
-const stage = (sandbox: Sandbox) =>
+const getStageSession = (sandbox: Sandbox) =>
   sandbox.get(Conference).sessions.find(({ talk }) => talk.title.startsWith('Da lavoura'))!;
 
-const badgeOf = (sandbox: Sandbox, personId: number) =>
-  badge(sandbox, sandbox.company.findPerson(personId)!.username);
+const createBadgeCodeOf = (sandbox: Sandbox, personId: number) =>
+  createBadgeCode(sandbox, sandbox.company.findPerson(personId)!.username);
 
-const row = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
+const findStaffRow = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
 test('two devices check in the guests of a session, and a guest evaluates the session and a meeting with a sponsor', async ({
   page,
   sandbox,
   colleague,
 }) => {
-  test.setTimeout(60_000 + QUEUE * 6_000);
-  const { appointments } = stage(sandbox);
-  const guests = appointments.slice(0, QUEUE);
+  test.setTimeout(60_000 + QUEUE_LENGTH * 6_000);
+  const { appointments } = getStageSession(sandbox);
+  const guests = appointments.slice(0, QUEUE_LENGTH);
   const other = await chromium.launch(cameras[1].launchOptions);
   const otherPage = await other.newPage({ permissions: ['camera'], locale: 'pt-BR' });
   const doors = [page, otherPage] as const;
@@ -40,11 +40,14 @@ test('two devices check in the guests of a session, and a guest evaluates the se
   const isIn = () => guests.filter(({ isPresent }) => isPresent).length;
   for (const [door, camera] of cameras.entries()) {
     // The first code is not a badge.
-    const codes = ['https://example.com/', ...queues[door].map(({ personId }) => badgeOf(sandbox, personId))];
-    camera.show(codes, 1);
+    const codes = [
+      'https://example.com/',
+      ...queues[door].map(({ personId }) => createBadgeCodeOf(sandbox, personId)),
+    ];
+    camera.showCodes(codes, 1);
     await doors[door].getByRole('button', { name: 'Scan' }).click();
   }
-  await expect.poll(isIn, { timeout: QUEUE * 6_000 + 20_000 }).toBe(QUEUE);
+  await expect.poll(isIn, { timeout: QUEUE_LENGTH * 6_000 + 20_000 }).toBe(QUEUE_LENGTH);
   // The film of the camera repeats: each badge is scanned again, which must not cancel its check-in.
   await page.waitForTimeout(4_000);
   for (const door of doors) await door.getByRole('button', { name: 'Fechar' }).click();
@@ -53,7 +56,7 @@ test('two devices check in the guests of a session, and a guest evaluates the se
   // Both devices display the same presence in the end.
   for (const door of doors) {
     await door.evaluate(() => dispatchEvent(new Event('focus')));
-    await expect(door.locator('app-staff-row', { hasText: 'Presente' })).toHaveCount(QUEUE);
+    await expect(door.locator('app-staff-row', { hasText: 'Presente' })).toHaveCount(QUEUE_LENGTH);
   }
   await other.close();
 
@@ -65,7 +68,10 @@ test('two devices check in the guests of a session, and a guest evaluates the se
   await expect(visitor.locator('ion-item', { hasText: 'Da lavoura à mesa' })).toContainText(
     'Avaliação Realizada',
   );
-  expect(stage(sandbox).ratings.get(1)).toEqual({ stars: 4, note: 'Vou olhar tomates de outro jeito.' });
+  expect(getStageSession(sandbox).ratings.get(1)).toEqual({
+    stars: 4,
+    note: 'Vou olhar tomates de outro jeito.',
+  });
 
   await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
   // With the keyboard alone. On the way to the first answer, another one is selected for a moment.
@@ -94,15 +100,15 @@ test('a scan shows an error while the device is offline, and one tap undoes a ch
   page,
   sandbox,
 }) => {
-  const guest = stage(sandbox).appointments[3];
-  cameras[0].show(['https://example.com/']);
+  const guest = getStageSession(sandbox).appointments[3];
+  cameras[0].showCodes(['https://example.com/']);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Erro ao ler o QR Code. Por favor, tente novamente!');
   await view.getByRole('button', { name: 'Fechar' }).click();
 
-  cameras[0].show([badgeOf(sandbox, guest.personId)]);
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, guest.personId)]);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Scan' }).click();
   await expect(view).toContainText('Erro ao realizar check-in. Tente novamente');
@@ -119,9 +125,9 @@ test('scanning the badge of a present guest cancels the check-in, and another sc
   page,
   sandbox,
 }) => {
-  const guest = stage(sandbox).appointments[3];
+  const guest = getStageSession(sandbox).appointments[3];
   guest.isPresent = true;
-  cameras[0].show([badgeOf(sandbox, guest.personId)]);
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, guest.personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
@@ -151,7 +157,7 @@ test('the list of current sessions moves on from a track without sessions, later
   const started = page.waitForRequest(/welcomeScreen/);
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const [first, second] = [1, 2].map((track) => {
-    const [{ talk }] = sandbox.get(Conference).running(track);
+    const [{ talk }] = sandbox.get(Conference).listRunningSessions(track);
     return page.locator('page-meeting-whats-on ion-item', { hasText: talk.title });
   });
   const nothing = page.getByText('Esta trilha não possui eventos acontecendo agora');
@@ -174,7 +180,7 @@ test('users can choose another track while the displayed one has failed or loads
   sandbox,
 }) => {
   const tracks = sandbox.get(Conference).meetings;
-  const title = (track: number) => sandbox.get(Conference).running(track)[0].talk.title;
+  const title = (track: number) => sandbox.get(Conference).listRunningSessions(track)[0].talk.title;
   sandbox.faults.add({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const change = async (name?: string) => {
@@ -185,7 +191,7 @@ test('users can choose another track while the displayed one has failed or loads
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await change(tracks[1].title);
   await expect(page.getByText(title(2))).toBeVisible();
-  const answer = sandbox.faults.hold({ call: 'GET /meeting/whatson/' });
+  const answer = sandbox.faults.holdCalls({ call: 'GET /meeting/whatson/' });
   await change(tracks[0].title);
   await expect(page.locator('page-meeting-whats-on ion-list-header')).toHaveText(tracks[0].title!);
   await expect(page.getByText(title(2))).toBeHidden();
@@ -198,23 +204,23 @@ test('the chosen session and the presence of extra guests stay when the lists re
   sandbox,
 }) => {
   const conference = sandbox.get(Conference);
-  const { id, appointments, extras } = stage(sandbox);
+  const { id, appointments, extras } = getStageSession(sandbox);
   const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
   // The server also lists a guest with a seat among the extra guests.
   conference.freePersonIds.push(appointments[3].personId);
-  cameras[0].show([badgeOf(sandbox, appointments[3].personId)]);
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, appointments[3].personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
-  const extraRow = row(page, `${extra.firstName} ${extra.lastName}`).last();
+  const extraRow = findStaffRow(page, `${extra.firstName} ${extra.lastName}`).last();
   await extraRow.getByRole('button').click();
   await expect(extraRow).toContainText('Presente');
   await page.getByRole('button', { name: 'Scan' }).click();
   await expect.poll(() => appointments[3].isPresent).toBe(true);
 
-  const hours = conference.hours().slice(1);
+  const hours = conference.listHours().slice(1);
   await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
   const renamed = { id, meetingConferenceType: { title: 'Da lavoura à mesa em um dia' } };
   await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [renamed] }));
-  sandbox.faults.hold({ call: `GET /meeting/host/conference/${id}` });
+  sandbox.faults.holdCalls({ call: `GET /meeting/host/conference/${id}` });
   const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
     page.waitForResponse((response) => response.url().includes(call)),
   );
@@ -233,13 +239,13 @@ test('an extra guest is checked in to the session that staff have chosen', async
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
-  const answer = sandbox.faults.hold({ call: 'GET /meeting/host/conference/9', times: 1 });
+  const answer = sandbox.faults.holdCalls({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
   // Until the guests with a seat have loaded, nobody can be checked in.
-  await expect(row(page, 'Ana Souza')).toHaveCount(0);
+  await expect(findStaffRow(page, 'Ana Souza')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   answer();
-  await row(page, `${name.firstName} ${name.lastName}`).first().getByRole('button').click();
+  await findStaffRow(page, `${name.firstName} ${name.lastName}`).first().getByRole('button').click();
   await expect(page.getByText('Confirmação Check-In:')).toBeVisible();
   const extras = conference.sessions.filter(({ extras }) => extras.has(name.id)).map(({ id }) => id);
   expect(extras).toContain(9);
@@ -251,7 +257,7 @@ test('an extra guest is checked in as soon as the list of extra guests has loade
   sandbox,
 }) => {
   const [guestId] = sandbox.get(Conference).freePersonIds;
-  cameras[0].show([badgeOf(sandbox, guestId)]);
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, guestId)]);
   sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -269,13 +275,13 @@ test('sponsors take visits only at certain hours, and a badge that is scanned tw
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
-  conference.takesVisits = false;
-  cameras[0].show([badgeOf(sandbox, visitor)]);
+  conference.areVisitsAllowed = false;
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, visitor)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
   await expect(page.getByText('Você está fora da faixa de horário permitida')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
 
-  conference.takesVisits = true;
+  conference.areVisitsAllowed = true;
   await page.reload();
   await page.locator('app-staff-row').first().waitFor();
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -287,7 +293,7 @@ test('sponsors take visits only at certain hours, and a badge that is scanned tw
   expect([...sponsor.visits]).toEqual([[visitor, 1]]);
 
   // The hours for visits end while the list is displayed.
-  conference.takesVisits = false;
+  conference.areVisitsAllowed = false;
   await page.locator('app-staff-row').getByRole('button').first().click();
   const closed = 'Você está fora da faixa de horário permitida';
   const refusal = page.getByRole('alertdialog', { name: 'Atenção' });
@@ -328,7 +334,7 @@ test('staff check the guests of a sponsor in and out, and see what other devices
   const { firstName, lastName } = sandbox.company.findPerson(guest.personId)!;
   const name = `${firstName} ${lastName}`;
   await arrivals.getByRole('button', { name: `Confirmar: ${name}` }).click();
-  await expect(row(arrivals.page(), name).first()).toContainText('Presente');
+  await expect(findStaffRow(arrivals.page(), name).first()).toContainText('Presente');
   await page.getByRole('tab', { name: 'Check-Out' }).click();
   await departures.getByRole('button', { name: `Confirmar: ${name}` }).click();
   await expect(departures.locator('app-staff-row', { hasText: name })).toContainText('Finalizou a Reunião');
@@ -356,8 +362,8 @@ test('the programme displays its other days when one fails, and the star appears
   page,
   sandbox,
 }) => {
-  const date = dayStart(0, stage(sandbox).start);
-  const place = sandbox.get(Conference).days(1).indexOf(date);
+  const date = getDayStart(0, getStageSession(sandbox).start);
+  const place = sandbox.get(Conference).listDays(1).indexOf(date);
   sandbox.faults.add({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
   await page
@@ -381,8 +387,8 @@ test('the programme displays its other days when one fails, and the star appears
 });
 
 test('a session can be marked as a favourite while it is still loading', async ({ page, sandbox, open }) => {
-  const { id } = stage(sandbox);
-  const respond = sandbox.faults.hold({ call: `GET /meeting/1/conference/${id}` });
+  const { id } = getStageSession(sandbox);
+  const respond = sandbox.faults.holdCalls({ call: `GET /meeting/1/conference/${id}` });
   await open('MeetingConferenceDetailPage', {
     selectedConference: { id, conferenceDate: '2026-12-24T22:00:00-03:00' },
     selectedMeeting: { id: 1 },
@@ -399,7 +405,7 @@ test('scanning a badge that is not on the list shows an alert that staff must co
   page,
   sandbox,
 }) => {
-  cameras[0].show(['{"id":99999}']);
+  cameras[0].showCodes(['{"id":99999}']);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const alert = page.getByRole('alertdialog', { name: 'Usuário não encontrado' });
@@ -428,15 +434,15 @@ test('staff can check a guest in at the hotel before the check-in at the airport
   page,
   sandbox,
 }) => {
-  const { passengers, hotelGuests } = sandbox.get(Travels);
+  const { passengers, hotelGuestIds } = sandbox.get(ConferenceTravels);
   const passenger = passengers.find(({ isConfirmed }) => !isConfirmed)!;
   const { fullName } = sandbox.company.findPerson(passenger.personId)!;
-  cameras[0].show([badgeOf(sandbox, passenger.personId)]);
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, passenger.personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/logistic-host');
   await page.getByRole('button', { name: 'Scan' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('app-qr-view')).toContainText(fullName);
-  expect([...hotelGuests]).toEqual([passenger.personId]);
+  expect([...hotelGuestIds]).toEqual([passenger.personId]);
   await page.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Check-In Confirmado!!')).toBeVisible();
   await expect.poll(() => countStepsBack(page)).toBe(0);

@@ -9,7 +9,7 @@ import {
   Mp4OutputFormat,
   Output,
 } from 'mediabunny';
-import { Reports } from '../sandbox/features/contact-us/reports.ts';
+import { ReportStore } from '../sandbox/features/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { chooseFiles, demoUsers, expect, loseResponse, selectOption, signIn, test } from './fixtures';
 
@@ -69,8 +69,8 @@ test("a manager's question is not reported as unsent if only the response was lo
   sandbox,
 }) => {
   const [report] = sandbox
-    .get(Reports)
-    .inStatus('INPROGRESS')
+    .get(ReportStore)
+    .listByStatus('INPROGRESS')
     .filter(({ questions }) => !questions.length);
   const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
   const detail = desk.locator('page-contact-us-detail');
@@ -89,7 +89,7 @@ test("a report loads at the second attempt, and the manager's reply is not repor
   open,
   sandbox,
 }) => {
-  const [{ id, subject }] = sandbox.get(Reports).inStatus('OPEN');
+  const [{ id, subject }] = sandbox.get(ReportStore).listByStatus('OPEN');
   sandbox.faults.add({ call: `GET /contactUs/${id}`, status: 500, times: 1 });
   const desk = await open(
     'ContactUsDetail',
@@ -114,7 +114,7 @@ test('an anonymous report that failed without network is sent at the next attemp
   await page.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(page, 'Chove na doca.');
   await page.getByText('Manifestação Anterior').click();
-  const [{ protocol }] = sandbox.get(Reports).inStatus('ALL');
+  const [{ protocol }] = sandbox.get(ReportStore).listByStatus('ALL');
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
@@ -131,9 +131,9 @@ test('an anonymous report that failed without network is sent at the next attemp
   await page.context().setOffline(false);
   await save.click();
   await expect(page.locator('page-contact-us-form')).toHaveCount(0);
-  expect(sandbox.get(Reports).of(sandbox.company.getByUsername(demoUsers.ordinary))[0].text).toBe(
-    'Chove na doca.',
-  );
+  expect(
+    sandbox.get(ReportStore).listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary))[0].text,
+  ).toBe('Chove na doca.');
 });
 
 test('a manager and the anonymous author of a report exchange questions and answers without revealing the author', async ({
@@ -160,8 +160,8 @@ test('a manager and the anonymous author of a report exchange questions and answ
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
   const [{ id, protocol, files }] = sandbox
-    .get(Reports)
-    .of(sandbox.company.getByUsername(demoUsers.ordinary));
+    .get(ReportStore)
+    .listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary));
 
   const desk = await colleague();
   const answers: string[] = [];
@@ -172,7 +172,7 @@ test('a manager and the anonymous author of a report exchange questions and answ
     answers.push(JSON.stringify(rows ?? answer));
   });
   for (const { secureS3Url = '' } of files)
-    answers.push(await (await fetch(sandbox.responses.sign(secureS3Url))).text());
+    answers.push(await (await fetch(sandbox.responses.signAddress(secureS3Url))).text());
   await desk.goto(`${sandbox.url}/contact-us`);
   await desk.locator('page-contact-us').getByText(protocol).click();
   await expect(desk.getByText('Manifestação Anônima')).toBeVisible();
@@ -222,8 +222,8 @@ test('a manager and the anonymous author of a report exchange questions and answ
 
 test('an answer to a report that was closed meanwhile stays visible', async ({ open, sandbox }) => {
   const report = sandbox
-    .get(Reports)
-    .of(sandbox.company.getByUsername(demoUsers.ordinary))
+    .get(ReportStore)
+    .listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary))
     .find(({ questions }) => questions.some(({ answer }) => !answer))!;
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
@@ -239,21 +239,21 @@ test('an answer to a report that was closed meanwhile stays visible', async ({ o
 });
 
 test('a link between a named and an anonymous report is only visible to their author', ({ sandbox }) => {
-  const reports = sandbox.get(Reports);
+  const reports = sandbox.get(ReportStore);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
   );
-  const [sample] = reports.of(author);
+  const [sample] = reports.listByAuthor(author);
   const [named, anonymous] = [false, true].map((anonymous) => reports.add({ ...sample, anonymous }));
   const link = (earlier: typeof sample, isAnonymous: boolean) => {
     const report = reports.add({ ...sample, anonymous: isAnonymous, relatedProtocol: earlier.protocol });
-    return [author, manager].map((reader) => reports.contactUsTO(report, reader).relatedProtocol);
+    return [author, manager].map((reader) => reports.toContactUsTO(report, reader).relatedProtocol);
   };
   expect(link(named, true)).toEqual([named.protocol, undefined]);
   expect(link(anonymous, false)).toEqual([anonymous.protocol, undefined]);
   expect(link(anonymous, true)).toEqual([anonymous.protocol, anonymous.protocol]);
 
-  reports.tellAuthor(anonymous, manager, `fez uma pergunta sobre ${anonymous.protocol}`);
+  reports.notifyAuthor(anonymous, manager, `fez uma pergunta sobre ${anonymous.protocol}`);
   const [{ label, createdBy }] = sandbox.notices.listFor(author);
   expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
 });
@@ -274,7 +274,7 @@ test('the draft of an anonymous report survives the end of the session, and "Can
   await begin();
   await anonymous.click();
   await text.fill('Começou em março.');
-  sandbox.sessions.close(1);
+  sandbox.sessions.signOutEverywhere(1);
   await choose(home, 'Unidade', sandbox.company.units[1].departmentName);
   await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);

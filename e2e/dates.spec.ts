@@ -1,5 +1,5 @@
 import { toYear } from '../sandbox/clock.ts';
-import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, expect, test, typeDate, withKeyboard } from './fixtures';
 
@@ -41,7 +41,7 @@ test('a typed text that is not an allowed date stays in the field and blocks pub
   await page.keyboard.type(`28/2/${nextYear}`);
   await publish.click();
   await expect(publish).toHaveCount(0);
-  expect(sandbox.get(Agenda).all.at(-1)).toMatchObject({ title: 'Planejamento' });
+  expect(sandbox.get(AgendaStore).all.at(-1)).toMatchObject({ title: 'Planejamento' });
 });
 
 test('Escape keeps the form open with the date that is being typed, and adds the hour that is missing', async ({

@@ -9,7 +9,7 @@ test('the directory ignores the response to an earlier search text, and an empty
   await expect(rows).not.toHaveCount(0);
 
   // The search for "a" gets its response only after the text has changed.
-  const answer = sandbox.faults.hold({ call: 'GET /directory/list/generic', times: 1 });
+  const answer = sandbox.faults.holdCalls({ call: 'GET /directory/list/generic', times: 1 });
   const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);
   await field.fill('carla & mendes');

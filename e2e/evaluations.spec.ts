@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { Evaluations } from '../sandbox/features/evaluations/evaluations.ts';
-import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
+import { EvaluationStore } from '../sandbox/features/evaluations/evaluations.ts';
+import { JobOpeningStore } from '../sandbox/features/job-openings/openings.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
@@ -10,9 +10,9 @@ const RUNNING = 2;
 const OVER = 1;
 
 const ofAna = (sandbox: Sandbox, cycle: number) => {
-  const evaluations = sandbox.get(Evaluations);
-  const evaluation = evaluations.own(
-    evaluations.cycle(cycle),
+  const evaluations = sandbox.get(EvaluationStore);
+  const evaluation = evaluations.findOwn(
+    evaluations.getCycle(cycle),
     sandbox.company.getByUsername(demoUsers.ordinary),
   );
   if (!evaluation) throw new Error('Ana is evaluated in each cycle');
@@ -53,7 +53,7 @@ test('an evaluation survives lost connections, its result is readable after the 
   await expect(dialog(page).getByText('30/50')).toBeVisible();
 
   // The app is closed and the session ends.
-  sandbox.sessions.close(sandbox.company.getByUsername(LEADER).id);
+  sandbox.sessions.signOutEverywhere(sandbox.company.getByUsername(LEADER).id);
   sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
   // Closing the dialog before the questions have loaded must not delete the draft.
@@ -91,8 +91,8 @@ test('an evaluation survives lost connections, its result is readable after the 
   const ana = await colleague(demoUsers.ordinary, '/adf');
   await ana.locator('page-adf ion-item').nth(1).click();
   await expect(ana.getByText('O resultado ainda não está disponível')).toBeVisible();
-  const evaluations = sandbox.get(Evaluations);
-  evaluations.end(evaluations.cycle(RUNNING));
+  const evaluations = sandbox.get(EvaluationStore);
+  evaluations.endCycle(evaluations.getCycle(RUNNING));
   const result = ana.getByText('Resultado', { exact: true });
   // The app may not have started to listen for the focus event yet.
   await expect(async () => {
@@ -120,7 +120,7 @@ test('an evaluation survives lost connections, its result is readable after the 
   await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
   await expect(job).toContainText('Sou candidato à vaga');
-  expect(sandbox.get(JobOpenings).all[0].applicants.has(1)).toBe(true);
+  expect(sandbox.get(JobOpeningStore).all[0].applicants.has(1)).toBe(true);
 });
 
 test('when the cycle ends while a manager fills in an evaluation, the form says so and keeps the text', async ({
@@ -132,8 +132,8 @@ test('when the cycle ends while a manager fills in an evaluation, the form says 
   await answer(page, 1, 50);
   const comment = dialog(page).getByRole('textbox');
   await comment.fill('Um ótimo ano');
-  const evaluations = sandbox.get(Evaluations);
-  evaluations.end(evaluations.cycle(RUNNING));
+  const evaluations = sandbox.get(EvaluationStore);
+  evaluations.endCycle(evaluations.getCycle(RUNNING));
   await dialog(page).getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Não é possível responder a uma avaliação expirada!')).toBeVisible();
   await expect(comment).toHaveValue('Um ótimo ano');
@@ -191,7 +191,7 @@ test('a sent reply stays visible while the server still returns the result witho
   const { id } = ofAna(sandbox, OVER);
   const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog' });
   await dialog(page).getByRole('textbox').fill('Obrigada!');
-  const result = sandbox.get(Evaluations).resultTO(id, ana.id, ana);
+  const result = sandbox.get(EvaluationStore).getResultTO(id, ana.id, ana);
   const renewals: unknown[] = [];
   await page.route('**/result/*', (route) => renewals.push(route.fulfill({ json: result })));
   await dialog(page).getByRole('button', { name: 'Enviar' }).click();
@@ -206,7 +206,7 @@ test('only the evaluator and the evaluated person can read a result, the latter 
   open,
   sandbox,
 }) => {
-  const evaluations = sandbox.get(Evaluations);
+  const evaluations = sandbox.get(EvaluationStore);
   const { company } = sandbox;
   const ana = company.getByUsername(demoUsers.ordinary);
   const strangers = [
@@ -215,12 +215,12 @@ test('only the evaluator and the evaluated person can read a result, the latter 
   ];
   const { id, evaluator } = ofAna(sandbox, OVER);
   for (const reader of [ana, evaluator])
-    expect(evaluations.resultTO(id, ana.id, reader).value).toBeGreaterThan(0);
-  for (const reader of strangers) expect(() => evaluations.resultTO(id, ana.id, reader)).toThrow();
+    expect(evaluations.getResultTO(id, ana.id, reader).value).toBeGreaterThan(0);
+  for (const reader of strangers) expect(() => evaluations.getResultTO(id, ana.id, reader)).toThrow();
   // The evaluated person can't see the comment before the cycle is over.
   const running = ofAna(sandbox, RUNNING);
   Object.assign(running, { answers: [5], comment: 'Segredo' });
-  expect(evaluations.evaluationTO(running, ana).evaluatorComment).toBeNull();
+  expect(evaluations.toEvaluationTO(running, ana).evaluatorComment).toBeNull();
 
   const page = await open(
     'AdfUserResult',

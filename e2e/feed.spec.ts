@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import type Swiper from 'swiper';
 import { createComment } from '../sandbox/comments.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
 import { demoUsers, expect, loseResponse, openAs, readStoredDrafts, test } from './fixtures';
 
 const toEnd = (screen: Locator) =>
@@ -21,10 +21,10 @@ test('the feed loads new posts when the phone wakes up, and when it is back onli
   sandbox,
 }) => {
   const [, bruno] = sandbox.company.people;
-  const publish = (text: string) => void sandbox.get(Posts).add({ authorId: bruno.id, text });
+  const publish = (text: string) => void sandbox.get(PostStore).add({ authorId: bruno.id, text });
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await page.getByText('Bom dia, pessoal!').waitFor();
-  await expect.poll(() => sandbox.live.online().length).toBe(1);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
 
   publish('Escrito à noite.');
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -59,7 +59,7 @@ test('a photo that failed to load without network appears when the network is ba
 test('a like is taken back when the server rejects it', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
-  const refuse = sandbox.faults.hold({ call: 'GET /nuvra/like', status: 500, times: 1 });
+  const refuse = sandbox.faults.holdCalls({ call: 'GET /nuvra/like', status: 500, times: 1 });
   await like.click();
   await expect(like).toHaveAttribute('aria-pressed', 'true');
   refuse();
@@ -108,7 +108,7 @@ test('a comment whose response comes after leaving the post is counted in the fe
   await home.keyboard.type('Que vista!');
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('2 Comentaram').waitFor();
-  const arrive = sandbox.faults.hold({ call: 'POST /nuvra/comment', times: 1 });
+  const arrive = sandbox.faults.holdCalls({ call: 'POST /nuvra/comment', times: 1 });
   await expect(detail.getByRole('textbox')).toHaveValue('Que vista!');
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
@@ -170,7 +170,7 @@ test("the comments don't move while the user reads old ones and others delete ne
   open,
   sandbox,
 }) => {
-  const { comments } = sandbox.get(Posts).all.find(({ id }) => id === 1)!;
+  const { comments } = sandbox.get(PostStore).all.find(({ id }) => id === 1)!;
   for (let i = 0; i < 40; i++) comments.push(createComment(2, `Comentário ${i}`));
   const page = await open('NuvraDetail', { id: 1 });
   const detail = page.locator('page-nuvra-detail');
@@ -189,7 +189,7 @@ test("the comments don't move while the user reads old ones and others delete ne
 
 test('a new comment scrolls into view, also under a post with 500 comments', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
-  const [post] = sandbox.get(Posts).visibleTo(ana);
+  const [post] = sandbox.get(PostStore).listVisibleTo(ana);
   for (let i = 1; i <= 500; i++) post.comments.push(createComment(bruno.id, `Parabéns pela ${i}ª vez!`));
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
@@ -206,7 +206,7 @@ test('a deleted post leaves the feed even if the response to the deletion was lo
   sandbox,
 }) => {
   const [ana] = sandbox.company.people;
-  sandbox.get(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
+  sandbox.get(PostStore).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
   await openAs(page, sandbox);
   const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
@@ -223,8 +223,8 @@ test('opening a post that somebody else has deleted says so, and the feed no lon
 }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
-  const posts = sandbox.get(Posts);
-  posts.remove(posts.visibleTo(sandbox.company.people[0])[0]);
+  const posts = sandbox.get(PostStore);
+  posts.remove(posts.listVisibleTo(sandbox.company.people[0])[0]);
   await post.getByText('Escreva um comentário...').click();
   await expect(home.getByText('Esta postagem não existe mais')).toBeVisible();
   await home.goBack();
@@ -234,7 +234,7 @@ test('opening a post that somebody else has deleted says so, and the feed no lon
 
 test('the feed keeps its scroll position while a post is open', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
-  for (let i = 1; i <= 60; i++) sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
+  for (let i = 1; i <= 60; i++) sandbox.get(PostStore).add({ authorId: ana.id, text: `Aviso número ${i}.` });
   await home.reload();
   const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 15.' });
   await home.getByText('Aviso número 60.').hover();
@@ -258,7 +258,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
   test(`new posts don't move the feed ${where} while another post is open`, async ({ home, sandbox }) => {
     const [ana] = sandbox.company.people;
     const add = (i: number, more = '') =>
-      sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
+      sandbox.get(PostStore).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
     for (let i = 1; i <= 12; i++) add(i);
     await home.reload();
     const feed = home.locator('page-nuvra');

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { type BrowserContext, type Locator, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
-import { type Sandbox, start } from '../sandbox/server.ts';
+import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 
 export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
@@ -122,7 +122,7 @@ export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' 
 export const test = base.extend<Fixtures>({
   company: [{}, { option: true }],
   sandbox: async ({ company }, use) => {
-    const sandbox = await start(company);
+    const sandbox = await startSandbox(company);
     await use(sandbox);
     await sandbox.close();
   },

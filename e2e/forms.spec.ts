@@ -1,15 +1,15 @@
 import type { Locator, Page } from '@playwright/test';
-import { Blogs } from '../sandbox/features/blog/blogs.ts';
-import { Reports } from '../sandbox/features/contact-us/reports.ts';
-import { Agenda } from '../sandbox/features/events/agenda.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
-import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
-import { Articles } from '../sandbox/features/news/articles.ts';
-import { Albums } from '../sandbox/features/photo-book/albums.ts';
-import { Desk } from '../sandbox/features/service-desk/desk.ts';
-import { Tasks } from '../sandbox/features/task/tasks.ts';
-import { Videos } from '../sandbox/features/video/videos.ts';
-import { WikiPages } from '../sandbox/features/wiki/index.ts';
+import { BlogStore } from '../sandbox/features/blog/blogs.ts';
+import { ReportStore } from '../sandbox/features/contact-us/reports.ts';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { JobOpeningStore } from '../sandbox/features/job-openings/openings.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
+import { AlbumStore } from '../sandbox/features/photo-book/albums.ts';
+import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
+import { TaskStore } from '../sandbox/features/task/tasks.ts';
+import { VideoStore } from '../sandbox/features/video/videos.ts';
+import { WikiPageStore } from '../sandbox/features/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import {
   chooseFiles,
@@ -22,105 +22,105 @@ import {
   test,
 } from './fixtures';
 
-const ONCE = 'Só uma vez';
+const TEST_TITLE = 'Só uma vez';
 /** The id of a group that the manager leads. */
-const GROUP = 23;
+const GROUP_ID = 23;
 
-const write = async (form: Locator, texts: Record<string, string>) => {
+const fillTexts = async (form: Locator, texts: Record<string, string>) => {
   for (const [name, text] of Object.entries(texts))
     await form.getByRole('textbox', { name }).first().fill(text);
 };
-const pickFirst = (form: Locator, field: string) =>
+const selectFirstOption = (form: Locator, field: string) =>
   selectOption(form.locator('ion-select').filter({ hasText: field }).last());
 
-interface Case {
+interface FormCase {
   user?: string;
   screen: string;
   params?: object;
   /** The address of the call that creates the record. */
-  call: string;
+  apiPath: string;
   button?: string;
   fill: (form: Locator) => Promise<unknown>;
   /** True if the list doesn't name the authors of its records, so that the form has to ask the user. */
-  asks?: boolean;
+  asksUser?: boolean;
   /** The text field to correct before the second attempt. Missing if a saved record can't be changed. */
-  correct?: string;
+  fieldToCorrect?: string;
   /** Returns one text of each matching record on the server. */
-  stored: (sandbox: Sandbox) => (string | undefined)[];
+  listStoredTexts: (sandbox: Sandbox) => (string | undefined)[];
 }
 
-const manager = ({ company }: Sandbox) => company.getByUsername(demoUsers.manager);
-const titled = ({ title }: { title?: string }) => title === ONCE;
+const getManager = ({ company }: Sandbox) => company.getByUsername(demoUsers.manager);
+const hasTestTitle = ({ title }: { title?: string }) => title === TEST_TITLE;
 
-const cases: Case[] = [
+const cases: FormCase[] = [
   {
     screen: 'EventsFormPage',
-    call: '/events/',
-    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo' }),
-    correct: 'Descrição',
-    stored: (sandbox) =>
+    apiPath: '/events/',
+    fill: (form) => fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo' }),
+    fieldToCorrect: 'Descrição',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Agenda)
-        .all.filter(titled)
+        .get(AgendaStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'EventsFormPage',
-    params: { workGroupId: GROUP },
-    call: `/events/workGroup/${GROUP}`,
-    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo' }),
-    stored: (sandbox) =>
+    params: { workGroupId: GROUP_ID },
+    apiPath: `/events/workGroup/${GROUP_ID}`,
+    fill: (form) => fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo' }),
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Agenda)
-        .all.filter(titled)
+        .get(AgendaStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'PhotoBookFormPage',
-    call: '/photoBook/',
-    fill: (form) => write(form, { Título: ONCE, Local: 'Copa', Descrição: 'Com bolo' }),
-    correct: 'Descrição',
-    stored: (sandbox) =>
+    apiPath: '/photoBook/',
+    fill: (form) => fillTexts(form, { Título: TEST_TITLE, Local: 'Copa', Descrição: 'Com bolo' }),
+    fieldToCorrect: 'Descrição',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Albums)
-        .all.filter(titled)
+        .get(AlbumStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'VideoFormPage',
-    call: '/video/',
+    apiPath: '/video/',
     fill: async (form) => {
-      await write(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
-      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      await fillTexts(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(TEST_TITLE);
       const gallery = () => form.getByRole('button', { name: 'Adicionar' }).nth(0).click();
       await chooseFiles(form.page(), gallery, filePath('clip.webm'));
       await form.getByText('Pronto para enviar').waitFor();
     },
-    correct: 'Descrição',
-    stored: (sandbox) =>
+    fieldToCorrect: 'Descrição',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Videos)
-        .all.filter(titled)
+        .get(VideoStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'WikiFormPage',
-    call: '/wiki/',
-    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo', Texto: 'Receita' }),
-    correct: 'Descrição',
-    stored: (sandbox) =>
+    apiPath: '/wiki/',
+    fill: (form) => fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo', Texto: 'Receita' }),
+    fieldToCorrect: 'Descrição',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(WikiPages)
-        .all.filter(titled)
+        .get(WikiPageStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'BlogPostForm',
     params: { blogId: 2 },
-    call: '/blog/post/',
+    apiPath: '/blog/post/',
     fill: async (form) => {
-      await write(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
-      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      await fillTexts(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(TEST_TITLE);
       await form.locator('app-file-field').first().getByRole('button', { name: 'Adicionar' }).click();
       const gallery = () =>
         form
@@ -129,34 +129,34 @@ const cases: Case[] = [
           .click();
       await chooseFiles(form.page(), gallery, filePath('photo.jpg'));
     },
-    correct: 'Pré-Título',
-    stored: (sandbox) =>
+    fieldToCorrect: 'Pré-Título',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Blogs)
+        .get(BlogStore)
         .find(2)
-        .posts.filter(titled)
+        .posts.filter(hasTestTitle)
         .map(({ preTitle }) => preTitle),
   },
   {
     screen: 'ContactUsFormPage',
-    call: '/contactUs/',
+    apiPath: '/contactUs/',
     button: 'Salvar',
     fill: async (form) => {
-      await pickFirst(form, 'Departamento');
-      await write(form, { Título: ONCE, Descrição: 'O chão da copa escorrega.' });
+      await selectFirstOption(form, 'Departamento');
+      await fillTexts(form, { Título: TEST_TITLE, Descrição: 'O chão da copa escorrega.' });
     },
-    stored: (sandbox) =>
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Reports)
-        .of(manager(sandbox))
-        .filter(({ subject }) => subject === ONCE)
+        .get(ReportStore)
+        .listByAuthor(getManager(sandbox))
+        .filter(({ subject }) => subject === TEST_TITLE)
         .map(({ text }) => text),
   },
   {
     screen: 'TaskFormPage',
-    call: '/task/',
+    apiPath: '/task/',
     fill: async (form) => {
-      await write(form, { Título: ONCE, Descrição: 'Com bolo de @ana.souza' });
+      await fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo de @ana.souza' });
       await form.getByLabel('Prazo').click();
       const wheels = form.page().locator('ion-popover');
       await wheels.locator('ion-picker-column').first().hover();
@@ -169,70 +169,71 @@ const cases: Case[] = [
       await picker.locator('ion-item').first().click();
       await picker.waitFor({ state: 'detached' });
     },
-    correct: 'Descrição',
-    stored: (sandbox) =>
+    fieldToCorrect: 'Descrição',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Tasks)
-        .all.filter(titled)
+        .get(TaskStore)
+        .all.filter(hasTestTitle)
         .map(({ description }) => description),
   },
   {
     screen: 'NewsFormPage',
-    call: '/news/',
+    apiPath: '/news/',
     fill: async (form) => {
-      await write(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
-      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      await fillTexts(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(TEST_TITLE);
     },
-    correct: 'Pré-Título',
-    stored: (sandbox) =>
+    fieldToCorrect: 'Pré-Título',
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Articles)
-        .all.filter(titled)
+        .get(ArticleStore)
+        .all.filter(hasTestTitle)
         .map(({ preTitle }) => preTitle),
   },
   {
     // For users who don't manage the news, the server leaves out some fields of an article.
     user: demoUsers.ordinary,
     screen: 'NewsFormPage',
-    params: { workGroupId: GROUP },
-    call: `/news/workGroup/${GROUP}`,
+    params: { workGroupId: GROUP_ID },
+    apiPath: `/news/workGroup/${GROUP_ID}`,
     fill: async (form) => {
-      await write(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
-      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      await fillTexts(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(TEST_TITLE);
     },
-    stored: (sandbox) =>
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Articles)
-        .all.filter(titled)
+        .get(ArticleStore)
+        .all.filter(hasTestTitle)
         .map(({ preTitle }) => preTitle),
   },
   {
     screen: 'JobOpportunityFormPage',
-    call: '/jobOpportunity/',
-    fill: (form) => write(form, { Vaga: ONCE, Localização: 'Copa', Descrição: 'Com bolo' }),
-    asks: true,
-    stored: (sandbox) =>
+    apiPath: '/jobOpportunity/',
+    fill: (form) => fillTexts(form, { Vaga: TEST_TITLE, Localização: 'Copa', Descrição: 'Com bolo' }),
+    asksUser: true,
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(JobOpenings)
-        .all.filter(titled)
+        .get(JobOpeningStore)
+        .all.filter(hasTestTitle)
         .map(({ text }) => text),
   },
   {
     screen: 'WorkGroupForm',
-    call: '/group/workgroup/',
-    fill: (form) => write(form, { Nome: ONCE, Descrição: 'Com bolo' }),
-    stored: ({ company }) => company.groups.filter(({ name }) => name === ONCE).map(({ name }) => name),
+    apiPath: '/group/workgroup/',
+    fill: (form) => fillTexts(form, { Nome: TEST_TITLE, Descrição: 'Com bolo' }),
+    listStoredTexts: ({ company }) =>
+      company.groups.filter(({ name }) => name === TEST_TITLE).map(({ name }) => name),
   },
   {
     screen: 'NuvraFormPage',
-    call: '/nuvra/createTextPost',
+    apiPath: '/nuvra/createTextPost',
     button: 'Compartilhar',
-    fill: (form) => write(form, { Texto: `${ONCE}, @ana.souza:\nhá <b>bolo</b> &amp; café` }),
-    stored: (sandbox) =>
+    fill: (form) => fillTexts(form, { Texto: `${TEST_TITLE}, @ana.souza:\nhá <b>bolo</b> &amp; café` }),
+    listStoredTexts: (sandbox) =>
       sandbox
-        .get(Posts)
-        .visibleTo(manager(sandbox))
-        .filter(({ text }) => text.startsWith(ONCE))
+        .get(PostStore)
+        .listVisibleTo(getManager(sandbox))
+        .filter(({ text }) => text.startsWith(TEST_TITLE))
         .map(({ text }) => text),
   },
 ];
@@ -241,12 +242,12 @@ for (const {
   user = demoUsers.manager,
   screen,
   params,
-  call,
+  apiPath: call,
   button = 'Publicar',
   fill,
-  correct,
-  asks,
-  stored,
+  fieldToCorrect,
+  asksUser,
+  listStoredTexts,
 } of cases) {
   const formName = `${screen} ${params ? JSON.stringify(params) : ''}`;
   test(`${formName}: creates one record with the latest text when the network fails while saving`, async ({
@@ -261,18 +262,18 @@ for (const {
     await save.click();
     await expect(page.locator('ion-toast')).toBeVisible();
     await reconnect();
-    expect(stored(sandbox)).toHaveLength(1);
-    if (correct) await write(form, { [correct]: 'Sem bolo' });
-    else await openAgain(page, sandbox, screen, params);
+    expect(listStoredTexts(sandbox)).toHaveLength(1);
+    if (fieldToCorrect) await fillTexts(form, { [fieldToCorrect]: 'Sem bolo' });
+    else await reopenForm(page, sandbox, screen, params);
     await save.click();
-    if (asks) {
+    if (asksUser) {
       const question = page.getByRole('alertdialog').filter({ hasText: 'O servidor já tem o mesmo' });
       await question.getByRole('button', { name: 'Cancelar' }).click();
       await question.waitFor({ state: 'detached' });
       await form.getByRole('button', { name: 'Cancelar' }).click();
     }
     await expect(form).toHaveCount(0);
-    expect(stored(sandbox)).toEqual(correct ? ['Sem bolo'] : [expect.anything()]);
+    expect(listStoredTexts(sandbox)).toEqual(fieldToCorrect ? ['Sem bolo'] : [expect.anything()]);
   });
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
@@ -292,35 +293,41 @@ for (const {
       }
       await save.click();
       await expect(form).toHaveCount(0);
-      if (!isLost) await openAgain(page, sandbox, screen, params);
+      if (!isLost) await reopenForm(page, sandbox, screen, params);
     }
-    expect(stored(sandbox)).toHaveLength(2);
+    expect(listStoredTexts(sandbox)).toHaveLength(2);
   });
 }
 
-const ticket = (sandbox: Sandbox) =>
-  sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary))[0];
-const report = (sandbox: Sandbox) => sandbox.get(Reports).inStatus('OPEN')[0];
+const getTicket = (sandbox: Sandbox) =>
+  sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary))[0];
+const getReport = (sandbox: Sandbox) => sandbox.get(ReportStore).listByStatus('OPEN')[0];
 /** A comment by a colleague with the same text. */
-const colleagues = { author: 'Marta Reis', authorId: 9, text: ONCE, on: Date.now(), createdOn: Date.now() };
+const colleagueComment = {
+  author: 'Marta Reis',
+  authorId: 9,
+  text: TEST_TITLE,
+  on: Date.now(),
+  createdOn: Date.now(),
+};
 
 for (const { screen, user, params, call, comments } of [
   {
     screen: 'ServiceDeskDetailPage',
     user: demoUsers.ordinary,
     params: (sandbox: Sandbox) => {
-      const { id, status } = ticket(sandbox);
+      const { id, status } = getTicket(sandbox);
       return { selectedService: { id, taskId: id, number: `${id}`, title: '', category: '', status } };
     },
     call: '/system/jsonParse**json=**',
-    comments: (sandbox: Sandbox): { text: string }[] => ticket(sandbox).comments,
+    comments: (sandbox: Sandbox): { text: string }[] => getTicket(sandbox).comments,
   },
   {
     screen: 'ContactUsManagerCommentsPage',
     user: demoUsers.manager,
-    params: (sandbox: Sandbox) => ({ selectedContactUs: { id: report(sandbox).id } }),
+    params: (sandbox: Sandbox) => ({ selectedContactUs: { id: getReport(sandbox).id } }),
     call: '/contactUs/messages/',
-    comments: (sandbox: Sandbox): { text: string }[] => report(sandbox).comments,
+    comments: (sandbox: Sandbox): { text: string }[] => getReport(sandbox).comments,
   },
 ])
   test(`${screen}: sends a comment once when its response is lost, even after a restart`, async ({
@@ -330,25 +337,25 @@ for (const { screen, user, params, call, comments } of [
     const page = await open(screen, params(sandbox), { as: 'dialog', user });
     const bar = page.locator('app-message-bar');
     const send = bar.getByRole('button', { name: 'Enviar' });
-    const written = () => comments(sandbox).filter(({ text }) => text === ONCE);
+    const written = () => comments(sandbox).filter(({ text }) => text === TEST_TITLE);
     await page.waitForLoadState('networkidle');
-    comments(sandbox).push(colleagues);
+    comments(sandbox).push(colleagueComment);
     await page.route(`**/api${call}`, (route) => route.abort(), { times: 1 });
-    await bar.getByRole('textbox').fill(ONCE);
+    await bar.getByRole('textbox').fill(TEST_TITLE);
     await send.click();
     await expect(page.locator('ion-toast')).toBeVisible();
-    await expect(bar.getByRole('textbox')).toHaveValue(ONCE);
+    await expect(bar.getByRole('textbox')).toHaveValue(TEST_TITLE);
 
     await page.route(`**/api${call}`, async (route) => void (await route.fetch()), { times: 1 });
     await send.click();
     await expect.poll(written).toHaveLength(2);
-    await openAgain(page, sandbox, screen, params(sandbox));
-    await expect(page.getByText(ONCE)).toHaveCount(2);
+    await reopenForm(page, sandbox, screen, params(sandbox));
+    await expect(page.getByText(TEST_TITLE)).toHaveCount(2);
     await expect(bar.getByRole('textbox')).toHaveValue('');
   });
 
 /** Opens the form again, like a user who has closed the app. */
-const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
+const reopenForm = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
 
 test('a photo is added to its post when the response to the post was lost', async ({ open, sandbox }) => {
@@ -360,13 +367,13 @@ test('a photo is added to its post when the response to the post was lost', asyn
     filePath('photo.jpg'),
   );
   await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
-  const before = sandbox.get(Posts).all.length;
+  const before = sandbox.get(PostStore).all.length;
   await loseResponse(page, '/nuvra/createTextPost');
   const share = form.getByRole('button', { name: 'Compartilhar' });
   await share.click();
   await expect(form).toHaveCount(0);
-  expect(sandbox.get(Posts).all).toHaveLength(before + 1);
-  expect(sandbox.get(Posts).all[0].file).toBeDefined();
+  expect(sandbox.get(PostStore).all).toHaveLength(before + 1);
+  expect(sandbox.get(PostStore).all[0].file).toBeDefined();
 });
 
 test('a saved task appears in the list, and the error message about its deadline disappears', async ({
@@ -377,14 +384,14 @@ test('a saved task appears in the list, and the error message about its deadline
   await page.getByText('Criar Tarefa').click();
   const form = page.locator('page-task-form');
   const late = page.getByText('O prazo deve ser maior que a data atual.');
-  await write(form, { Título: ONCE, Descrição: 'Com bolo' });
+  await fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo' });
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(late).toBeVisible();
   await cases.find(({ screen }) => screen === 'TaskFormPage')?.fill(form);
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
   await expect(late).toBeHidden({ timeout: 500 });
-  await expect(page.locator('page-task').getByText(ONCE)).toBeVisible();
+  await expect(page.locator('page-task').getByText(TEST_TITLE)).toBeVisible();
 });
 
 test('Escape closes an empty form that could not be saved, but not a form with text', async ({ open }) => {
@@ -408,13 +415,13 @@ test('Escape closes an empty form that could not be saved, but not a form with t
 test('a post whose response was lost is in the feed when the user cancels the form', async ({ open }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
-  await form.getByRole('textbox').fill(ONCE);
+  await form.getByRole('textbox').fill(TEST_TITLE);
   const reconnect = await loseNetwork(page, '/nuvra/createTextPost');
   await form.getByRole('button', { name: 'Compartilhar' }).click();
   await expect(page.locator('ion-toast')).toBeVisible();
   await reconnect();
   await form.getByRole('button', { name: 'Cancelar' }).click();
-  await expect(page.locator('page-nuvra').getByText(ONCE)).toBeVisible();
+  await expect(page.locator('page-nuvra').getByText(TEST_TITLE)).toBeVisible();
 });
 
 test('a new group can be saved again after a lost response, although its name is then taken', async ({
@@ -423,18 +430,18 @@ test('a new group can be saved again after a lost response, although its name is
 }) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-work-group-form');
-  await write(form, { Nome: ONCE, Descrição: 'Com bolo' });
+  await fillTexts(form, { Nome: TEST_TITLE, Descrição: 'Com bolo' });
   const reconnect = await loseNetwork(page, '/group/workgroup/');
   const save = form.getByRole('button', { name: 'Publicar', exact: true });
   await save.click();
   await expect(page.locator('ion-toast')).toBeVisible();
   await reconnect();
   const checked = page.waitForResponse(/checkName/);
-  await openAgain(page, sandbox, 'WorkGroupForm');
+  await reopenForm(page, sandbox, 'WorkGroupForm');
   await checked;
   await save.click();
   await expect(form).toHaveCount(0);
-  expect(sandbox.company.groups.filter(({ name }) => name === ONCE)).toHaveLength(1);
+  expect(sandbox.company.groups.filter(({ name }) => name === TEST_TITLE)).toHaveLength(1);
 });
 
 test('a photo survives a reload during its upload and is then added to the existing post', async ({
@@ -444,7 +451,7 @@ test('a photo survives a reload during its upload and is then added to the exist
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   const share = form.getByRole('button', { name: 'Compartilhar' });
-  await write(form, { Texto: ONCE });
+  await fillTexts(form, { Texto: TEST_TITLE });
   await chooseFiles(
     page,
     () => form.getByRole('button', { name: 'Abrir Galeria' }).click(),
@@ -454,16 +461,16 @@ test('a photo survives a reload during its upload and is then added to the exist
   await page.route('**/storage/upload/**', () => undefined, { times: 1 });
   await share.click();
   await expect(form.getByText('Enviando o Arquivo')).toBeVisible();
-  await openAgain(page, sandbox, 'NuvraFormPage');
+  await reopenForm(page, sandbox, 'NuvraFormPage');
 
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
   await share.click();
   await expect(form).toHaveCount(0);
   const posts = sandbox
-    .get(Posts)
-    .visibleTo(sandbox.company.people[0])
-    .filter(({ text }) => text === ONCE);
+    .get(PostStore)
+    .listVisibleTo(sandbox.company.people[0])
+    .filter(({ text }) => text === TEST_TITLE);
   expect(posts.map(({ file }) => !!file)).toEqual([true]);
 });
 
@@ -471,7 +478,7 @@ test("a form quotes a colleague's change before replacing it, and each window ke
   open,
   sandbox,
 }) => {
-  const event = sandbox.get(Agenda).all.find(({ kind, groupId }) => !kind && !groupId)!;
+  const event = sandbox.get(AgendaStore).all.find(({ kind, groupId }) => !kind && !groupId)!;
   const params = { eventId: event.id };
   const page = await open('EventsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-events-form');
@@ -480,11 +487,11 @@ test("a form quotes a colleague's change before replacing it, and each window ke
   await title.fill('Meu título');
 
   const other = await page.context().newPage();
-  await openAgain(other, sandbox, 'EventsFormPage', params);
+  await reopenForm(other, sandbox, 'EventsFormPage', params);
   const second = other.locator('page-events-form').getByRole('textbox', { name: 'Título' });
   await expect(second).toHaveValue(event.title);
   await second.fill('Outra janela');
-  await openAgain(page, sandbox, 'EventsFormPage', params);
+  await reopenForm(page, sandbox, 'EventsFormPage', params);
   await expect(title).toHaveValue('Meu título');
 
   event.title = 'Título da colega';
@@ -496,7 +503,7 @@ test('the form asks before it saves an article for one team that a colleague has
   open,
   sandbox,
 }) => {
-  const article = sandbox.get(Articles).all.find(({ groupId }) => !groupId)!;
+  const article = sandbox.get(ArticleStore).all.find(({ groupId }) => !groupId)!;
   const [team, other] = [1, 2].map((id) => ({
     id,
     type: 'TEAM',
@@ -512,6 +519,6 @@ test('the form asks before it saves an article for one team that a colleague has
   await expect(page.getByRole('alertdialog')).toContainText('"Publicar Para Todos"');
   await page.getByRole('button', { name: 'Salvar assim mesmo' }).click();
   await expect(form).toHaveCount(0);
-  const saved = sandbox.get(Articles).all.find(({ id }) => id === article.id);
+  const saved = sandbox.get(ArticleStore).all.find(({ id }) => id === article.id);
   expect(saved?.audience).toMatchObject([{ id: 1 }]);
 });

@@ -1,11 +1,11 @@
 import type { Locator, Page } from '@playwright/test';
-import { HrDesk } from '../sandbox/features/hr-records/desk.ts';
+import { HrRequestStore } from '../sandbox/features/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { chooseFiles, demoUsers, filePath, selectOption } from './fixtures';
 
 export const ana = (sandbox: Sandbox) => sandbox.company.getByUsername(demoUsers.ordinary);
 /** Ana's requests to HR, the newest first. */
-export const asked = (sandbox: Sandbox) => sandbox.get(HrDesk).listFor(ana(sandbox));
+export const asked = (sandbox: Sandbox) => sandbox.get(HrRequestStore).listFor(ana(sandbox));
 
 export const addReceipt = (page: Page) =>
   chooseFiles(

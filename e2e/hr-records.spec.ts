@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { HrDesk } from '../sandbox/features/hr-records/desk.ts';
+import { HrRequestStore } from '../sandbox/features/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import {
   countStepsBack,
@@ -17,14 +17,14 @@ test.use({ timezoneId: 'America/Noronha' });
 
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
   sandbox
-    .get(HrDesk)
+    .get(HrRequestStore)
     .decide(asked(sandbox)[0].id, sandbox.company.getByUsername(demoUsers.administrator), status, message);
 
 const saveForm = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);
-  sandbox.get(HrDesk).all.length = 0;
+  sandbox.get(HrRequestStore).all.length = 0;
 });
 
 test('digits can be typed and deleted anywhere in a postal code, and the hyphen moves to its place', async ({
@@ -174,7 +174,9 @@ test('an undecided request to HR blocks a second one, and can be deleted until H
       orgaoEmissor: 'SSP',
       uf: 'SC',
     };
-    sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
+    sandbox
+      .get(HrRequestStore)
+      .addRequest(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
   };
   sendRequest();
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
@@ -255,7 +257,9 @@ test('a passport request whose response was lost is found on the server, and is 
   sandbox,
 }) => {
   // Without this earlier request, the new one would get the same id as the passport's record.
-  sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  sandbox
+    .get(HrRequestStore)
+    .addRequest(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
   const page = await open('ErpUserProfilePassport', {}, { as: 'dialog' });
   await page.getByLabel('Número do Passaporte').fill('FX123456');
   await addReceipt(page);
@@ -274,7 +278,9 @@ test('the form shows an error when HR already has an open request for the same d
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
   // The same request, sent from another device.
-  sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  sandbox
+    .get(HrRequestStore)
+    .addRequest(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
   await saveForm(page);
   await confirm(page);
   await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
@@ -337,7 +343,7 @@ test('the draft of a failed request to HR is hidden while another request is ope
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
-  sandbox.get(HrDesk).ask(sandbox.company.getByUsername(demoUsers.ordinary), {
+  sandbox.get(HrRequestStore).addRequest(sandbox.company.getByUsername(demoUsers.ordinary), {
     list: 'USER_PROFILE',
     kind: 'rg',
     tipoString: 'RG',

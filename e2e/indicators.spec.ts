@@ -22,7 +22,7 @@ test('indicators show the year selected last, even if the response for an earlie
   const figures = cards.first().locator('tbody');
   const currentFigures = await figures.textContent();
 
-  const releaseResponse = sandbox.faults.hold({
+  const releaseResponse = sandbox.faults.holdCalls({
     call: 'GET /warehouse/datamart/1/indicator/chart',
     times: 1,
   });

@@ -1,4 +1,4 @@
-import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
+import { JobOpeningStore } from '../sandbox/features/job-openings/openings.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
 test('a manager publishes a job opening, sees its applicants, and closes it', async ({
@@ -21,7 +21,7 @@ test('a manager publishes a job opening, sees its applicants, and closes it', as
   await expect(openingRow).toContainText('Aberta');
 
   const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
-  const [opening] = sandbox.get(JobOpenings).all;
+  const [opening] = sandbox.get(JobOpeningStore).all;
   // Some servers return only a confirmation here, not the job opening.
   await ana.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ body: 'OK' }));
   await ana.getByText('Técnico de Redes').click();
@@ -61,8 +61,8 @@ test('the push notification of a job opening that has been closed still opens it
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
-  const openings = sandbox.get(JobOpenings);
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
+  const openings = sandbox.get(JobOpeningStore);
   const [opening] = openings.all;
   const [ana] = sandbox.company.people;
   sandbox.live.notify(ana, 'jobOpportunity', openings.notice(opening));

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { Documents } from '../sandbox/features/document/index.ts';
-import { Polls } from '../sandbox/features/poll/polls.ts';
-import { WikiPages } from '../sandbox/features/wiki/index.ts';
+import { DocumentStore } from '../sandbox/features/document/index.ts';
+import { PollStore } from '../sandbox/features/poll/polls.ts';
+import { WikiPageStore } from '../sandbox/features/wiki/index.ts';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
 const findTravelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
@@ -44,7 +44,7 @@ test("a wiki page needs an unused title, and can't be edited when its current te
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
-  const savedPage = sandbox.get(WikiPages).all.find(({ title }) => title === 'Bicicletas');
+  const savedPage = sandbox.get(WikiPageStore).all.find(({ title }) => title === 'Bicicletas');
   // The app sends both switches as on if the user has no permission to see them. The server must ignore them.
   expect(savedPage).toMatchObject({ isHome: false, isLocked: false });
 
@@ -63,7 +63,7 @@ test('deleting a wiki page returns to the list of wiki pages, and one more step 
   page,
   sandbox,
 }) => {
-  const { all } = sandbox.get(WikiPages);
+  const { all } = sandbox.get(WikiPageStore);
   for (const wiki of all) wiki.isHome = false;
   await openAs(page, sandbox, demoUsers.manager, '/links');
   await openMenu(page);
@@ -90,7 +90,7 @@ test("going back doesn't open the wiki's home page after it was deleted", async 
 });
 
 test('a poll can be answered only once, and not after its end', async ({ open, page, sandbox }) => {
-  const polls = sandbox.get(Polls);
+  const polls = sandbox.get(PollStore);
   const canteenPoll = polls.all[0];
   canteenPoll.votes.clear();
   // A question without options can't be answered. It must not block the poll's other questions.
@@ -125,7 +125,7 @@ test('sending a long poll with one question unanswered moves the focus to that q
   open,
   sandbox,
 }) => {
-  const [poll] = sandbox.get(Polls).all;
+  const [poll] = sandbox.get(PollStore).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({
     id: i + 1,
@@ -159,7 +159,7 @@ test('the list of closed polls is complete when most polls are open, also after 
   home,
   sandbox,
 }) => {
-  const { all } = sandbox.get(Polls);
+  const { all } = sandbox.get(PollStore);
   const closed = all.find(({ endDate }) => endDate)!;
   const polls = Array.from({ length: 50 }, (_, i) => {
     const poll = i % 20 ? all[0] : closed;
@@ -207,7 +207,7 @@ test('the list of polls keeps its scroll position after a comment, and no longer
   page,
   sandbox,
 }) => {
-  const { all } = sandbox.get(Polls);
+  const { all } = sandbox.get(PollStore);
   const closed = all.find(({ endDate }) => endDate)!;
   for (let id = 101; id < 131; id++)
     all.push({ ...closed, id, title: `Pergunta ${id}`, publishDate: id, comments: [] });
@@ -248,9 +248,11 @@ test("documents open folder by folder, and the server hides a work group's docum
   page,
   sandbox,
 }) => {
-  const spreadsheet = sandbox.get(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
+  const spreadsheet = sandbox
+    .get(DocumentStore)
+    .files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
   // The user who changed the document last has left the company.
-  spreadsheet.by = 0;
+  spreadsheet.changedById = 0;
   await openAs(page, sandbox, demoUsers.ordinary, '/cms');
   await page.getByText('Formulários').click();
   await page.getByText('Viagens', { exact: true }).click();
@@ -286,7 +288,7 @@ test('the list of polls keeps its scroll position after the user has answered a 
   home,
   sandbox,
 }) => {
-  const { all } = sandbox.get(Polls);
+  const { all } = sandbox.get(PollStore);
   const [first] = all;
   for (let id = 101; id < 131; id++)
     all.push({ ...first, id, title: `Pergunta ${id}`, publishDate: id, votes: new Map(), comments: [] });

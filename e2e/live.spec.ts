@@ -10,8 +10,8 @@ const locateBell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
 
 /** Sends a push notification to Ana's phone and taps it. */
-async function openNotice(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+async function openPushNotification(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   sandbox.live.notify(ana, kind, { from: bruno, resourceId: 3 });
   await page.getByRole('button', { name: 'Abrir' }).click();
@@ -29,11 +29,11 @@ test('two users see each other online, and a message is announced once after a l
   await expect(locateOnline(home)).toContainText(/^Bruno .*Lima/);
   await expect(locateOnline(other)).toContainText(/^Ana .*Souza/);
 
-  sandbox.live.disconnect();
-  await expect.poll(() => sandbox.live.online().length).toBe(0);
-  await expect.poll(() => sandbox.live.online().length).toBe(2);
+  sandbox.live.closeAllSockets();
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(0);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(2);
   const [ana] = sandbox.company.people;
-  sandbox.get(Chats).post(1, ana, 'Vamos <b>almoçar</b>?');
+  sandbox.get(Chats).sendPost(1, ana, 'Vamos <b>almoçar</b>?');
   const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos <b>almoçar</b>?' });
   await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
   await expect(toast).toHaveCount(1);
@@ -71,7 +71,7 @@ test('a phone counts push notifications until they are opened, and gets no more 
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   await openMenu(page);
   const pod = page.locator('ion-menu li', { hasText: 'Timeline' });
@@ -91,7 +91,7 @@ test('a phone counts push notifications until they are opened, and gets no more 
   await openMenu(page);
   await page.locator('ion-menu').getByText('Sair').click();
   await expect(page.locator('page-login')).toBeVisible();
-  expect(sandbox.live.devices.size).toBe(0);
+  expect(sandbox.live.userIdsByPushToken.size).toBe(0);
 });
 
 test('opening a push notification closes an open question of the current page', async ({ page, sandbox }) => {
@@ -99,7 +99,7 @@ test('opening a push notification closes an open question of the current page', 
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
   await expect(question).toBeVisible();
-  await openNotice(page, sandbox, 'nuvra');
+  await openPushNotification(page, sandbox, 'nuvra');
   await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
   await expect(question).toHaveCount(0);
 });
@@ -108,7 +108,7 @@ test('the page of a push notification covers the tabs of the current pod', async
   await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
-  await openNotice(page, sandbox, 'nuvra');
+  await openPushNotification(page, sandbox, 'nuvra');
   await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
   await expect(tab).toBeHidden();
 });
@@ -116,7 +116,7 @@ test('the page of a push notification covers the tabs of the current pod', async
 test('a push notification that leads to a pod closes the open dialog first', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
   await expect(page.locator('ion-modal ion-title')).toBeVisible();
-  await openNotice(page, sandbox, 'timeCard');
+  await openPushNotification(page, sandbox, 'timeCard');
   await expect(page.getByRole('tab', { name: 'Meu Ponto' })).toBeVisible();
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
@@ -128,7 +128,7 @@ test('on desktop, an inactive user is signed out after a warning, and any input 
   test.slow();
   await page.clock.install();
   await openAs(page, sandbox);
-  await expect.poll(() => sandbox.live.online().length).toBe(1);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
   // The code that detects inactivity is loaded later. Once it runs, it stores an expiry time.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   const warning = page.locator('ion-alert');
@@ -145,5 +145,5 @@ test('on desktop, an inactive user is signed out after a warning, and any input 
 
   await page.clock.runFor(125_000);
   await expect(page.locator('page-login')).toBeVisible();
-  await expect.poll(() => sandbox.live.online().length).toBe(0);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(0);
 });

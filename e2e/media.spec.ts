@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
-import { Albums } from '../sandbox/features/photo-book/albums.ts';
-import { Podcasts } from '../sandbox/features/podcast/podcasts.ts';
-import { Videos } from '../sandbox/features/video/videos.ts';
+import { AlbumStore } from '../sandbox/features/photo-book/albums.ts';
+import { PodcastStore } from '../sandbox/features/podcast/podcasts.ts';
+import { VideoStore } from '../sandbox/features/video/videos.ts';
 import { ReadLog } from '../sandbox/read-log.ts';
 import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtures';
 
@@ -11,7 +11,7 @@ test('all pictures reach an album despite a bad connection, also while the album
   page,
   sandbox,
 }) => {
-  const album = sandbox.get(Albums).find(3);
+  const album = sandbox.get(AlbumStore).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
@@ -45,11 +45,11 @@ test('a cancelled photo is never added to the album, even if the app has already
   page,
   sandbox,
 }) => {
-  const album = sandbox.get(Albums).find(3);
+  const album = sandbox.get(AlbumStore).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const firstResponse = page.waitForResponse('**/photoBook/picture/');
-  const releaseResponse = sandbox.faults.hold({ call: 'POST /photoBook/picture/', status: 503 });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /photoBook/picture/', status: 503 });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await chooseFiles(page, openGallery, Array<string>(2).fill(filePath('photo.jpg')));
@@ -82,7 +82,7 @@ for (const addressKind of ['their upload address', 'a new address'])
     page,
     sandbox,
   }) => {
-    const albums = sandbox.get(Albums);
+    const albums = sandbox.get(AlbumStore);
     const album = albums.find(3);
     const addPicture = albums.addPicture.bind(albums);
     const isRecognised = addressKind === 'their upload address';
@@ -135,7 +135,7 @@ test('a comment is counted even if the user leaves before the response, and a de
   page,
   sandbox,
 }) => {
-  const album = sandbox.get(Albums).find(2);
+  const album = sandbox.get(AlbumStore).find(2);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
@@ -146,7 +146,7 @@ test('a comment is counted even if the user leaves before the response, and a de
   // Arrow keys must not move the pictures behind the dialog.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
-  const releaseResponse = sandbox.faults.hold({ call: 'POST /photoBook/comment', times: 1 });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /photoBook/comment', times: 1 });
   await comments.getByRole('button', { name: 'Enviar' }).click();
   await page.goBack();
   await comments.waitFor({ state: 'detached' });
@@ -186,9 +186,9 @@ test('a video whose upload failed can be sent again, and is published only once'
   sandbox,
 }) => {
   const manager = sandbox.company.getByUsername(demoUsers.manager);
-  const videos = () => sandbox.get(Videos).visibleTo(manager);
+  const videos = () => sandbox.get(VideoStore).listVisibleTo(manager);
   const before = videos().length;
-  sandbox.get(Videos).processingTime = Infinity;
+  sandbox.get(VideoStore).conversionTimeMs = Infinity;
   await openAs(page, sandbox, demoUsers.manager, '/video');
   await page.getByRole('button', { name: 'Publicar vídeo' }).click();
   const form = page.locator('page-video-form');
@@ -209,7 +209,7 @@ test('a video whose upload failed can be sent again, and is published only once'
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
-  const releaseResponse = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /storage/upload/video' });
   await publish.click();
   // After publishing, the form closes by itself, together with the dialog on top of it.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();
@@ -275,7 +275,7 @@ test('the play button of a podcast plays that podcast, also after another one ha
   open,
   sandbox,
 }) => {
-  sandbox.get(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
+  sandbox.get(PodcastStore).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
   await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();
   const playedFiles: string[] = [];

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Articles } from '../sandbox/features/news/articles.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
 import { ReadLog } from '../sandbox/read-log.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
@@ -70,7 +70,7 @@ test('a manager can see who has read an article, and can delete the article', as
   await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
   // While the page closes, it must not report the user's own deletion as an error.
   expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
-  expect(sandbox.get(Articles).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
+  expect(sandbox.get(ArticleStore).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
 test('opening the push notification of a deleted article shows that the article no longer exists', async ({
@@ -78,9 +78,9 @@ test('opening the push notification of a deleted article shows that the article 
   sandbox,
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const articles = sandbox.get(Articles);
+  const articles = sandbox.get(ArticleStore);
   sandbox.live.notify(ana, 'news', { resourceId: 5 });
   await expect(page.locator('ion-toast')).toContainText('publicou a notícia');
   articles.remove(articles.find(5, ana));
@@ -95,8 +95,8 @@ test('an article that others have deleted leaves the list of news when the phone
   await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
   const article = findCard(page, 'O que muda na política de viagens');
   await article.waitFor();
-  await expect.poll(() => sandbox.live.online().length).toBe(1);
-  const articles = sandbox.get(Articles);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
+  const articles = sandbox.get(ArticleStore);
   articles.remove(articles.find(2, sandbox.company.getByUsername(demoUsers.ordinary)));
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(article).toHaveCount(0);
@@ -109,7 +109,7 @@ test('sending a comment on an article that was just deleted shows that the artic
   const page = await open('NewsDetail', { id: 1 });
   const article = page.locator('page-news-detail');
   await article.getByRole('textbox').fill('Parabéns!');
-  const articles = sandbox.get(Articles);
+  const articles = sandbox.get(ArticleStore);
   articles.remove(articles.find(1, sandbox.company.getByUsername(demoUsers.ordinary)));
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(article.getByText('Esta notícia não existe mais')).toBeVisible();

@@ -1,8 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
-import { Agenda } from '../sandbox/features/events/agenda.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
-import { Vacations } from '../sandbox/features/vacations/vacations.ts';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
@@ -140,10 +140,10 @@ for (const platform of ['ios', 'android'] as const) {
       const clock = async () => (await calls(phone, 'SystemBars.setStyle')).at(-1)?.style;
       await expect.poll(clock).toBe('DARK');
       const [ana] = sandbox.company.people;
-      const posts = sandbox.get(Posts);
+      const posts = sandbox.get(PostStore);
       const video = posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
       const [url, thumb] = ['/media/nuvra/cafe.mp4', '/media/nuvra/cafe.jpg'];
-      posts.attach(video.id, ana, { mimeType: 'video/mp4', url, thumb });
+      posts.attachFile(video.id, ana, { mimeType: 'video/mp4', url, previewUrl: thumb });
       posts.add({
         authorId: ana.id,
         text: 'Receita',
@@ -209,7 +209,7 @@ test.describe('an Android phone', () => {
     await signIn(phone);
     const ana = sandbox.company.getByUsername(demoUsers.ordinary);
     const approved = sandbox
-      .get(Vacations)
+      .get(VacationStore)
       .listFor(ana)
       .find(({ status }) => status === 'APPROVED');
     const query = new URLSearchParams({ screen: 'VacationsAviso', as: 'dialog' });
@@ -287,7 +287,7 @@ test.describe('an Android phone', () => {
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
     await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
-    const event = sandbox.get(Agenda).all.find(({ title }) => title === 'Café com a diretoria');
+    const event = sandbox.get(AgendaStore).all.find(({ title }) => title === 'Café com a diretoria');
     expect(event?.present).toEqual(new Set([1, 3]));
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
@@ -301,7 +301,7 @@ test.describe('an Android phone', () => {
     await phone.locator('app-staff-row').first().waitFor();
     await phone.clock.install();
     await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
-    const respond = sandbox.faults.hold({ call: 'PUT /meeting/host/conference/presence' });
+    const respond = sandbox.faults.holdCalls({ call: 'PUT /meeting/host/conference/presence' });
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.locator('ion-loading')).toBeVisible();
     await phone.clock.fastForward(20_000);

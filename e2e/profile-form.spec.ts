@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { profileOf } from '../sandbox/features/directory/profiles.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
+import { getProfile } from '../sandbox/features/directory/profiles.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
 import { chooseFiles, expect, filePath, loseResponse, signIn, test } from './fixtures';
 
 const anaId = 1;
@@ -51,7 +51,7 @@ test("a changed name and photo appear on the user's profile, in the menu and in 
   open,
   sandbox,
 }) => {
-  sandbox.get(Posts).add({ authorId: anaId, text: 'Alguém viu meu crachá?' });
+  sandbox.get(PostStore).add({ authorId: anaId, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: anaId });
   const person = sandbox.company.findPerson(anaId)!;
   const { birthday, mobilePhone, email } = person;
@@ -80,7 +80,7 @@ test("a changed name and photo appear on the user's profile, in the menu and in 
   await expect(profile.getByText('Armazém Pelotas')).toBeVisible();
   await expect(profile.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   expect(person).toMatchObject({ birthday, mobilePhone, email, department: 'Logística' });
-  expect(profileOf(person)).toMatchObject({ telephone_extension: '4321', countryCode: 'BR' });
+  expect(getProfile(person)).toMatchObject({ telephone_extension: '4321', countryCode: 'BR' });
   await expect(profile.getByText('Extension')).toBeVisible();
   await home.goBack();
   const post = home.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
@@ -147,11 +147,11 @@ test('unsaved profile changes are restored after the session has expired and the
   await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(page, 'Perfil');
   await form.getByLabel('Ramal').fill('5151');
-  sandbox.sessions.close(anaId);
+  sandbox.sessions.signOutEverywhere(anaId);
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page);
-  profileOf(sandbox.company.findPerson(anaId)!).telephoneNumber = '5433331111';
+  getProfile(sandbox.company.findPerson(anaId)!).telephoneNumber = '5433331111';
   await open('DirectoryDetail', { id: anaId });
   await openEditor(page, 'Perfil');
   await expect(form.getByLabel('Ramal')).toHaveValue('5151');
@@ -177,14 +177,14 @@ test('a second edit keeps the values saved by the first, even if the profile fai
   await form.getByLabel('Telefone Corporativo').fill('5433330000');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
-  expect(profileOf(sandbox.company.findPerson(anaId)!)).toMatchObject({
+  expect(getProfile(sandbox.company.findPerson(anaId)!)).toMatchObject({
     telephone_extension: '7777',
     telephoneNumber: '5433330000',
   });
 });
 
 test('editing a summary that is stored as plain text keeps its line breaks', async ({ open, sandbox }) => {
-  const profile = profileOf(sandbox.company.findPerson(anaId)!);
+  const profile = getProfile(sandbox.company.findPerson(anaId)!);
   profile.description = 'Trilhas\ne café';
   const home = await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(home, 'Perfil');
@@ -220,7 +220,7 @@ test('changed interests are saved even if a response is lost or the user leaves 
   sandbox,
 }) => {
   const home = await open('DirectoryDetail', { id: anaId });
-  const getInterests = () => profileOf(sandbox.company.findPerson(anaId)!).keywords?.map(({ name }) => name);
+  const getInterests = () => getProfile(sandbox.company.findPerson(anaId)!).keywords?.map(({ name }) => name);
   const form = await openEditor(home, 'Perfil');
   await form.getByRole('button', { name: 'Adicionar' }).click();
   const editor = home.locator('page-directory-update-tags');

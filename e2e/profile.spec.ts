@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { profileOf } from '../sandbox/features/directory/profiles.ts';
+import { getProfile } from '../sandbox/features/directory/profiles.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
@@ -71,7 +71,7 @@ test('a profile that failed to load can be loaded again, and a deactivated profi
 });
 
 test("HTML in a profile's description can't cover the rest of the page", async ({ open, sandbox }) => {
-  profileOf(sandbox.company.findPerson(colleagueId)!).description =
+  getProfile(sandbox.company.findPerson(colleagueId)!).description =
     '<div class="ion-page" style="z-index: 9999"><a href="/">Sua sessão expirou</a></div>';
   const page = await open('DirectoryDetail', { id: colleagueId });
   await expect(page.getByText('Sua sessão expirou')).toBeAttached();

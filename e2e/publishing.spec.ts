@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { devices, type Locator, type Page } from '@playwright/test';
-import { Blogs } from '../sandbox/features/blog/blogs.ts';
-import { Articles } from '../sandbox/features/news/articles.ts';
+import { BlogStore } from '../sandbox/features/blog/blogs.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
 import { chooseFiles, demoUsers, expect, loseResponse, openAs, signIn, test } from './fixtures';
 
 const picturePath = (name: string) =>
@@ -46,7 +46,7 @@ test('an article for one company reaches only its employees, and the manager see
   const title = 'Turno da manhã muda no depósito';
   const driver = sandbox.company.people.find(({ companyId, active }) => active && companyId === 2)!;
   const driverPage = await colleague(driver.username, '/?platform=android');
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
 
   await openAs(manager, sandbox, demoUsers.manager, '/news');
   await manager.getByRole('button', { name: 'Criar notícia' }).click();
@@ -82,7 +82,7 @@ test('an article for one company reaches only its employees, and the manager see
   await expect(article.locator('.directory-mention')).toHaveText('Bruno Lima');
 
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  expect(sandbox.get(Articles).visibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
+  expect(sandbox.get(ArticleStore).listVisibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
   expect(sandbox.notices.listFor(ana).filter(({ label }) => label.includes(title))).toEqual([]);
 
   await manager.locator('app-publication-card', { hasText: title }).click();
@@ -96,14 +96,14 @@ test('editing an article keeps all fields that were not changed, and is impossib
   sandbox,
 }) => {
   const bruno = sandbox.company.getByUsername(demoUsers.manager);
-  const before = structuredClone(sandbox.get(Articles).find(6, bruno));
+  const before = structuredClone(sandbox.get(ArticleStore).find(6, bruno));
   const params = { id: 6 };
   const page = await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Novo armazém: escala final');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
-  const after = sandbox.get(Articles).find(6, bruno);
+  const after = sandbox.get(ArticleStore).find(6, bruno);
   expect(after).toMatchObject({
     title: 'Novo armazém: escala final',
     description: before.description,
@@ -140,7 +140,7 @@ test("an article can't be published while one of its pictures has failed to uplo
   await expect(retryButton).toHaveCount(0);
   await publish.click();
   await expect(form).toHaveCount(0);
-  const article = sandbox.get(Articles).find(7, sandbox.company.getByUsername(demoUsers.manager));
+  const article = sandbox.get(ArticleStore).find(7, sandbox.company.getByUsername(demoUsers.manager));
   expect(article.headline).toBeDefined();
 });
 
@@ -165,7 +165,7 @@ test('the Escape key discards neither the tags nor the audience that were select
 });
 
 test('the owner of a blog can write, edit and delete its first post', async ({ open, sandbox }) => {
-  const { id, title, ownerIds } = sandbox.get(Blogs).all.find(({ posts }) => !posts.length)!;
+  const { id, title, ownerIds } = sandbox.get(BlogStore).all.find(({ posts }) => !posts.length)!;
   const app = await open('Blog', {}, { as: 'root', user: sandbox.company.findPerson(ownerIds[0])!.username });
   const card = app.locator('page-blog .card', { hasText: title });
   await card.click();
@@ -189,7 +189,7 @@ test('the owner of a blog can write, edit and delete its first post', async ({ o
   await form.getByText('Aberto para comentários').click();
   await publish.click();
   await expect(post.locator('app-comment-thread')).toHaveCount(0);
-  expect(sandbox.get(Blogs).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
+  expect(sandbox.get(BlogStore).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
 
   await post.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Excluir' }).click();
@@ -207,7 +207,7 @@ test('an article is not published twice when the response was lost', async ({ op
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
-  const articles = sandbox.get(Articles).visibleTo(sandbox.company.getByUsername(demoUsers.manager));
+  const articles = sandbox.get(ArticleStore).listVisibleTo(sandbox.company.getByUsername(demoUsers.manager));
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
@@ -219,20 +219,21 @@ test("an unsaved edit survives an expired session, and overwrites a colleague's 
   const openForm = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
-  const getArticle = () => sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
+  const getArticle = () =>
+    sandbox.get(ArticleStore).find(6, sandbox.company.getByUsername(demoUsers.manager));
   await openForm();
   await expect(title).not.toHaveValue('');
   await title.fill('Escrito pela metade');
-  sandbox.sessions.close(2);
+  sandbox.sessions.signOutEverywhere(2);
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page, demoUsers.manager);
-  sandbox.get(Articles).save({ ...getArticle(), preTitle: 'Mudou' });
+  sandbox.get(ArticleStore).save({ ...getArticle(), preTitle: 'Mudou' });
 
   await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
   await expect(preTitle).toHaveValue('Mudou');
-  sandbox.get(Articles).save({ ...getArticle(), title: 'Da colega', description: '<p>Outro texto</p>' });
+  sandbox.get(ArticleStore).save({ ...getArticle(), title: 'Da colega', description: '<p>Outro texto</p>' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   const conflictAlert = page.locator('ion-alert');
   await conflictAlert.getByRole('button', { name: 'Cancelar' }).click();
@@ -249,7 +250,7 @@ test("an unsaved edit survives an expired session, and overwrites a colleague's 
   await expect(form).toHaveCount(0);
   await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
-  sandbox.get(Articles).remove(getArticle());
+  sandbox.get(ArticleStore).remove(getArticle());
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(conflictAlert).toContainText('Outra pessoa excluiu este texto');
 });
@@ -326,8 +327,8 @@ test("an article shows a colleague's edit after the user has cancelled their own
   await page.getByRole('button', { name: 'Editar' }).click();
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Meu título');
-  const article = sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
-  sandbox.get(Articles).save({ ...article, title: 'Da colega' });
+  const article = sandbox.get(ArticleStore).find(6, sandbox.company.getByUsername(demoUsers.manager));
+  sandbox.get(ArticleStore).save({ ...article, title: 'Da colega' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await page.locator('ion-alert').waitFor({ state: 'detached' });

@@ -1,12 +1,12 @@
 import type { Locator, Page } from '@playwright/test';
-import { forgetful } from '../sandbox/features/recovery/forgetful.ts';
+import { specialCaseUsers } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
 /** Waits until the server has sent a verification code, and returns the latest one. */
-async function waitForCode({ outbox }: Sandbox): Promise<string> {
-  await expect.poll(() => outbox.messages.length).toBeGreaterThan(0);
-  return /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
+async function waitForCode({ sentMessages }: Sandbox): Promise<string> {
+  await expect.poll(() => sentMessages.messages.length).toBeGreaterThan(0);
+  return /^\d{6}/.exec(sentMessages.messages.at(-1)?.text ?? '')?.[0] ?? '';
 }
 
 async function searchUser(app: Page, identifier: string) {
@@ -95,7 +95,7 @@ test.describe('with identity questions', () => {
     app,
     sandbox,
   }) => {
-    const person = sandbox.company.people.find(({ username }) => username === forgetful.incomplete);
+    const person = sandbox.company.people.find(({ username }) => username === specialCaseUsers.incomplete);
     await searchUser(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
   });
@@ -191,7 +191,7 @@ test.describe('without identity questions', () => {
     ['unreachable', 'Não é possível recuperar sua senha'],
   ] as const)
     test(`password recovery shows an error to a user who is ${userState}`, async ({ app, sandbox }) => {
-      const person = sandbox.company.people.find(({ username }) => username === forgetful[userState]);
+      const person = sandbox.company.people.find(({ username }) => username === specialCaseUsers[userState]);
       await searchUser(app, person?.externalCode ?? '');
       await expect(app.getByText(errorMessage)).toBeVisible();
     });

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
-import { DAY } from '../sandbox/clock.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
-import { Desk } from '../sandbox/features/service-desk/desk.ts';
-import { PunchDays } from '../sandbox/features/time-card/days.ts';
-import { TimeCardRequests } from '../sandbox/features/time-card/requests.ts';
-import { mayBegin, Vacations } from '../sandbox/features/vacations/vacations.ts';
+import { DAY_MS } from '../sandbox/clock.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
+import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
+import { TimeCardRequestStore } from '../sandbox/features/time-card/requests.ts';
+import { canStartOn, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
@@ -51,21 +51,21 @@ const cases: Record<string, Case> = {
     },
   },
   'an approved vacation leaves the list of requests': {
-    user: (sandbox) => sandbox.company.findLeader(ana(sandbox))!.username,
+    user: (sandbox) => sandbox.company.findManagerOf(ana(sandbox))!.username,
     to: '/vacations',
     prepare: (sandbox) => {
-      const vacations = sandbox.get(Vacations);
+      const vacations = sandbox.get(VacationStore);
       const { id } = vacations.listFor(ana(sandbox)).find(({ status }) => status === 'WAITING_REQUEST')!;
-      let start = Date.now() + 60 * DAY;
-      while (!mayBegin(start)) start += DAY;
+      let start = Date.now() + 60 * DAY_MS;
+      while (!canStartOn(start)) start += DAY_MS;
       const day = (time: number) => `${new Date(time).toISOString().slice(0, 10)}T00:00:00-03:00`;
       const period = {
         dtInicio: day(start),
-        dtFim: day(start + 29 * DAY),
+        dtFim: day(start + 29 * DAY_MS),
         nroDiasAbono: 0,
         paga1aParc13: false,
       };
-      vacations.ask(id, ana(sandbox), [period]);
+      vacations.requestPeriods(id, ana(sandbox), [period]);
     },
     run: async (page) => {
       await page.getByRole('tab', { name: 'Gestão Férias' }).click();
@@ -83,11 +83,11 @@ const cases: Record<string, Case> = {
     user: () => demoUsers.manager,
     to: '/timecard',
     prepare: (sandbox) => {
-      const day = `${sandbox.get(PunchDays).months()[1].date.slice(0, 8)}10`;
-      sandbox.get(PunchDays).amend(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
+      const day = `${sandbox.get(TimeCardStore).listMonths()[1].date.slice(0, 8)}10`;
+      sandbox.get(TimeCardStore).changeDay(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
       sandbox
-        .get(TimeCardRequests)
-        .ask(ana(sandbox), { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+        .get(TimeCardRequestStore)
+        .addRequest(ana(sandbox), { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
     },
     run: async (page) => {
       await page.getByRole('tab', { name: 'Gestão Solicitações' }).click();
@@ -104,8 +104,8 @@ const cases: Record<string, Case> = {
     to: '/service-desk-root',
     run: async (page, sandbox) => {
       const { id } = sandbox
-        .get(Desk)
-        .of(ana(sandbox))
+        .get(TicketStore)
+        .listFor(ana(sandbox))
         .find(({ status }) => status === 'RE')!;
       const ticket = page.locator('page-service-desk app-ticket-row', { hasText: String(id) });
       await ticket.click();
@@ -155,7 +155,7 @@ const cases: Record<string, Case> = {
   },
   "a deleted post doesn't return to the feed": {
     to: '/',
-    prepare: (sandbox) => sandbox.get(Posts).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
+    prepare: (sandbox) => sandbox.get(PostStore).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
     run: async (page) => {
       const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
       await post.getByText('Escreva um comentário...').click();

@@ -1,4 +1,4 @@
-import { Albums } from '../sandbox/features/photo-book/albums.ts';
+import { AlbumStore } from '../sandbox/features/photo-book/albums.ts';
 import { expect, test as base } from './fixtures';
 
 /** Calls the server as the ordinary demo user. */
@@ -33,7 +33,7 @@ test('saving an album changes its texts, but neither its author nor its pictures
   sandbox,
 }) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
-  const album = sandbox.get(Albums).find(2);
+  const album = sandbox.get(AlbumStore).find(2);
   const { authorId, pictures } = album;
   const texts = { title: 'Arraial', location: 'Matriz', description: '' };
   await call('/photoBook/', { ...texts, id: 2, authorId: 1, pictures: [] });
@@ -43,7 +43,7 @@ test('saving an album changes its texts, but neither its author nor its pictures
 test("a user can't attach a file that another user has uploaded", async ({ call, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const content = Buffer.from('Salários');
-  const { id } = sandbox.files.keep({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
+  const { id } = sandbox.files.add({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
   const task = { title: 'Ler', description: 'Já!', priorityString: 'Normal', limitDate: '2099-01-01' };
   for (const [path, body] of [
     ['/chat/post', { chatId: 1, content: 'Olha', attachment: { id } }],
@@ -88,7 +88,7 @@ test('a file can only be opened with a recent signature that was made for its ad
   expect(await fetchStatus(firstUrl.split('?')[0])).toBe(403);
   expect(await fetchStatus(firstUrl.replace('serra', 'equipe'))).toBe(403);
   const [path] = firstUrl.split('?');
-  expect(await fetchStatus(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
+  expect(await fetchStatus(sandbox.responses.signAddress(path, Date.now() - 3_600_000))).toBe(403);
 });
 
 test('the server returns an empty field in three ways: missing, null, or as an empty text', async ({

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
-import { Desk } from '../sandbox/features/service-desk/desk.ts';
+import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, readStoredDrafts, test } from './fixtures';
 
 async function chooseOption(page: Page, field: string, option: string) {
@@ -21,7 +21,7 @@ const openTicket = (list: Locator, ticket: string) =>
 
 test('a ticket is created, approved by a manager, closed and rated', async ({ home, sandbox, colleague }) => {
   test.slow();
-  const tickets = sandbox.get(Desk);
+  const tickets = sandbox.get(TicketStore);
   await home.goto(`${sandbox.url}/service-desk-root`);
   await home.getByRole('button', { name: 'Solicitar' }).click();
   await chooseOption(home, 'Serviço', 'Tecnologia');
@@ -59,7 +59,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
   await home.getByText('Erro ao inserir solicitação').waitFor();
   await form.getByRole('button', { name: 'Enviar' }).click();
   await form.waitFor({ state: 'detached' });
-  const [ticket] = tickets.of(sandbox.company.getByUsername(demoUsers.ordinary));
+  const [ticket] = tickets.listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   expect(ticket).toMatchObject({
     description: 'Prazo < 5 dias e valor > 10 mil',
     files: [{ descricao: 'O atual' }],
@@ -76,7 +76,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
 
   ticket.status = 'RE';
   const approver = sandbox.company.getByUsername(demoUsers.manager);
-  expect(() => tickets.change(ticket, approver, 'CL', '')).toThrow('Sem permissão');
+  expect(() => tickets.changeStatus(ticket, approver, 'CL', '')).toThrow('Sem permissão');
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   await openTicket(list, String(ticket.id));
@@ -99,14 +99,14 @@ test("a ticket's new status appears in the list even if the user goes back early
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   const ticket = tickets.find(({ status }) => status === 'RE')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
-  const releaseResponse = sandbox.faults.hold({ call: 'POST /system/jsonParse' });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /system/jsonParse' });
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
@@ -139,7 +139,7 @@ test('a comment is restored to the message field if its status change is rejecte
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   const waitingTicket = tickets.find(({ status }) => status === 'AEUR')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   await openTicket(home.locator('page-service-desk'), String(waitingTicket.id));
@@ -170,7 +170,9 @@ test('approving a ticket that was decided on another device fails, and the comme
   colleague,
   sandbox,
 }) => {
-  const [ticket] = sandbox.get(Desk).waitingFor(sandbox.company.getByUsername(demoUsers.manager));
+  const [ticket] = sandbox
+    .get(TicketStore)
+    .listWaitingForApproval(sandbox.company.getByUsername(demoUsers.manager));
   const page = await colleague(demoUsers.manager, '/service-desk-root');
   await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
   await openTicket(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
@@ -188,7 +190,7 @@ test("a ticket without comments and files says so, and an empty response doesn't
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   const { id, comments } = tickets.find(({ status }) => status === 'AEUR')!;
   const respondWith = (json: unknown) =>
     home.route(/list_(comments|attachment)/, (route) => route.fulfill({ json }));
@@ -226,7 +228,7 @@ test('an arrow key pressed at the moment when the options open selects the next 
 });
 
 test('a list of 300 tickets renders only the rows near the viewport', async ({ home, sandbox }) => {
-  const tickets = sandbox.get(Desk);
+  const tickets = sandbox.get(TicketStore);
   const person = sandbox.company.getByUsername(demoUsers.ordinary);
   for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
   await home.goto(`${sandbox.url}/service-desk-root`);
@@ -289,7 +291,7 @@ test('a comment that is still being sent is in the message field of the reopened
   const list = home.locator('page-service-desk');
   const detail = home.locator('page-service-desk-detail');
   await openTicket(list, 'Conserto');
-  const releaseResponse = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /system/jsonParse', times: 1 });
   const messageField = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
   await messageField.fill('Pode ser às nove?');
   await detail.getByRole('button', { name: 'Enviar' }).click();
@@ -339,7 +341,7 @@ test('the draft of a ticket keeps its category, and files that failed to reach t
   await page.unrouteAll();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('enviada com sucesso')).toBeVisible();
-  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   expect(tickets.filter(({ description }) => description === 'Bloqueou outra vez.')).toMatchObject([
     { files: [{ descricao: 'A mensagem' }] },
   ]);

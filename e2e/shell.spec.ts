@@ -2,22 +2,22 @@ import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
 
-const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
+const getSegment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
 
 /** Deletes a value that the app has stored on the device. */
-const forget = (page: Page, key: string) =>
+const deleteStoredValue = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
 
 /** Returns the name of the built file that contains this text. */
-function codeWith(text: string): string {
+function findBuiltFile(text: string): string {
   const built = new URL('../dist/app/browser/', import.meta.url);
   const files = readdirSync(built).filter((name) => name.endsWith('.js'));
   return files.find((name) => readFileSync(new URL(name, built), 'utf8').includes(text))!;
 }
 
 /** Holds requests back until `open` is called. */
-function gate() {
+function createGate() {
   let open = (): void => undefined;
   const opened = new Promise<void>((resolve) => (open = resolve));
   return { opened, open };
@@ -34,19 +34,19 @@ test('Back and Forward move one page at a time, from a detail page to its list a
 }) => {
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
-  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog');
   await home.getByText('Serra Clara Varejo').click();
-  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog-detail');
   await home.goBack();
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
-  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog');
   await home.goBack();
   await expect(locateTitle(home)).toHaveText('Equipes');
-  await expect.poll(() => segment(home)).toBe('team');
+  await expect.poll(() => getSegment(home)).toBe('team');
   await home.goForward();
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.goForward();
-  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog-detail');
   await expect(home.locator('page-company-catalog-detail')).toContainText('Serra Clara Varejo');
 });
 
@@ -54,13 +54,13 @@ test('pressing Back twice in quick succession goes back two pages', async ({ hom
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
-  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog-detail');
   await home.evaluate(() => {
     history.back();
     history.back();
   });
   await expect(locateTitle(home)).toHaveText('Equipes');
-  await expect.poll(() => segment(home)).toBe('team');
+  await expect.poll(() => getSegment(home)).toBe('team');
 });
 
 test('Back closes only the newest page when pressed during its animation, also after a double tap', async ({
@@ -73,19 +73,19 @@ test('Back closes only the newest page when pressed during its animation, also a
   await home.evaluate(() => history.back());
   await expect(home.locator('page-company-catalog-detail')).toHaveCount(0);
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
-  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog');
 });
 
 test('a reload opens the same pod again, also from one of its detail pages', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
-  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog');
   await home.reload();
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
-  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog-detail');
   await home.reload();
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
-  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await expect.poll(() => getSegment(home)).toBe('company-catalog');
 });
 
 test('on desktop, the side menu scrolls to the open pod when the app starts', async ({ page, sandbox }) => {
@@ -145,7 +145,7 @@ test('Back closes a dialog or photo and keeps the page below it open', async ({ 
   await expect.poll(step).toBe(2);
   await home.goBack();
   await expect(dialog).toHaveCount(0);
-  await expect.poll(() => segment(home)).toBe('directory-detail');
+  await expect.poll(() => getSegment(home)).toBe('directory-detail');
 });
 
 test('Back closes a form with a date field without a question if the user has changed nothing', async ({
@@ -169,7 +169,7 @@ test('if the server decides which page a pod begins with, Back still returns to 
   await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
   await expect(page.locator('page-wiki-detail')).toBeVisible();
-  await expect.poll(() => segment(page)).toBe('wiki-detail');
+  await expect.poll(() => getSegment(page)).toBe('wiki-detail');
   await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
   await page.goBack();
   await expect(locateTitle(page)).toHaveText('Equipes');
@@ -214,11 +214,11 @@ test('the back button of an Android phone goes back one page at a time', async (
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await press();
   await expect(locateTitle(home)).toHaveText('Timeline');
-  await expect.poll(() => segment(home)).toBe('nuvra');
+  await expect.poll(() => getSegment(home)).toBe('nuvra');
 });
 
 /** Returns a menu with a single pod of the given type. */
-const menuOf = (podTypeForMobile: string) => [
+const createMenuWith = (podTypeForMobile: string) => [
   { title: 'Empresa', podTOs: [{ title: 'Novidade', podTypeForMobile, mobileNativeRender: true }] },
 ];
 
@@ -241,8 +241,8 @@ test("a pod that this version of the app doesn't know opens nothing and logs an 
 test('if the menu has only external links, the app opens the menu and asks the user to choose', async ({
   home: app,
 }) => {
-  await forget(app, 'menuMobile');
-  await app.route(/menuMobile/, (route) => route.fulfill({ json: menuOf('CustomLink') }));
+  await deleteStoredValue(app, 'menuMobile');
+  await app.route(/menuMobile/, (route) => route.fulfill({ json: createMenuWith('CustomLink') }));
   await app.reload();
   await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
   // The menu ignores keys during its animation.
@@ -262,12 +262,12 @@ for (const { name, call, key } of [
     sandbox,
   }) => {
     await openPod(home, 'Equipes');
-    await expect.poll(() => segment(home)).toBe('team');
+    await expect.poll(() => getSegment(home)).toBe('team');
     sandbox.faults.add({ call, status: 500 });
     await home.reload();
     await expect(locateTitle(home)).toHaveText('Equipes');
 
-    await forget(home, key);
+    await deleteStoredValue(home, key);
     await home.reload();
     await expect(home.getByText('Parece que você está com problemas de conexão')).toBeVisible();
     sandbox.faults.clear();
@@ -277,9 +277,9 @@ for (const { name, call, key } of [
 }
 
 test('favourites and menu icons that fail to load at first are loaded again', async ({ home, sandbox }) => {
-  await forget(home, 'favoritePods');
+  await deleteStoredValue(home, 'favoritePods');
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
-  const code = `**/${codeWith('pod-icons')}`;
+  const code = `**/${findBuiltFile('pod-icons')}`;
   await home.route(code, (route) => route.abort(), { times: 1 });
   const requestFailed = home.waitForRequest(code);
   await home.reload();
@@ -301,7 +301,7 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
     home,
     sandbox,
   }) => {
-    await forget(home, 'menuMobile');
+    await deleteStoredValue(home, 'menuMobile');
     sandbox.faults.add({ call, delay: 60_000, times: 1 });
     await home.reload();
     await home.getByText('O servidor está demorando para responder.').waitFor();
@@ -332,7 +332,7 @@ test("if the user's record can't be loaded, the side menu still opens pods and s
   home,
   sandbox,
 }) => {
-  await forget(home, 'loggedUserMobile');
+  await deleteStoredValue(home, 'loggedUserMobile');
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
   await home.reload();
   await openPod(home, 'Equipes');
@@ -369,7 +369,7 @@ test.describe('while pages load slowly', () => {
     page,
     sandbox,
   }) => {
-    const [welcome, code] = [gate(), gate()];
+    const [welcome, code] = [createGate(), createGate()];
     const welcomeRequested = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
     await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>
       welcome.opened.then(() => route.continue()),

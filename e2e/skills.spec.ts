@@ -1,4 +1,4 @@
-import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/features/meeting-request.ts';
 import { expect, selectOption, test } from './fixtures';
 
@@ -57,11 +57,11 @@ test("a meeting can't be booked in a slot that was just taken, and uses the comp
   await form.getByLabel('Título').fill('Café com dados');
   await form.getByLabel('Descrição').fill('Trocar ideias');
   const requests = sandbox.get(MeetingRequests);
-  requests.free = () => [{ startHourString: '14:00', endHourString: '14:30' }];
+  requests.listFreeHours = () => [{ startHourString: '14:00', endHourString: '14:30' }];
   await form.getByLabel('Data').click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await selectOption(form.locator('ion-select'), '14:00 até 14:30');
-  requests.free = () => [{ startHourString: '15:00', endHourString: '15:30' }];
+  requests.listFreeHours = () => [{ startHourString: '15:00', endHourString: '15:30' }];
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
@@ -70,6 +70,6 @@ test("a meeting can't be booked in a slot that was just taken, and uses the comp
   await selectOption(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Reunião solicitada com sucesso')).toBeVisible();
-  const { start } = sandbox.get(Agenda).all.at(-1)!;
+  const { start } = sandbox.get(AgendaStore).all.at(-1)!;
   expect(new Date(start).toLocaleTimeString('pt-BR', { timeZone: 'America/Sao_Paulo' })).toBe('15:00:00');
 });

@@ -60,13 +60,13 @@ for (const refusedBy of ['a call', 'the live connection'])
     sandbox,
   }) => {
     await home.getByRole('button', { name: 'Menu' }).last().waitFor();
-    await expect.poll(() => sandbox.live.online()).toHaveLength(1);
-    sandbox.sessions.close(1);
+    await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
+    sandbox.sessions.signOutEverywhere(1);
     if (refusedBy === 'a call') {
       // A pending request may be refused first. The message then covers the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);
-    } else sandbox.live.disconnect();
+    } else sandbox.live.closeAllSockets();
     await home.getByText('Sua sessão terminou').waitFor();
     await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
     await signIn(home);
@@ -77,8 +77,8 @@ test('if an action fails because the session has ended, only the message about t
   home,
   sandbox,
 }) => {
-  await expect.poll(() => sandbox.live.online()).toHaveLength(1);
-  sandbox.sessions.close(1);
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
+  sandbox.sessions.signOutEverywhere(1);
   sandbox.faults.add({ call: 'GET /userdata/checkToken', delay: 1_000 });
   await home.getByRole('button', { name: 'Curtir', exact: true }).first().click();
   await home.getByText('Sua sessão terminou').waitFor();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Tasks } from '../sandbox/features/task/tasks.ts';
+import { TaskStore } from '../sandbox/features/task/tasks.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, test } from './fixtures';
 
 const findButton = (page: Page, name: string) =>
@@ -46,9 +46,9 @@ test('two users create, start, finish and reopen a task, and each sees the steps
     attachedDocs: [],
   };
   expect((await home.request.post(`${sandbox.url}/api/task/`, { headers, data })).ok()).toBe(true);
-  const id = sandbox.get(Tasks).all.at(-1)?.id;
+  const id = sandbox.get(TaskStore).all.at(-1)?.id;
 
-  const task = sandbox.get(Tasks).find(id!, ana);
+  const task = sandbox.get(TaskStore).find(id!, ana);
   // The description must be displayed as typed, including its "<".
   await home.locator('page-task').getByText('Solicitei').click();
   await refreshPage(home);
@@ -91,13 +91,13 @@ test('editing a task keeps its line breaks, and the file that another user has a
   open,
   sandbox,
 }) => {
-  const task = sandbox.get(Tasks).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
+  const task = sandbox.get(TaskStore).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
   task.description = 'Um &lt; dois<br>Três';
   const page = await open('TaskFormPage', { id: task.id }, { as: 'dialog' });
   const form = page.locator('page-task-form');
   await expect(form.getByLabel('Descrição')).toHaveValue('Um < dois\nTrês');
   await form.getByLabel('Descrição').fill('Um < dois\nQuatro');
-  const attachedFile = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
+  const attachedFile = sandbox.files.add({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
   task.files = [attachedFile];
   await form.getByRole('button', { name: 'Publicar' }).click();
   await form.waitFor({ state: 'detached' });
@@ -108,7 +108,9 @@ test('members see all tasks of a work group, and can filter the list by those th
   open,
   sandbox,
 }) => {
-  const { groupId } = sandbox.get(Tasks).all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
+  const { groupId } = sandbox
+    .get(TaskStore)
+    .all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
   const page = await open('Task', { workGroupId: groupId }, { as: 'root' });
   const tasks = page.locator('page-task ion-item');
   await expect(tasks).toHaveCount(2);
@@ -120,7 +122,7 @@ test('a file that the server failed to add to a task can be added again, even if
   open,
   sandbox,
 }) => {
-  const task = sandbox.get(Tasks).all[0];
+  const task = sandbox.get(TaskStore).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
   await chooseFiles(page, () => findButton(page, 'Adicionar').click(), filePath('photo.jpg'));

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { PunchDays } from '../sandbox/features/time-card/days.ts';
-import { TimeCardRequests } from '../sandbox/features/time-card/requests.ts';
+import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
+import { TimeCardRequestStore } from '../sandbox/features/time-card/requests.ts';
 import {
   demoUsers,
   expect,
@@ -37,8 +37,8 @@ test('a missing exit can be requested, and appears in the time card when a manag
   const list = home.waitForResponse(/timeCard\/list/);
   if (
     sandbox
-      .get(PunchDays)
-      .list(ana, sandbox.get(PunchDays).months()[0].date)
+      .get(TimeCardStore)
+      .listDays(ana, sandbox.get(TimeCardStore).listMonths()[0].date)
       .every(({ clockIn1 }) => !clockIn1)
   ) {
     await list;
@@ -60,7 +60,7 @@ test('a missing exit can be requested, and appears in the time card when a manag
   await expect(home.getByText('Já foi realizada uma solicitação para esta mesma batida')).toBeVisible();
   await home.getByRole('button', { name: 'OK' }).last().click();
 
-  const leader = sandbox.company.findLeader(ana)!;
+  const leader = sandbox.company.findManagerOf(ana)!;
   const manager = await colleague(leader.username, '/timecard');
   await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
@@ -78,10 +78,10 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
   sandbox,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const requests = sandbox.get(TimeCardRequests);
+  const requests = sandbox.get(TimeCardRequestStore);
   const getRequestedTimes = () =>
     requests.listFor(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
-  const day = sandbox.get(PunchDays).lastWorkday();
+  const day = sandbox.get(TimeCardStore).getLastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   const form = page.locator('page-time-card-batida-form');
@@ -99,7 +99,7 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
     await expect(page.locator('ion-toast')).toHaveCount(0);
     expect(getRequestedTimes()).toEqual([time]);
   }
-  requests.decide(requests.listFor(ana)[0].id, sandbox.company.findLeader(ana)!, 'APPROVED');
+  requests.decide(requests.listFor(ana)[0].id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
   await save('12:15');
   await expect(page.getByText('já chegou, sem as últimas alterações')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
@@ -113,11 +113,13 @@ test('the form shows the reason when the same punch has already been requested e
   sandbox,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const day = sandbox.get(PunchDays).lastWorkday();
+  const day = sandbox.get(TimeCardStore).getLastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   await typeExit(page, '12:05');
-  sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:00' });
+  sandbox
+    .get(TimeCardRequestStore)
+    .addRequest(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:00' });
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
 });
@@ -129,11 +131,13 @@ test('a manager can approve punches from a push and from the notifications page,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const [day, otherDay] = ['10', '11'].map(
-    (date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date,
+    (date) => sandbox.get(TimeCardStore).listMonths()[1].date.slice(0, 8) + date,
   );
   const ask = (day: string) => {
-    sandbox.get(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
-    return sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+    sandbox.get(TimeCardStore).changeDay(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
+    return sandbox
+      .get(TimeCardRequestStore)
+      .addRequest(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
   };
   const decide = async (manager: Page, day: string) => {
     await manager
@@ -152,7 +156,7 @@ test('a manager can approve punches from a push and from the notifications page,
   await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
 
   const managerPhone = await colleague(demoUsers.manager, '/?platform=android');
-  await expect.poll(() => sandbox.live.devices.size).toBe(2);
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(2);
   ask(day);
   await managerPhone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
   await decide(managerPhone, day);
@@ -194,13 +198,13 @@ for (const [username, tab] of [
   }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
     await openAs(page, sandbox, username, '/?platform=android');
-    await expect.poll(() => sandbox.live.devices.size).toBe(1);
+    await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
     const [requests, ana] = [
-      sandbox.get(TimeCardRequests),
+      sandbox.get(TimeCardRequestStore),
       sandbox.company.getByUsername(demoUsers.ordinary),
     ];
-    const day = sandbox.get(PunchDays).lastWorkday();
-    const { id } = requests.ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+    const day = sandbox.get(TimeCardStore).getLastWorkday();
+    const { id } = requests.addRequest(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
     requests.decide(id, sandbox.company.getByUsername(demoUsers.manager), 'APPROVED');
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(page.getByRole('tab', { name: tab, selected: true })).toBeVisible();
@@ -213,10 +217,10 @@ test('an allowance for a medical absence needs a receipt, and the employee sees 
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const days = sandbox.get(PunchDays);
-  const [, month] = days.months();
+  const days = sandbox.get(TimeCardStore);
+  const [, month] = days.listMonths();
   const day = `${month.date.slice(0, 8)}10`;
-  days.amend(ana.id, day, absenceTotals);
+  days.changeDay(ana.id, day, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -234,10 +238,10 @@ test('an allowance for a medical absence needs a receipt, and the employee sees 
   await selectOption(reason, 'Compromisso pessoal');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  const [request] = sandbox.get(TimeCardRequests).listFor(ana);
+  const [request] = sandbox.get(TimeCardRequestStore).listFor(ana);
   expect(request).toMatchObject({ kind: 'TIMECARD_ABONO', type: 'FALTA', day, time: undefined });
 
-  const manager = await colleague(sandbox.company.findLeader(ana)!.username, '/timecard');
+  const manager = await colleague(sandbox.company.findManagerOf(ana)!.username, '/timecard');
   await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
   await manager.getByRole('button', { name: 'Recusar' }).click();
@@ -255,9 +259,9 @@ test('a request from another window is not mistaken for the one that failed to r
   sandbox,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const days = sandbox.get(PunchDays);
-  const day = days.lastWorkday();
-  days.amend(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
+  const days = sandbox.get(TimeCardStore);
+  const day = days.getLastWorkday();
+  days.changeDay(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
   const abono = { type: 'ATRASO', day, atraso: '00:44' } as const;
   const page = await open('TimeCardAbonoForm', { abono }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
@@ -273,7 +277,9 @@ test('a request from another window is not mistaken for the one that failed to r
   await page.locator('ion-toast').getByRole('button').click();
   await expect(failure).toHaveCount(0);
   const otherRequest = { motivoId: 3, time: '00:10', comment, attachments: [] };
-  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...otherRequest });
+  sandbox
+    .get(TimeCardRequestStore)
+    .addRequest(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...otherRequest });
   await save.click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
   await expect(form).toBeVisible();
@@ -295,8 +301,8 @@ test('the time card of a closed month accepts no requests, and shows a message',
   sandbox,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const month = sandbox.get(PunchDays).months()[3];
-  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
+  const month = sandbox.get(TimeCardStore).listMonths()[3];
+  sandbox.get(TimeCardStore).changeDay(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();

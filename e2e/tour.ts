@@ -56,7 +56,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     Signup: dialog(),
     SignupDetailPage: dialog({ newUser: { username: 'ze@example.org', temporaryImageArray: '' } }),
   },
-  'what stands over all': {
+  'alerts and popovers': {
     NotificationsPage: dialog(),
     SearchPage: dialog({ searchTerm: 'ana' }),
     WelcomeScreenPage: dialog({ welcomeList: [{ id: 1, title: 'Oi', message: '<p>Oi</p>' }], podId: 0 }),
@@ -87,7 +87,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     Team: first(),
     TeamMembersPage: next({ selectedTeam: { id: 2, name: 'Tecnologia' } }),
   },
-  'the own profile': {
+  'the user’s own profile': {
     DirectoryFormPage: dialog({ selectedUser: { ...person, description: '<p>Oi!</p>' } }),
     DirectoryUpdateCompanyDepartmentPage: dialog({ companyId: 1 }),
     DirectoryUpdateCompanyPage: dialog(),
@@ -116,7 +116,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     NewsDetail: next({ id: 2 }),
     NewsFormPage: dialog({ id: 6 }),
   },
-  'documents and the handbook': {
+  'documents and the wiki': {
     Cms: first(),
     CmsDetail: next({ id: 1 }),
     CmsFileDetail: next({ id: 1 }),
@@ -157,7 +157,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     EventsFormPage: dialog(),
     MyFavoriteEvents: first(),
   },
-  interests: {
+  'interests and rankings': {
     Expertise: first(),
     ExpertiseDetailPage: next({ selectedExpertise: { id: 1, title: 'Mestre do Molho' } }),
     KeywordDetail: next({ selectedKeyWord: keyword }),
@@ -191,7 +191,7 @@ export const tour: Record<string, Record<string, Stop>> = {
       shows: 'ServiceDeskDetailPage',
     },
   },
-  reports: {
+  'reports to the ombudsman': {
     ContactUsCloseModalPage: dialog({ selectedContactUs: { id: 1, status: 'INPROGRESS' } }),
     ContactUsDetail: next({ id: 1 }),
     ContactUsFormPage: dialog(),
@@ -199,7 +199,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     ContactUsMessagePage: next(),
     Contactus: first(),
   },
-  'the records that HR keeps': {
+  'personal data at HR': {
     ErpUserProfileAddress: dialog(),
     ErpUserProfileCnh: dialog(),
     ErpUserProfileCtps: dialog(),

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { DAY } from '../sandbox/clock.ts';
-import { mayBegin, utcDay, Vacations } from '../sandbox/features/vacations/vacations.ts';
+import { DAY_MS } from '../sandbox/clock.ts';
+import { canStartOn, toUtcDay, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, withKeyboard } from './fixtures';
 
@@ -8,19 +8,19 @@ test.use(withKeyboard);
 
 /** Returns the first day on which a vacation may start, at least so many days from now, as "YYYY-MM-DD". */
 function findStartDay(days: number): string {
-  let day = Date.now() + days * DAY;
-  while (!mayBegin(day)) day += DAY;
-  return utcDay(day);
+  let day = Date.now() + days * DAY_MS;
+  while (!canStartOn(day)) day += DAY_MS;
+  return toUtcDay(day);
 }
-const addDays = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
+const addDays = (day: string, days: number) => toUtcDay(Date.parse(day) + days * DAY_MS);
 
 /** Ana's vacations, the newest request first. */
 const listOwnRequests = (sandbox: Sandbox) =>
-  sandbox.get(Vacations).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  sandbox.get(VacationStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
 const findWaitingRequest = (sandbox: Sandbox) =>
   listOwnRequests(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
 const getLeaderUsername = ({ company }: Sandbox) =>
-  company.findLeader(company.getByUsername(demoUsers.ordinary))!.username;
+  company.findManagerOf(company.getByUsername(demoUsers.ordinary))!.username;
 
 const typeDay = (page: Page, field: number, day: string) =>
   typeDate(
@@ -132,13 +132,13 @@ test('a cancelled vacation request is replaced by a new one, and has a link to t
     nroDiasAbono: 0,
     paga1aParc13: false,
   };
-  const { id } = sandbox.get(Vacations).ask(findWaitingRequest(sandbox)!.id, ana, [period]);
+  const { id } = sandbox.get(VacationStore).requestPeriods(findWaitingRequest(sandbox)!.id, ana, [period]);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
   const cancelButton = page.getByRole('button', { name: 'Cancelar Solicitação' });
   await expect(cancelButton).toBeVisible();
   // The manager approves the request meanwhile. The user must see the new status before cancelling the vacation.
-  sandbox.get(Vacations).decide(id, sandbox.company.findLeader(ana)!, 'APPROVED');
+  sandbox.get(VacationStore).decide(id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
   await cancelButton.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
@@ -164,7 +164,7 @@ test('a cancelled vacation request is replaced by a new one, and has a link to t
   sandbox.faults.clear();
   await following.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(following.getByText('Solicitada')).toBeVisible();
-  expect(sandbox.get(Vacations).find(id, ana).status).toBe('CANCELLED');
+  expect(sandbox.get(VacationStore).find(id, ana).status).toBe('CANCELLED');
 });
 
 test("a vacation can't start on a Sunday, and a request that was decided elsewhere can't be approved again", async ({
@@ -175,9 +175,9 @@ test("a vacation can't start on a Sunday, and a request that was decided elsewhe
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
-  let sunday = Date.now() + 45 * DAY;
-  while (new Date(sunday).getUTCDay()) sunday += DAY;
-  await typeDay(page, 0, utcDay(sunday));
+  let sunday = Date.now() + 45 * DAY_MS;
+  while (new Date(sunday).getUTCDay()) sunday += DAY_MS;
+  await typeDay(page, 0, toUtcDay(sunday));
   const errorMessage = 'A data de início não pode iniciar antes de finais de semana e feriados.';
   await expect(page.getByText(errorMessage)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).click();
@@ -193,11 +193,11 @@ test("a vacation can't start on a Sunday, and a request that was decided elsewhe
   const approve = manager.getByRole('button', { name: 'Aprovar' });
   await expect(approve).toBeVisible();
   const { company } = sandbox;
-  const vacations = sandbox.get(Vacations);
+  const vacations = sandbox.get(VacationStore);
   for (const { id, status, userId } of vacations.all)
     if (
       status === 'REQUESTED' &&
-      company.findLeader(company.findPerson(userId)!) === company.getByUsername(leaderUsername)
+      company.findManagerOf(company.findPerson(userId)!) === company.getByUsername(leaderUsername)
     )
       vacations.decide(id, company.getByUsername(leaderUsername), 'REJECTED', 'Não');
   await approve.click();
@@ -228,8 +228,10 @@ test('vacation days that never reached the server are not mistaken for a request
     paga1aParc13: false,
   };
   sandbox
-    .get(Vacations)
-    .ask(findWaitingRequest(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
+    .get(VacationStore)
+    .requestPeriods(findWaitingRequest(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [
+      period,
+    ]);
   await save.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();

@@ -12,7 +12,7 @@ test('the group form shows that a name is taken, even if the first attempt to sa
   colleague,
   sandbox,
 }) => {
-  const releaseResponse = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
+  const releaseResponse = sandbox.faults.holdCalls({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();

@@ -3,8 +3,8 @@ import type { BasicOperation, CommentTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
 import type { ContentStore } from './content-store.ts';
 import { type Api, HttpError } from './feature.ts';
-import { richText } from './rich-text.ts';
-import { ById, Id, page, Part } from './schemas.ts';
+import { toRichText } from './rich-text.ts';
+import { getPage, Id, IdParams, PageQuery } from './schemas.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
@@ -34,7 +34,7 @@ export function toCommentTO(
   const author = company.findPerson(authorId);
   return {
     id,
-    comment: richText(company, text),
+    comment: toRichText(company, text),
     user: author && company.toUserTO(author),
     createdOn,
     createdOnString: new Date(createdOn).toISOString(),
@@ -55,10 +55,10 @@ export function removeComment(comments: Comment[], id: number, user: Person, isM
   comments.splice(index, 1);
 }
 
-export const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+export const NewCommentSchema = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
 /** Features have different names for the page size. */
-const List = Type.Object({ ...Part('first', 'maxResults'), ...Part('first', 'pagesize') });
+const List = Type.Object({ ...PageQuery('first', 'maxResults'), ...PageQuery('first', 'pagesize') });
 
 /** Registers the calls for comments that most features share, such as "/news/12/comments" and "/news/comment". */
 export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
@@ -71,11 +71,12 @@ export function registerCommentCalls<Content extends { id: number; comments: Com
 ): void {
   api.get(
     `/${pod}/:id/comments`,
-    { schema: { params: ById, querystring: List } },
-    ({ user, params, query }) => page(toCommentTOs(company, contents.find(params.id, user).comments), query),
+    { schema: { params: IdParams, querystring: List } },
+    ({ user, params, query }) =>
+      getPage(toCommentTOs(company, contents.find(params.id, user).comments), query),
   );
 
-  api.post(`/${pod}/comment`, { schema: { body: NewComment } }, ({ user, body }) => {
+  api.post(`/${pod}/comment`, { schema: { body: NewCommentSchema } }, ({ user, body }) => {
     const content = contents.find(body.id, user);
     const comment = createComment(user.id, body.text);
     content.comments.push(comment);
@@ -83,10 +84,10 @@ export function registerCommentCalls<Content extends { id: number; comments: Com
     return toCommentTO(company, comment);
   });
 
-  api.delete(`/${pod}/comment/:id`, { schema: { params: ById } }, ({ user, params }) => {
+  api.delete(`/${pod}/comment/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
     const holder = contents.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
     const comments = holder ? contents.find(holder.id, user).comments : [];
-    removeComment(comments, params.id, user, company.isManager(user, managerRight));
+    removeComment(comments, params.id, user, company.hasPermission(user, managerRight));
     return {};
   });
 }

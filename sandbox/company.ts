@@ -103,7 +103,7 @@ export class Company {
   }
 
   /** Returns the company's own records of keywords that the app has sent. */
-  findKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+  findStoredKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
     return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
   }
 
@@ -123,17 +123,17 @@ export class Company {
     if (!this.isMember(person, groupId)) throw new HttpError(403, 'Você não faz parte do grupo');
   }
 
-  requireManager(person: Person, operation: BasicOperation): void {
-    if (!this.isManager(person, operation)) throw new HttpError(403, 'Sem permissão');
+  requirePermission(person: Person, operation: BasicOperation): void {
+    if (!this.hasPermission(person, operation)) throw new HttpError(403, 'Sem permissão');
   }
 
   /** Returns whether the person has this permission. Administrators have all of them. */
-  isManager({ administrator, operations }: Person, operation: BasicOperation): boolean {
+  hasPermission({ administrator, operations }: Person, operation: BasicOperation): boolean {
     return administrator || operations.includes(operation);
   }
 
   /** Returns whether a publication is addressed to this person. */
-  isInAudience(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
+  isAddressedTo(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
     return audience.some(({ id, type }) => {
       switch (type) {
         case 'COMPANY':
@@ -153,7 +153,7 @@ export class Company {
   /**
    * Returns the manager who decides on the person's requests: the one of their team, or else of the next team above it.
    */
-  findLeader({ id, teamId }: Person): Person | undefined {
+  findManagerOf({ id, teamId }: Person): Person | undefined {
     let team = this.teams.find((team) => team.id === teamId);
     while (team && (!team.managerId || team.managerId === id)) {
       const { teamParentId } = team;
@@ -162,8 +162,8 @@ export class Company {
     return team && this.findPerson(team.managerId ?? 0);
   }
 
-  listLedPeople(leader: Person): Person[] {
-    return this.people.filter((person) => person.active && this.findLeader(person) === leader);
+  listTeamMembersOf(leader: Person): Person[] {
+    return this.people.filter((person) => person.active && this.findManagerOf(person) === leader);
   }
 
   findUnit({ unitId }: Person): Unit | undefined {

@@ -1,11 +1,11 @@
 import { HttpError } from './feature.ts';
 import type { Person } from './seed/people.ts';
 
-export const nextId = (rows: readonly { id: number }[]): number =>
+export const getNextId = (rows: readonly { id: number }[]): number =>
   Math.max(0, ...rows.map(({ id }) => id)) + 1;
 
 /** For optional lists: the app displays a section for every list in the response, even if the list is empty. */
-export const orUndefined = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
+export const toOptionalList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 /** The content of one kind. Each person finds only what they have access to. */
 export abstract class ContentStore<Content extends { id: number }> {

@@ -23,18 +23,18 @@ type Fault = Type.Static<typeof Fault>;
 /** Delays calls or lets them fail, to test the app with a bad server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
-  private behind = 0;
+  private staleForMs = 0;
   private changedAt = 0;
   /** The last response by user and address. */
-  private readonly responses = new Map<string, { status: number; body: string }>();
+  private readonly lastResponses = new Map<string, { status: number; body: string }>();
 
   add(fault: Fault): void {
     if (fault.behind === undefined) this.faults.push({ ...fault });
-    else this.behind = fault.behind;
+    else this.staleForMs = fault.behind;
   }
 
   /** Calls get no response until the returned function is called. */
-  hold(fault: Fault): () => void {
+  holdCalls(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));
     this.faults.push({ ...fault, held });
@@ -43,10 +43,10 @@ export class Faults {
 
   clear(): void {
     this.faults = [];
-    this.behind = 0;
+    this.staleForMs = 0;
   }
 
-  watch(server: Api): void {
+  registerHooks(server: Api): void {
     server.addHook('onRequest', async (request, reply) => {
       const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
       const fault = this.faults.find((fault) => call.startsWith(fault.call ?? '') && fault.times !== 0);
@@ -62,17 +62,17 @@ export class Faults {
       if (fault.status) return reply.code(fault.status).send({ message: '' });
     });
     server.addHook('onSend', async (request, reply, payload) => {
-      if (!this.behind || !request.url.startsWith('/api/')) return payload;
+      if (!this.staleForMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
       if (!isRead) this.changedAt = Date.now();
       if (!isRead || typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
-      const earlier = this.responses.get(key);
-      if (earlier && Date.now() < this.changedAt + this.behind) {
+      const earlier = this.lastResponses.get(key);
+      if (earlier && Date.now() < this.changedAt + this.staleForMs) {
         reply.code(earlier.status);
         return earlier.body;
       }
-      this.responses.set(key, { status: reply.statusCode, body: payload });
+      this.lastResponses.set(key, { status: reply.statusCode, body: payload });
       return payload;
     });
     server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {

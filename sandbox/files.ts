@@ -16,16 +16,16 @@ interface StoredFile {
   owner?: Person;
 }
 
-type KeptFile = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
+type StoredFileTO = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
 
 /**
  * File types that a browser displays without running scripts. SVG pictures are missing, as they can contain scripts.
  */
-const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
-const LARGEST_FILE = 500 * 1024 * 1024;
+const INLINE_TYPES = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
+const MAX_FILE_BYTES = 500 * 1024 * 1024;
 
 /** The files that people have uploaded. They are kept in memory. */
-export class Files {
+export class FileStore {
   private readonly company: Company;
   /** Files by id. The ids can't be guessed, because a file's address opens it without a session. */
   private readonly files = new Map<number, StoredFile>();
@@ -35,7 +35,7 @@ export class Files {
   }
 
   /** Stores the file of an upload and returns its record. Rejects files of other types. */
-  async receive(request: FastifyRequest, accepted = /./): Promise<KeptFile> {
+  async receiveUpload(request: FastifyRequest, accepted = /./): Promise<StoredFileTO> {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
@@ -44,45 +44,45 @@ export class Files {
       part.file.resume();
       throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');
     }
-    return this.keep({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
+    return this.add({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 
   /** Stores a file and returns its record. */
-  keep(file: StoredFile): KeptFile {
+  add(file: StoredFile): StoredFileTO {
     const id = randomInt(1, 2 ** 47);
     this.files.set(id, file);
-    return this.record(id, file);
+    return this.toStoredFileTO(id, file);
   }
 
   /** Returns a file that this person has uploaded. Knowing the id of somebody else's file is not enough. */
-  findOwn(id: number, person: Person): KeptFile {
-    return this.record(id, this.ownFile(id, person));
+  getOwnFile(id: number, person: Person): StoredFileTO {
+    return this.toStoredFileTO(id, this.getStoredFile(id, person));
   }
 
   /** Replaces the file's name, which could reveal its owner. */
-  rename(id: number, person: Person, name: string): KeptFile {
-    const file = this.ownFile(id, person);
+  rename(id: number, person: Person, name: string): StoredFileTO {
+    const file = this.getStoredFile(id, person);
     file.name = name + extname(file.name);
-    return this.record(id, file);
+    return this.toStoredFileTO(id, file);
   }
 
-  private ownFile(id: number, person: Person): StoredFile {
+  private getStoredFile(id: number, person: Person): StoredFile {
     const file = this.files.get(id);
     if (file?.owner !== person) throw new HttpError(400, 'Arquivo desconhecido');
     return file;
   }
 
-  private record(id: number, { name, type: mimeType }: StoredFile): KeptFile {
+  private toStoredFileTO(id: number, { name, type: mimeType }: StoredFile): StoredFileTO {
     const url = this.company.toAbsoluteUrl(`/media/files/${id}/${encodeURIComponent(name)}`);
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }
 
   /** Registers the parser for uploads. */
-  static async accept(api: Api): Promise<void> {
-    await api.register(multipart, { limits: { fileSize: LARGEST_FILE, files: 1 } });
+  static async registerUploadParser(api: Api): Promise<void> {
+    await api.register(multipart, { limits: { fileSize: MAX_FILE_BYTES, files: 1 } });
   }
 
-  serve(server: Api): void {
+  registerDownloads(server: Api): void {
     server.get(
       '/media/files/:id/:name',
       { schema: { params: Type.Object({ id: Id }) } },
@@ -92,7 +92,7 @@ export class Files {
         reply
           .type(file.type)
           // An uploaded HTML page must not run as part of the app.
-          .header('content-disposition', SHOWN.test(file.type) ? 'inline' : 'attachment')
+          .header('content-disposition', INLINE_TYPES.test(file.type) ? 'inline' : 'attachment')
           .header('x-content-type-options', 'nosniff')
           .header('accept-ranges', 'bytes');
         // Video players request only the part of a file that they need.

@@ -8,8 +8,8 @@ import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
-const Phone = Type.Object({ deviceToken: Type.String() });
-const Told = Type.Object({
+const PhoneQuery = Type.Object({ deviceToken: Type.String() });
+const NoticeToSend = Type.Object({
   to: Type.String(),
   kind: Type.String(),
   from: Type.Optional(Type.String()),
@@ -18,29 +18,29 @@ const Told = Type.Object({
 });
 
 /** Sends websocket messages to the app, and push notifications to phones. */
-export class Live {
+export class LiveConnections {
   /** The id of each phone's user, by the phone's push token. */
-  readonly devices = new Map<string, number>();
+  readonly userIdsByPushToken = new Map<string, number>();
 
   private readonly world: World;
   private readonly sockets = new Map<WebSocket, Person>();
-  private readonly phones = new Map<string, PassThrough>();
+  private readonly pushStreams = new Map<string, PassThrough>();
 
   constructor(world: World) {
     this.world = world;
   }
 
   /** The people who have the app open, without the person who asks. */
-  online(except?: Person): UserTO[] {
+  listOnlineUsers(except?: Person): UserTO[] {
     return [...new Set(this.sockets.values())]
       .filter((person) => person !== except)
       .map((person) => this.world.company.toUserTO(person));
   }
 
   /** Sends a websocket message to several people. `message` creates it for each of them. */
-  send(personIds: readonly number[], message: (person: Person) => object): void {
+  sendToPeople(personIds: readonly number[], message: (person: Person) => object): void {
     for (const [socket, person] of this.sockets) {
-      if (personIds.includes(person.id)) this.say(socket, message(person));
+      if (personIds.includes(person.id)) this.sendToSocket(socket, message(person));
     }
   }
 
@@ -59,70 +59,75 @@ export class Live {
         parentId: String(parentId),
       },
     };
-    for (const [token, phone] of this.phones) {
-      if (this.devices.get(token) === person.id) phone.write(`data: ${JSON.stringify(notice)}\n\n`);
+    for (const [token, phone] of this.pushStreams) {
+      if (this.userIdsByPushToken.get(token) === person.id)
+        phone.write(`data: ${JSON.stringify(notice)}\n\n`);
     }
   }
 
   /** Closes all connections, as a server does when it restarts. */
-  disconnect(): void {
+  closeAllSockets(): void {
     for (const socket of this.sockets.keys()) socket.terminate();
   }
 
-  async watch(server: Api): Promise<void> {
+  async registerSockets(server: Api): Promise<void> {
     await server.register(websocket);
     // A busy browser can take long to close its connection, and the server would wait for it.
     server.addHook('preClose', (done) => {
-      this.disconnect();
+      this.closeAllSockets();
       done();
     });
     server.get('/websocket/*', { websocket: true }, (socket, { url }) => {
-      const person = this.identify(url.slice('/websocket/'.length));
+      const person = this.findSocketUser(url.slice('/websocket/'.length));
       if (!person) return socket.close(4401);
       this.sockets.set(socket, person);
-      this.tellOnline();
-      socket.on('message', (data: Buffer) => this.receive(person, data.toString()));
+      this.broadcastOnlineUsers();
+      socket.on('message', (data: Buffer) => this.receiveSocketMessage(person, data.toString()));
       socket.on('close', () => {
         this.sockets.delete(socket);
-        this.tellOnline();
+        this.broadcastOnlineUsers();
       });
     });
 
     /** Push notifications for a browser that behaves like a phone (`?platform=android`). */
-    server.get('/sandbox/push', { schema: { querystring: Phone } }, ({ query }, reply) => {
+    server.get('/sandbox/push', { schema: { querystring: PhoneQuery } }, ({ query }, reply) => {
       const phone = new PassThrough();
       phone.write(': open\n\n');
-      phone.on('close', () => this.phones.delete(query.deviceToken));
-      this.phones.set(query.deviceToken, phone);
+      phone.on('close', () => this.pushStreams.delete(query.deviceToken));
+      this.pushStreams.set(query.deviceToken, phone);
       return reply.type('text/event-stream').send(phone);
     });
 
     // Lets developers send a notification by hand. People are named by their user names.
-    server.post('/sandbox/notices', { schema: { body: Told } }, ({ body: { to, kind, from, ...ids } }) => {
-      if (!Object.hasOwn(noticeKinds, kind))
-        throw new HttpError(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
-      this.notify(this.world.company.getByUsername(to), kind, {
-        ...ids,
-        ...(from && { from: this.world.company.getByUsername(from) }),
-      });
-      return {};
-    });
+    server.post(
+      '/sandbox/notices',
+      { schema: { body: NoticeToSend } },
+      ({ body: { to, kind, from, ...ids } }) => {
+        if (!Object.hasOwn(noticeKinds, kind))
+          throw new HttpError(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
+        this.notify(this.world.company.getByUsername(to), kind, {
+          ...ids,
+          ...(from && { from: this.world.company.getByUsername(from) }),
+        });
+        return {};
+      },
+    );
   }
 
   /** The record in the address could be forged, so the person also needs a valid session. */
-  private identify(record: string): Person | undefined {
+  private findSocketUser(record: string): Person | undefined {
     try {
       const { id, email } = JSON.parse(Buffer.from(record, 'base64').toString('latin1')) as UserTO & {
         email?: string;
       };
       const person = this.world.company.findPerson(id);
-      return person?.email === email && this.world.sessions.has(id) ? person : undefined;
+      return person?.email === email && this.world.sessions.isSignedIn(id) ? person : undefined;
     } catch {
       return undefined;
     }
   }
 
-  private receive(person: Person, text: string): void {
+  private receiveSocketMessage(person: Person, text: string): void {
     try {
       const message = JSON.parse(text) as Record<string, unknown>;
       for (const { onSocketMessage } of this.world.features) onSocketMessage?.(message, person, this.world);
@@ -131,12 +136,12 @@ export class Live {
     }
   }
 
-  private tellOnline(): void {
+  private broadcastOnlineUsers(): void {
     for (const [socket, person] of this.sockets)
-      this.say(socket, { type: 'ONLINE_USERS', onlineUsers: this.online(person) });
+      this.sendToSocket(socket, { type: 'ONLINE_USERS', onlineUsers: this.listOnlineUsers(person) });
   }
 
-  private say(socket: WebSocket, message: object): void {
-    socket.send(this.world.responses.json(message) ?? '');
+  private sendToSocket(socket: WebSocket, message: object): void {
+    socket.send(this.world.responses.toJson(message) ?? '');
   }
 }

@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util';
 import { DEMO_PASSWORD, demoUsers } from './seed/people.ts';
-import { start } from './server.ts';
+import { startSandbox } from './server.ts';
 
 const { values } = parseArgs({
   options: {
@@ -12,13 +12,15 @@ const { values } = parseArgs({
   },
 });
 
-const { url, company } = await start({ ...values, port: Number(values.port) }).catch((error: unknown) => {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
-  console.error(
-    `Port ${values.port} is taken. Choose another: npm start -- --port=${Number(values.port) + 1}`,
-  );
-  process.exit(1);
-});
+const { url, company } = await startSandbox({ ...values, port: Number(values.port) }).catch(
+  (error: unknown) => {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+    console.error(
+      `Port ${values.port} is taken. Choose another: npm start -- --port=${Number(values.port) + 1}`,
+    );
+    process.exit(1);
+  },
+);
 const { email, cpf, externalCode, birthday } = company.people[0];
 console.log(`
   ${values['shown-at'] ?? url}

@@ -4,17 +4,21 @@ import type { FastifyInstance } from 'fastify';
 import type { World } from './world.ts';
 
 /** The app builds the addresses of these files itself, so they have no signature. */
-const isPublic = /^\/media\/(medium\/|[^/]+$)/;
+const PUBLIC_PATHS = /^\/media\/(medium\/|[^/]+$)/;
 
 /** Serves the company's pictures and videos, and uploaded files. */
-export async function media(server: FastifyInstance, { files: uploads, responses }: World): Promise<void> {
+export async function serveMedia(
+  server: FastifyInstance,
+  { files: uploads, responses }: World,
+): Promise<void> {
   server.addHook('onRequest', async ({ url }, reply) => {
-    if (!isPublic.test(url) && !responses.isSigned(url)) return reply.code(403).send({ message: '' });
+    if (!PUBLIC_PATHS.test(url) && !responses.hasValidSignature(url))
+      return reply.code(403).send({ message: '' });
   });
   server.addHook('onSend', async (_request, reply) => {
     reply.header('access-control-allow-origin', '*').header('cache-control', 'max-age=3600');
   });
-  uploads.serve(server);
+  uploads.registerDownloads(server);
   await server.register(files, {
     root: fileURLToPath(new URL('./media', import.meta.url)),
     prefix: '/media/',

@@ -21,14 +21,14 @@ export interface NoticeOptions {
 /** The records that notifications of one kind lead to. */
 export interface NoticeSource {
   /** Returns a record that the person could be notified about. Without it, the kind's example is used. */
-  example?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
+  findExample?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
   /** Returns whether the record still exists and the person has access to it. */
-  has?: (resourceId: number, person: Person, world: World) => boolean;
+  hasRecord?: (resourceId: number, person: Person, world: World) => boolean;
 }
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 /** The number of unread notifications that each person starts with. */
-const UNREAD = 4;
+const UNREAD_AT_START = 4;
 
 /** The notification centres of all people, each with the newest notification first. */
 export class Notices {
@@ -41,24 +41,25 @@ export class Notices {
 
   /** Leaves out notifications whose record the person can't see any more, for example after leaving a group. */
   listFor(person: Person): Notice[] {
-    return this.all(person).filter(
+    return this.listAll(person).filter(
       ({ kind, resourceId }) =>
-        !noticeKinds[kind].onlyPushed && (this.source(kind)?.has?.(resourceId, person, this.world) ?? true),
+        !noticeKinds[kind].onlyPushed &&
+        (this.findSource(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
     );
   }
 
-  private all(person: Person): Notice[] {
+  private listAll(person: Person): Notice[] {
     let list = this.lists.get(person.id);
     if (!list) {
-      list = this.seed(person);
+      list = this.createInitialNotices(person);
       this.lists.set(person.id, list);
     }
     return list;
   }
 
   add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
-    const notice = this.create(person, kind, { ...this.example(person, kind, options.from), ...options });
-    this.all(person).unshift(notice);
+    const notice = this.create(person, kind, { ...this.findExample(person, kind, options.from), ...options });
+    this.listAll(person).unshift(notice);
     return notice;
   }
 
@@ -69,9 +70,11 @@ export class Notices {
   }
 
   /** Adds this person's unread counters to the pods. */
-  count(person: Person, pods: readonly PodTO[]): PodTO[] {
+  addUnreadCounts(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
-      this.world.features.flatMap(({ pods = [] }) => pods.map(({ podType, unread }) => [podType, unread])),
+      this.world.features.flatMap(({ pods = [] }) =>
+        pods.map(({ podType, countUnread }) => [podType, countUnread]),
+      ),
     );
     return pods.map((pod) => ({
       ...pod,
@@ -81,31 +84,31 @@ export class Notices {
     }));
   }
 
-  private seed(person: Person): Notice[] {
+  private createInitialNotices(person: Person): Notice[] {
     const { pick, number } = createRandom(person.id);
     const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
     const known = Object.keys(noticeKinds).filter((kind) => {
-      const example = this.example(person, kind);
+      const example = this.findExample(person, kind);
       // People get no notification about their own actions, or about a request that doesn't exist.
-      return example ? example.from !== person : !this.source(kind)?.example;
+      return example ? example.from !== person : !this.findSource(kind)?.findExample;
     });
     return known.map((kind, i) => {
-      age += (5 + number(90) * i) * MINUTE;
+      age += (5 + number(90) * i) * MINUTE_MS;
       return {
-        ...this.create(person, kind, { from: pick(others), ...this.example(person, kind) }),
+        ...this.create(person, kind, { from: pick(others), ...this.findExample(person, kind) }),
         createdOn: Date.now() - age,
-        unread: i < UNREAD,
+        unread: i < UNREAD_AT_START,
       };
     });
   }
 
-  private source(kind: string): NoticeSource | undefined {
+  private findSource(kind: string): NoticeSource | undefined {
     return this.world.features.find(({ notices }) => notices?.[kind])?.notices?.[kind];
   }
 
-  private example(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
-    return this.source(kind)?.example?.(person, this.world, from);
+  private findExample(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
+    return this.findSource(kind)?.findExample?.(person, this.world, from);
   }
 
   private create(

@@ -2,18 +2,18 @@ import { crc32 } from 'node:zlib';
 
 /** Creates small but valid PDF, DOCX and XLSX files from text. */
 
-export interface MadeFile {
+export interface GeneratedFile {
   type: string;
   content: Buffer;
 }
 
-const LINES = 46;
+const LINES_PER_PAGE = 46;
 
 /** Creates a PDF of A4 pages. Lines that begin with "# " are headings. */
-export function pdf(text: string): MadeFile {
-  const lines = text.split('\n').flatMap(wrap);
-  const pages = Array.from({ length: Math.ceil(lines.length / LINES) }, (_, i) =>
-    lines.slice(i * LINES, (i + 1) * LINES),
+export function createPdf(text: string): GeneratedFile {
+  const lines = text.split('\n').flatMap(wrapLine);
+  const pages = Array.from({ length: Math.ceil(lines.length / LINES_PER_PAGE) }, (_, i) =>
+    lines.slice(i * LINES_PER_PAGE, (i + 1) * LINES_PER_PAGE),
   );
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
@@ -24,8 +24,8 @@ export function pdf(text: string): MadeFile {
   for (const page of pages) {
     const drawn = page.map((line) =>
       line.startsWith('# ')
-        ? `/B 15 Tf (${escape(line.slice(2))}) Tj T*`
-        : `/R 11 Tf (${escape(line)}) Tj T*`,
+        ? `/B 15 Tf (${escapePdfText(line.slice(2))}) Tj T*`
+        : `/R 11 Tf (${escapePdfText(line)}) Tj T*`,
     );
     const stream = `BT 60 780 Td 16 TL ${drawn.join('\n')} ET`;
     objects.push(
@@ -45,68 +45,68 @@ export function pdf(text: string): MadeFile {
   return { type: 'application/pdf', content: Buffer.from(file, 'latin1') };
 }
 
-const wrap = (line: string): string[] => line.match(/.{1,84}(?:\s|$)|^$/g) ?? [line];
-const escape = (text: string): string => text.replace(/[\\()]/g, '\\$&');
+const wrapLine = (line: string): string[] => line.match(/.{1,84}(?:\s|$)|^$/g) ?? [line];
+const escapePdfText = (text: string): string => text.replace(/[\\()]/g, '\\$&');
 
-const OFFICE = 'application/vnd.openxmlformats-officedocument.';
-const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
-const xmlText = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+const OFFICE_MIME_PREFIX = 'application/vnd.openxmlformats-officedocument.';
+const XML_HEADER = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
+const escapeXml = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-export function docx(text: string): MadeFile {
+export function createDocx(text: string): GeneratedFile {
   const paragraphs = text.split('\n').map((line) => {
     const isHeading = line.startsWith('# ');
-    const run = `<w:t xml:space="preserve">${xmlText(isHeading ? line.slice(2) : line)}</w:t>`;
+    const run = `<w:t xml:space="preserve">${escapeXml(isHeading ? line.slice(2) : line)}</w:t>`;
     return `<w:p><w:r>${isHeading ? '<w:rPr><w:b/><w:sz w:val="32"/></w:rPr>' : ''}${run}</w:r></w:p>`;
   });
   const main = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
-  return officeFile('wordprocessingml.document', 'word/document.xml', {
+  return createOfficeFile('wordprocessingml.document', 'word/document.xml', {
     'word/document.xml': `<w:document xmlns:w="${main}"><w:body>${paragraphs.join('')}</w:body></w:document>`,
   });
 }
 
-export function xlsx(rows: readonly (string | number)[][]): MadeFile {
+export function createXlsx(rows: readonly (string | number)[][]): GeneratedFile {
   const cells = rows.map((row) => {
     const written = row.map((cell) =>
       typeof cell === 'number'
         ? `<c><v>${cell}</v></c>`
-        : `<c t="inlineStr"><is><t>${xmlText(cell)}</t></is></c>`,
+        : `<c t="inlineStr"><is><t>${escapeXml(cell)}</t></is></c>`,
     );
     return `<row>${written.join('')}</row>`;
   });
   const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
   const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
-  return officeFile('spreadsheetml.sheet', 'xl/workbook.xml', {
+  return createOfficeFile('spreadsheetml.sheet', 'xl/workbook.xml', {
     'xl/workbook.xml': `<workbook xmlns="${main}" xmlns:r="${relations}"><sheets><sheet name="Planilha" sheetId="1" r:id="r1"/></sheets></workbook>`,
-    'xl/_rels/workbook.xml.rels': relation('r1', 'worksheet', 'sheet1.xml'),
+    'xl/_rels/workbook.xml.rels': createRelationsXml('r1', 'worksheet', 'sheet1.xml'),
     'xl/sheet1.xml': `<worksheet xmlns="${main}"><sheetData>${cells.join('')}</sheetData></worksheet>`,
   });
 }
 
-const relation = (id: string, kind: string, target: string): string =>
+const createRelationsXml = (id: string, kind: string, target: string): string =>
   '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
   `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${kind}" Target="${target}"/></Relationships>`;
 
-function officeFile(kind: string, main: string, parts: Record<string, string>): MadeFile {
+function createOfficeFile(kind: string, main: string, parts: Record<string, string>): GeneratedFile {
   const types =
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
     '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
-    `<Default Extension="xml" ContentType="${OFFICE}spreadsheetml.worksheet+xml"/>` +
-    `<Override PartName="/${main}" ContentType="${OFFICE}${kind}.main+xml"/></Types>`;
+    `<Default Extension="xml" ContentType="${OFFICE_MIME_PREFIX}spreadsheetml.worksheet+xml"/>` +
+    `<Override PartName="/${main}" ContentType="${OFFICE_MIME_PREFIX}${kind}.main+xml"/></Types>`;
   const all = {
     '[Content_Types].xml': types,
-    '_rels/.rels': relation('r0', 'officeDocument', main),
+    '_rels/.rels': createRelationsXml('r0', 'officeDocument', main),
     ...parts,
   };
-  return { type: OFFICE + kind, content: zip(all) };
+  return { type: OFFICE_MIME_PREFIX + kind, content: createZip(all) };
 }
 
 /** Creates a ZIP archive without compression. */
-function zip(parts: Record<string, string>): Buffer {
+function createZip(parts: Record<string, string>): Buffer {
   const files: Buffer[] = [];
   const index: Buffer[] = [];
   let place = 0;
   for (const [name, text] of Object.entries(parts)) {
-    const content = Buffer.from(XML + text);
+    const content = Buffer.from(XML_HEADER + text);
     const fields = Buffer.alloc(26);
     fields.writeUInt16LE(20, 0);
     // 1 January 1980, the earliest date that ZIP archives support.

@@ -1,5 +1,5 @@
 /** Prints the company's SMS messages and e-mails on the console instead of sending them. */
-export class Outbox {
+export class SentMessages {
   readonly messages: { to: string; text: string }[] = [];
 
   send(to: string, text: string): void {

@@ -24,24 +24,24 @@ export interface Pod extends Pick<
   icon: string;
   group: (typeof groups)[number];
   /** Pods with lower numbers come first in their group. Pods with the same number are sorted by title. */
-  place?: number;
+  position?: number;
   /** Also adds the pod to the bar at the bottom of the page. */
   favorite?: true;
   /** Only people with this permission see the pod. */
-  right?: BasicOperation;
+  permission?: BasicOperation;
   /** Decides who sees the pod, if no permission does. */
-  isFor?: (person: Person, world: World) => boolean;
+  isVisibleTo?: (person: Person, world: World) => boolean;
   /** Counts unread items. Without it, the pod's unread notifications are counted. */
-  unread?: (person: Person, world: World) => number;
+  countUnread?: (person: Person, world: World) => number;
 }
 
-const podTO = ({
+const toPodTO = ({
   group: _group,
-  place: _place,
+  position: _place,
   favorite: _favorite,
-  right: _right,
-  isFor: _isFor,
-  unread: _unread,
+  permission: _right,
+  isVisibleTo: _isFor,
+  countUnread: _unread,
   icon,
   ...pod
 }: Pod): PodTO => ({
@@ -51,36 +51,37 @@ const podTO = ({
   ...pod,
 });
 
-const inOrder = (features: readonly Feature[]): Pod[] =>
+const sortPods = (features: readonly Feature[]): Pod[] =>
   features
     .flatMap(({ pods = [] }) => pods)
     .sort(
       (one, other) =>
         groups.indexOf(one.group) - groups.indexOf(other.group) ||
-        (one.place ?? 50) - (other.place ?? 50) ||
+        (one.position ?? 50) - (other.position ?? 50) ||
         one.title.localeCompare(other.title, 'pt'),
     );
 
 /** The id doesn't depend on the pod's place in the menu. */
-export const podId = (features: readonly Feature[], pod: Pod): number =>
+export const getPodId = (features: readonly Feature[], pod: Pod): number =>
   features.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 
-export const menu = (world: World, person: Person): MenuGroupTO[] => {
+export const createMenu = (world: World, person: Person): MenuGroupTO[] => {
   const { features, company } = world;
-  const pods = inOrder(features).filter(
-    ({ right, isFor }) => (!right || company.isManager(person, right)) && (isFor?.(person, world) ?? true),
+  const pods = sortPods(features).filter(
+    ({ permission, isVisibleTo }) =>
+      (!permission || company.hasPermission(person, permission)) && (isVisibleTo?.(person, world) ?? true),
   );
   return groups
     .map((title) => ({
       title,
       podTOs: pods
         .filter(({ group }) => group === title)
-        .map((pod) => ({ ...podTO(pod), id: podId(features, pod) })),
+        .map((pod) => ({ ...toPodTO(pod), id: getPodId(features, pod) })),
     }))
     .filter(({ podTOs }) => podTOs.length > 0);
 };
 
-export const favoritePods = (features: readonly Feature[]): PodTO[] =>
-  inOrder(features)
+export const listFavoritePods = (features: readonly Feature[]): PodTO[] =>
+  sortPods(features)
     .filter(({ favorite }) => favorite)
-    .map(podTO);
+    .map(toPodTO);

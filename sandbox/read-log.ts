@@ -1,21 +1,21 @@
 import type { AuditPointTO, AuditReaderTO } from '../src/records/records.ts';
-import { DAY, dayStart } from './clock.ts';
+import { DAY_MS, getDayStart } from './clock.ts';
 import type { Person } from './seed/people.ts';
 
-interface Reading {
+interface ReadEntry {
   personId: number;
   readOn: number;
 }
 
 /** Records who has read which content, and when. Lists of new content and read audits use it. */
 export class ReadLog {
-  private readonly all = new Map<string, Reading[]>();
+  private readonly entriesByContent = new Map<string, ReadEntry[]>();
 
   /** Returns the entries for one content. `kind` is the name that the audits use. */
-  list(kind: string, id: number): Reading[] {
+  list(kind: string, id: number): ReadEntry[] {
     const key = `${kind} ${id}`;
-    let readings = this.all.get(key);
-    if (!readings) this.all.set(key, (readings = []));
+    let readings = this.entriesByContent.get(key);
+    if (!readings) this.entriesByContent.set(key, (readings = []));
     return readings;
   }
 
@@ -31,13 +31,13 @@ export class ReadLog {
   countByDay(kind: string, id: number): AuditPointTO[] {
     const days = new Map<number, number>();
     for (const { readOn } of this.list(kind, id)) {
-      const day = dayStart(0, readOn);
+      const day = getDayStart(0, readOn);
       days.set(day, (days.get(day) ?? 0) + 1);
     }
     const first = Math.min(...days.keys());
-    const count = days.size ? Math.round((Math.max(...days.keys()) - first) / DAY) + 1 : 0;
+    const count = days.size ? Math.round((Math.max(...days.keys()) - first) / DAY_MS) + 1 : 0;
     return Array.from({ length: count }, (_, i) => {
-      const date = first + i * DAY;
+      const date = first + i * DAY_MS;
       return { date, count: days.get(date) ?? 0 };
     });
   }

@@ -1,4 +1,4 @@
-import { ContentStore, nextId } from './content-store.ts';
+import { ContentStore, getNextId } from './content-store.ts';
 import { HttpError } from './feature.ts';
 import type { NoticeOptions, NoticeSource } from './notices.ts';
 import type { Person } from './seed/people.ts';
@@ -15,10 +15,10 @@ export interface Request {
   message?: string;
 }
 
-const answered = new HttpError(409, 'A solicitação já foi respondida');
+const alreadyDecidedError = new HttpError(409, 'A solicitação já foi respondida');
 
 /** The notification to the person whose request was decided. */
-const answers: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
+const decisionTexts: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
 
 /** Requests that HR or a manager decides, the newest first. */
 export abstract class RequestStore<Asked extends Request> extends ContentStore<Asked> {
@@ -35,7 +35,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   abstract canDecide(person: Person, request: Asked): boolean;
 
   /** The kind of notification that is sent about the request, and the request's name in it. */
-  protected abstract subject(request: Asked): { kind: string; title: string };
+  protected abstract describe(request: Asked): { kind: string; title: string };
 
   isVisible(request: Asked, person: Person): boolean {
     return request.userId === person.id || this.canDecide(person, request);
@@ -48,7 +48,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   protected add(user: Person, asked: Omit<Asked, keyof Request>): Asked {
     const request = {
       ...asked,
-      id: nextId(this.all),
+      id: getNextId(this.all),
       userId: user.id,
       status: 'REQUESTED',
       createdOn: Date.now(),
@@ -58,76 +58,77 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   }
 
   /** Notifies the manager of a new request. */
-  protected tellLeader(request: Asked): void {
+  protected notifyManager(request: Asked): void {
     const owner = this.world.company.findPerson(request.userId);
-    const leader = owner && this.world.company.findLeader(owner);
-    if (leader) this.world.live.notify(leader, this.subject(request).kind, this.question(request));
+    const leader = owner && this.world.company.findManagerOf(owner);
+    if (leader)
+      this.world.live.notify(leader, this.describe(request).kind, this.createRequestNotice(request));
   }
 
   /** Notifies the person who made the request of the decision. */
   notifyOwner(request: Asked): void {
     const owner = this.world.company.findPerson(request.userId);
-    if (owner) this.world.live.notify(owner, this.subject(request).kind, this.answer(request));
+    if (owner) this.world.live.notify(owner, this.describe(request).kind, this.createDecisionNotice(request));
   }
 
-  private question(request: Asked): NoticeOptions {
+  private createRequestNotice(request: Asked): NoticeOptions {
     return {
       from: this.world.company.findPerson(request.userId),
       resourceId: request.id,
-      label: `pediu: <b>${this.subject(request).title}</b>`,
+      label: `pediu: <b>${this.describe(request).title}</b>`,
     };
   }
 
-  protected answer(request: Asked): NoticeOptions {
+  protected createDecisionNotice(request: Asked): NoticeOptions {
     const { company } = this.world;
     const owner = company.findPerson(request.userId);
     return {
-      from: company.findPerson(request.decidedById ?? 0) ?? (owner && company.findLeader(owner)),
+      from: company.findPerson(request.decidedById ?? 0) ?? (owner && company.findManagerOf(owner)),
       resourceId: request.id,
-      label: `${answers[request.status] ?? 'respondeu à'} sua solicitação: <b>${this.subject(request).title}</b>`,
+      label: `${decisionTexts[request.status] ?? 'respondeu à'} sua solicitação: <b>${this.describe(request).title}</b>`,
     };
   }
 
   /**
    * Returns an example of a notification: a request that waits for this person's decision, or a decision on their own.
    */
-  example(person: Person, kind: string): NoticeOptions | undefined {
+  findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const { company } = this.world;
-    const known = this.all.filter((request) => this.subject(request).kind === kind);
+    const known = this.all.filter((request) => this.describe(request).kind === kind);
     const waiting = company
-      .listLedPeople(person)
+      .listTeamMembersOf(person)
       .flatMap(({ id }) => known.filter(({ userId, status }) => userId === id && status === 'REQUESTED'))
       .find((request) => this.canDecide(person, request));
-    if (waiting) return this.question(waiting);
-    const decided = known.find(({ userId, status }) => userId === person.id && status in answers);
-    return decided && this.answer(decided);
+    if (waiting) return this.createRequestNotice(waiting);
+    const decided = known.find(({ userId, status }) => userId === person.id && status in decisionTexts);
+    return decided && this.createDecisionNotice(decided);
   }
 
   withdraw(id: number, user: Person): void {
     const request = this.find(id, user);
     if (request.userId !== user.id) throw new HttpError(403, 'Sem permissão');
-    if (request.status !== 'REQUESTED') throw answered;
+    if (request.status !== 'REQUESTED') throw alreadyDecidedError;
     this.remove(request);
   }
 
   decide(id: number, person: Person, status: string, message?: string): Asked {
     const request = this.find(id, person);
     if (!this.canDecide(person, request)) throw new HttpError(403, 'Sem permissão');
-    if (!this.isOpen(request)) throw answered;
+    if (!this.canBeDecided(request)) throw alreadyDecidedError;
     return Object.assign(request, { status, message, decidedById: person.id, decidedOn: Date.now() });
   }
 
   /** Returns whether the request still waits for a decision. */
-  protected isOpen({ status }: Asked): boolean {
+  protected canBeDecided({ status }: Asked): boolean {
     return status === 'REQUESTED';
   }
 }
 
 /** Lets notifications of one kind lead to the requests of a store. */
-export const requestNotices = (
+export const createRequestNoticeSource = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,
 ): NoticeSource => ({
-  has: (id, person, world) => world.get(store).has(id, person),
-  example: (person, world) => world.get(store).example(person, kind),
+  hasRecord: (id, person, world) => world.get(store).has(id, person),
+  findExample: (person, world) => world.get(store).findExampleNotice(person, kind),
 });

@@ -6,7 +6,7 @@ import type { Company } from './company.ts';
 const SIGNATURE_LIFETIME_MS = 15 * 60_000;
 
 /** Another seed gives other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
-const SEED = Number(process.env.SANDBOX_SEED ?? 0);
+const VARIANT_SEED = Number(process.env.SANDBOX_SEED ?? 0);
 
 const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
@@ -21,12 +21,12 @@ const isEmpty = (value: unknown): boolean =>
  * The variant depends only on the seed, the call and the number of earlier calls. So a test gets the same responses in
  * each run.
  */
-export class Responses {
+export class ResponseWriter {
   private readonly company: Company;
   private readonly secret = randomUUID();
   /** The number of times that each call was made. */
-  private readonly counts = new Map<string, number>();
-  private signedAt = 0;
+  private readonly callCounts = new Map<string, number>();
+  private lastSignedAt = 0;
 
   constructor(company: Company) {
     this.company = company;
@@ -44,15 +44,15 @@ export class Responses {
       if (variant === 0) reply.code(204);
       return ['', '', 'OK'][variant];
     }
-    const text = this.json(record, variant);
+    const text = this.toJson(record, variant);
     if (text !== undefined) reply.type('application/json; charset=utf-8');
     return text ?? null;
   }
 
   /** Returns the record as JSON, or undefined if nothing is left of it. */
-  json(record: unknown, variant = this.nextVariant('websocket')): string | undefined {
+  toJson(record: unknown, variant = this.nextVariant('websocket')): string | undefined {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
-    const signedAt = (this.signedAt = Math.max(Date.now(), this.signedAt + 1));
+    const signedAt = (this.lastSignedAt = Math.max(Date.now(), this.lastSignedAt + 1));
     // Two kinds of addresses get no signature: those that the app has written into a ticket of the service desk, and
     // those to
     // which the app adds a query.
@@ -60,7 +60,7 @@ export class Responses {
       `${this.company.origin}/media/(?!storage/)[^/\\s"<>]+/[^\\s"<>]+(?<!\\?)(?![^\\s"<>])`,
       'g',
     );
-    const sign = (address: string) => this.sign(address, signedAt);
+    const sign = (address: string) => this.signAddress(address, signedAt);
     return JSON.stringify(record, function (this: unknown, _key, value: unknown) {
       // Values in a list, such as those of a chart, keep their position, even if they are empty.
       if (isEmpty(value) && !Array.isArray(this)) return [undefined, null, value][variant];
@@ -69,30 +69,31 @@ export class Responses {
   }
 
   /** Adds a signature to the address of a file, which opens the file for some minutes. */
-  sign(address: string, signedAt = Date.now()): string {
+  signAddress(address: string, signedAt = Date.now()): string {
     const { pathname, search } = new URL(address, this.company.origin);
-    const signature = this.signature(pathname + search, signedAt);
+    const signature = this.createSignature(pathname + search, signedAt);
     return `${address}${search ? '&' : '?'}signature=${signature}`;
   }
 
   /** Returns whether the address has a valid signature. */
-  isSigned(address: string): boolean {
+  hasValidSignature(address: string): boolean {
     const [path, signature = ''] = address.split(/[?&]signature=/);
     const signedAt = parseInt(signature, 36);
-    return Date.now() - signedAt < SIGNATURE_LIFETIME_MS && signature === this.signature(path, signedAt);
+    return (
+      Date.now() - signedAt < SIGNATURE_LIFETIME_MS && signature === this.createSignature(path, signedAt)
+    );
   }
 
-  private signature(path: string, signedAt: number): string {
+  private createSignature(path: string, signedAt: number): string {
     return `${signedAt.toString(36)}-${hash('sha256', path + signedAt + this.secret).slice(0, 16)}`;
   }
 
   private nextVariant(call: string): number {
-    const count = this.counts.get(call) ?? 0;
-    this.counts.set(call, count + 1);
-    return (SEED + call.length + count) % 3;
+    const count = this.callCounts.get(call) ?? 0;
+    this.callCounts.set(call, count + 1);
+    return (VARIANT_SEED + call.length + count) % 3;
   }
 }
 
 /** Removes signatures before addresses are stored, because signatures expire. */
-export const withoutSignatures = (text: string): string =>
-  text.replace(/[?&]signature=\w+-[0-9a-f]{16}/g, '');
+export const removeSignatures = (text: string): string => text.replace(/[?&]signature=\w+-[0-9a-f]{16}/g, '');

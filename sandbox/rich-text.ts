@@ -1,12 +1,12 @@
 import type { Company } from './company.ts';
 import type { Person } from './seed/people.ts';
 
-const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const HTML_ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
 /** Converts typed text to the server's HTML. Mentions, hashtags and web addresses become links. */
-export const richText = (company: Company, text: string): string =>
+export const toRichText = (company: Company, text: string): string =>
   text
-    .replace(/[&<>"]/g, (sign) => escaped[sign])
+    .replace(/[&<>"]/g, (sign) => HTML_ENTITIES[sign])
     .replace(/https?:\/\/[^\s<]*[^\s<.,;:!?)]/g, (url) =>
       url.includes('#/') ? `<a class="wikipage" href="${url}">${url}</a>` : `<a href="${url}">${url}</a>`,
     )
@@ -21,6 +21,6 @@ export const richText = (company: Company, text: string): string =>
 
 /** Returns the people who are mentioned in the typed text. */
 export const findMentions = (company: Company, text: string): Person[] => {
-  const ids = richText(company, text).matchAll(/"directory-mention (\d+)"/g);
+  const ids = toRichText(company, text).matchAll(/"directory-mention (\d+)"/g);
   return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.findPerson(id) ?? []);
 };

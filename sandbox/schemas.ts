@@ -9,13 +9,13 @@ import { HttpError } from './feature.ts';
 export const Id = Type.Integer({ minimum: 1 });
 
 /** The app sends null for some missing fields. */
-export const Maybe = <Schema extends TSchema>(schema: Schema) =>
+export const Nullable = <Schema extends TSchema>(schema: Schema) =>
   Type.Optional(Type.Union([schema, Type.Null()]));
 
 /** For paths that end in "/:id". */
-export const ById = Type.Object({ id: Id });
+export const IdParams = Type.Object({ id: Id });
 
-export const Search = Type.Object({ text: Type.Optional(Type.String()) });
+export const SearchQuery = Type.Object({ text: Type.Optional(Type.String()) });
 
 type First = 'first' | 'start' | 'pageNumber';
 type Size = 'length' | 'maxResults' | 'pagesize' | 'pageSize';
@@ -26,20 +26,22 @@ const Count = Type.Optional(Type.Integer({ minimum: 0 }));
  * the
  * number of rows.
  */
-export const Part = <From extends First, Long extends Size>(first: From, size: Long) =>
+export const PageQuery = <From extends First, Long extends Size>(first: From, size: Long) =>
   ({ [first]: Count, [size]: Count }) as Record<From | Long, typeof Count>;
 
-export type WantedPart = Partial<Record<First | Size, number>>;
+export type RequestedPage = Partial<Record<First | Size, number>>;
 
 /** Returns the requested page of a list. Without a size, it returns all rows from the first one on. */
-export function page<Row>(rows: readonly Row[], query: WantedPart): Row[] {
+export function getPage<Row>(rows: readonly Row[], query: RequestedPage): Row[] {
   const first = query.first ?? query.start ?? query.pageNumber ?? 0;
   const size = query.length ?? query.maxResults ?? query.pagesize ?? query.pageSize;
   return rows.slice(first, first + (size || rows.length));
 }
 
 /** A time with its time zone: "2026-05-31T08:30:00-03:00". */
-export const Moment = Type.String({ pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/ });
+export const Timestamp = Type.String({
+  pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/,
+});
 
 /** The languages of the app. */
 export const Language = Type.Enum(['pt-BR', 'en-US', 'es-ES']);
@@ -74,7 +76,7 @@ Locale.Set(Locale.pt_BR);
  * Validates the input of all calls. Numbers in paths and queries arrive as text and are converted; bodies must have the
  * right types. Fields that the schema doesn't name are removed, so that they are never stored.
  */
-export function checkSchemas(server: FastifyInstance): void {
+export function validateInput(server: FastifyInstance): void {
   server.setValidatorCompiler<TSchema>(({ schema, httpPart }) => (given: unknown) => {
     const value = httpPart === 'body' ? given : Convert(schema, given);
     if (Check(schema, value)) return { value: Clean(schema, value) };

@@ -9,11 +9,11 @@ import fastify from 'fastify';
 import type { CompanyOptions } from './company.ts';
 import { Faults } from './faults.ts';
 import { type Api, type Feature, HttpError } from './feature.ts';
-import { Files } from './files.ts';
-import { media } from './media.ts';
-import { withoutSignatures } from './responses.ts';
-import { checkSchemas } from './schemas.ts';
-import { viewers } from './viewers.ts';
+import { FileStore } from './files.ts';
+import { serveMedia } from './media.ts';
+import { removeSignatures } from './responses.ts';
+import { validateInput } from './schemas.ts';
+import { registerViewers } from './viewers.ts';
 import { World } from './world.ts';
 
 const folder = new URL('./features/', import.meta.url);
@@ -38,7 +38,7 @@ export interface Sandbox extends World {
 }
 
 /** Starts a new company. One address serves the app, the API and the files. */
-export async function start({
+export async function startSandbox({
   port = 0,
   host,
   compress = false,
@@ -55,9 +55,9 @@ export async function start({
     origin: ['https://localhost', 'capacitor://localhost'],
     methods: ['GET', 'POST', 'PUT', 'DELETE'],
   });
-  faults.watch(server);
-  checkSchemas(server);
-  await world.live.watch(server);
+  faults.registerHooks(server);
+  validateInput(server);
+  await world.live.registerSockets(server);
   for (const { tools } of features) tools?.(server, world);
   if (compress)
     await server.register(compression, {
@@ -76,7 +76,7 @@ export async function start({
       // The app may declare JSON for a request without a body.
       api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
         try {
-          done(null, body === '' ? null : JSON.parse(withoutSignatures(body as string)));
+          done(null, body === '' ? null : JSON.parse(removeSignatures(body as string)));
         } catch (error) {
           done(new HttpError(400, (error as Error).message));
         }
@@ -90,13 +90,13 @@ export async function start({
           return reply.sent ? reply : world.responses.write(request, reply, record);
         };
       });
-      await Files.accept(api);
+      await FileStore.registerUploadParser(api);
       for (const { calls } of features) calls?.(api, world);
     },
     { prefix: '/api' },
   );
-  server.register(media, world);
-  viewers(server);
+  server.register(serveMedia, world);
+  registerViewers(server);
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {

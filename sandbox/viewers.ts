@@ -1,24 +1,24 @@
 import Type from 'typebox';
 import { type Api, HttpError } from './feature.ts';
 
-function address(text: string): URL {
+function parseWebAddress(text: string): URL {
   const url = URL.parse(text);
   if (!url || !/^https?:$/.test(url.protocol)) throw new HttpError(400, 'Endereço inválido');
   return url;
 }
 
 /** Replaces the hosted document viewers: browsers display a PDF themselves, and office files can be downloaded. */
-export function viewers(server: Api): void {
+export function registerViewers(server: Api): void {
   server.get(
     '/viewer/pdf',
     { schema: { querystring: Type.Object({ file: Type.String() }) } },
-    ({ query }, reply) => reply.redirect(address(query.file).href),
+    ({ query }, reply) => reply.redirect(parseWebAddress(query.file).href),
   );
   server.get(
     '/viewer/office',
     { schema: { querystring: Type.Object({ src: Type.String() }) } },
     ({ query }, reply) => {
-      const { href, pathname } = address(query.src);
+      const { href, pathname } = parseWebAddress(query.src);
       const [link, name] = [href, decodeURIComponent(pathname.split('/').pop() ?? '')].map((text) =>
         text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`),
       );

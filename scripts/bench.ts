@@ -3,19 +3,19 @@ import { brotliCompressSync } from 'node:zlib';
 import type {} from '@ionic/core';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
 import { openAs, signIn } from '../e2e/fixtures.ts';
-import { Posts } from '../sandbox/features/feed/posts.ts';
-import { type Sandbox, start } from '../sandbox/server.ts';
+import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 /**
- * The time that `yardstick` takes on a lower mid-range phone, in milliseconds. Developers' machines need a quarter of
+ * The time that `measureYardstick` takes on a lower mid-range phone, in milliseconds. Developers' machines need a quarter of
  * it.
  */
-const PHONE = 320;
-const POSTS = 1000;
+const PHONE_YARDSTICK_MS = 320;
+const POST_COUNT = 1000;
 /** Pixels scrolled for each frame: a fast swipe that passes two to three screens a second. */
-const SCROLL_STEP = 40;
-const card = 'page-nuvra app-nuvra-post-card';
+const SCROLL_STEP_PX = 40;
+const postCardSelector = 'page-nuvra app-nuvra-post-card';
 
 /** Compresses each file once at the highest level, as a company's web server should. */
 function compressApp(): void {
@@ -28,7 +28,7 @@ const executablePath = findChromium();
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
 /** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
-function yardstick(): number {
+function measureYardstick(): number {
   const start = performance.now();
   const container = document.body.appendChild(document.createElement('div'));
   for (let round = 0; round < 8; round++) {
@@ -49,17 +49,22 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   const times: number[] = [];
   for (let i = 0; i < 12; i++) {
-    times.push(await page.evaluate(yardstick));
+    times.push(await page.evaluate(measureYardstick));
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
   // Without pauses the fastest round counts, because browsers compile code during the first ones. Otherwise the median
   // counts.
   const measuredTime = times[pause ? 6 : 0];
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / measuredTime) });
+  await devtools.send('Emulation.setCPUThrottlingRate', {
+    rate: Math.max(1, PHONE_YARDSTICK_MS / measuredTime),
+  });
 }
 
-async function open(sandbox: Sandbox, usedBrowser = browser): Promise<{ page: Page; devtools: CDPSession }> {
+async function openSlowedPage(
+  sandbox: Sandbox,
+  usedBrowser = browser,
+): Promise<{ page: Page; devtools: CDPSession }> {
   const context = await usedBrowser.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
@@ -70,12 +75,12 @@ async function open(sandbox: Sandbox, usedBrowser = browser): Promise<{ page: Pa
   return { page, devtools };
 }
 
-const show = (label: string, value: string, budget: string) =>
+const printResult = (label: string, value: string, budget: string) =>
   console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
 /** Measures how much data the browser receives until the login form can be used. */
-async function firstDownload(sandbox: Sandbox): Promise<void> {
-  const { page, devtools } = await open(sandbox);
+async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await openSlowedPage(sandbox);
   // After the login page, the app loads further code, which must not be counted. Wait for it before the measured
   // reload.
   await page.waitForLoadState('networkidle');
@@ -84,15 +89,15 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
   devtools.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
   await page.reload();
   await page.locator('page-login input[type="password"]').waitFor();
-  show('Sent until the login can be used', `${Math.round(bytes / 1000)} kB`, '200 kB');
+  printResult('Sent until the login can be used', `${Math.round(bytes / 1000)} kB`, '200 kB');
   await page.context().close();
 }
 
 /** Measures the time from a reload during a session until the first pod displays its stored rows. */
-async function storedStart(sandbox: Sandbox): Promise<void> {
-  const { page, devtools } = await open(sandbox);
+async function measureStoredStart(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await openSlowedPage(sandbox);
   await signIn(page);
-  await page.locator(card).first().waitFor();
+  await page.locator(postCardSelector).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
   // The page reports the time itself: a query from outside would wait until the processor is idle.
@@ -105,7 +110,7 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
       else requestAnimationFrame(check);
     };
     requestAnimationFrame(check);
-  }, card);
+  }, postCardSelector);
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
     await slowDown(page, devtools);
@@ -117,7 +122,7 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   }
   sandbox.faults.clear();
   const median = times.sort((a, b) => a - b)[7];
-  show('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '800 ms');
+  printResult('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '800 ms');
   await page.context().close();
 }
 
@@ -133,7 +138,7 @@ interface TraceEvent {
 }
 
 /** Returns how long the page's main thread has worked for each frame since the mark, in milliseconds. */
-function frameTimes(trace: Buffer, mark: string): number[] {
+function getFrameTimes(trace: Buffer, mark: string): number[] {
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: TraceEvent[] };
   const { pid, tid, ts: start } = traceEvents.find(({ name }) => name === mark)!;
   const events = traceEvents
@@ -152,17 +157,17 @@ function frameTimes(trace: Buffer, mark: string): number[] {
 }
 
 /** Measures the work for each frame while the feed scrolls. */
-async function scroll(sandbox: Sandbox): Promise<number[]> {
-  const { page, devtools } = await open(sandbox);
+async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
+  const { page, devtools } = await openSlowedPage(sandbox);
   // Signs in without a click. With a mouse over the feed, the browser would look for the element below it at each step.
   await openAs(page, sandbox, undefined, '/?platform=android');
-  await page.locator(card).first().waitFor();
-  // Wait until the app has started, which `storedStart` measures.
+  await page.locator(postCardSelector).first().waitFor();
+  // Wait until the app has started, which `measureStoredStart` measures.
   await page.waitForTimeout(5_000);
   // On a real network, no response arrives within the frame that has sent the request.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools, 1_000);
-  // Otherwise the elements that `yardstick` has created would be freed during the scrolling.
+  // Otherwise the elements that `measureYardstick` has created would be freed during the scrolling.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
@@ -175,36 +180,36 @@ async function scroll(sandbox: Sandbox): Promise<number[]> {
       scroller.scrollTop += step;
       await new Promise(requestAnimationFrame);
     }
-  }, SCROLL_STEP);
-  const frames = frameTimes(await browser.stopTracing(), 'scrolling');
+  }, SCROLL_STEP_PX);
+  const frames = getFrameTimes(await browser.stopTracing(), 'scrolling');
   sandbox.faults.clear();
   await page.context().close();
   return frames;
 }
 
-async function scrolling(sandbox: Sandbox): Promise<void> {
+async function reportScrolling(sandbox: Sandbox): Promise<void> {
   const runs: number[][] = [];
-  for (let i = 0; i < 3; i++) runs.push(await scroll(sandbox));
+  for (let i = 0; i < 3; i++) runs.push(await measureScrolling(sandbox));
   const frames = runs.sort((one, other) => Math.max(...one) - Math.max(...other))[1];
-  show(
-    `Most work for a frame of ${frames.length}, scrolling ${POSTS} posts (median)`,
+  printResult(
+    `Most work for a frame of ${frames.length}, scrolling ${POST_COUNT} posts (median)`,
     `${Math.round(Math.max(...frames))} ms`,
     '50 ms',
   );
-  show('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
+  printResult('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
 }
 
 /** Measures how much memory remains in use after a detail page has been opened and closed many times. */
-async function memory(sandbox: Sandbox): Promise<void> {
+async function measureMemory(sandbox: Sandbox): Promise<void> {
   // Turns the browser's optimizing compilers off. Optimized code needs additional memory, which is not the app's.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
   const uncompiledBrowser = await chromium.launch({ executablePath, args: [flags] });
-  const { page, devtools } = await open(sandbox, uncompiledBrowser);
+  const { page, devtools } = await openSlowedPage(sandbox, uncompiledBrowser);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await signIn(page);
   const openAndClose = async (times: number) => {
     for (let i = 0; i < times; i++) {
-      await page.locator(card).first().getByText('Escreva um comentário').click();
+      await page.locator(postCardSelector).first().getByText('Escreva um comentário').click();
       await page.locator('page-nuvra-detail ion-back-button').click();
       await page.locator('page-nuvra-detail').waitFor({ state: 'detached' });
     }
@@ -214,21 +219,21 @@ async function memory(sandbox: Sandbox): Promise<void> {
   const before = await openAndClose(10);
   const after = await openAndClose(100);
   const growth = (after / before - 1) * 100;
-  show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
+  printResult('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
   await uncompiledBrowser.close();
 }
 
 compressApp();
-const sandbox = await start({ compress: true });
-await firstDownload(sandbox);
-await storedStart(sandbox);
-await memory(sandbox);
+const sandbox = await startSandbox({ compress: true });
+await measureFirstDownload(sandbox);
+await measureStoredStart(sandbox);
+await measureMemory(sandbox);
 const user = sandbox.company.people[0];
-const seeded = sandbox.get(Posts).visibleTo(user);
-for (let i = seeded.length; i < POSTS; i++) {
-  const { file, ...post } = seeded[i % seeded.length];
-  sandbox.get(Posts).add(post).file = file;
+const seededPosts = sandbox.get(PostStore).listVisibleTo(user);
+for (let i = seededPosts.length; i < POST_COUNT; i++) {
+  const { file, ...post } = seededPosts[i % seededPosts.length];
+  sandbox.get(PostStore).add(post).file = file;
 }
-await scrolling(sandbox);
+await reportScrolling(sandbox);
 await sandbox.close();
 await browser.close();

@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
 /** The version without windows comes first, because tests run twice as fast in it. */
-const names = [
+const programNames = [
   'chromium-headless-shell',
   'chromium',
   'chromium-browser',
@@ -15,11 +15,11 @@ const names = [
 /** Finds the browser for the tests: the one named by the variable CHROMIUM, one in the PATH, or Playwright's own. */
 export function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter);
-  const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)));
+  const onPath = programNames.flatMap((name) => folders.map((folder) => join(folder, name)));
   return [process.env.CHROMIUM ?? '', ...onPath, chromium.executablePath()].find((file) => existsSync(file));
 }
 
-function install(): void {
+function installChromium(): void {
   const mayAddPackages = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
   if (mayAddPackages) {
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
@@ -37,7 +37,7 @@ function install(): void {
 
 if (import.meta.main && !findChromium()) {
   try {
-    install();
+    installChromium();
   } catch {
     // The error message below tells what to install.
   }

@@ -1,14 +1,14 @@
 import { globSync, readFileSync } from 'node:fs';
 import type { Rule } from 'eslint';
 
-const texts = 'public/assets/i18n';
-const languages = ['en', 'es'].map((language) => {
-  const file = `${texts}/${language}.json`;
+const translationFolder = 'public/assets/i18n';
+const translations = ['en', 'es'].map((language) => {
+  const file = `${translationFolder}/${language}.json`;
   return { file, phrases: JSON.parse(readFileSync(file, 'utf8')) as Record<string, string> };
 });
 
 /** For each function, the positions of the arguments that are phrases to translate. */
-const calls: Record<string, number[] | undefined> = {
+const phraseArguments: Record<string, number[] | undefined> = {
   ask: [2, 3],
   confirm: [0, 1],
   choose: [1],
@@ -23,11 +23,11 @@ const calls: Record<string, number[] | undefined> = {
 };
 
 /** Fields and variables with these names contain phrases to translate. */
-const fields =
+const phraseFieldNames =
   /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
 
 /** Inputs that a shared component translates or passes on to one that does, such as "app-empty-card heading". */
-const inputs = new Set([
+const translatedInputs = new Set([
   ...['ion-input', 'ion-select', 'ion-textarea'].flatMap((field) => [
     `${field} label`,
     `${field} placeholder`,
@@ -54,19 +54,19 @@ interface Node {
 }
 
 /** Returns the texts that an expression can result in. Parts that are only known at run time are ignored. */
-function literals(node: Node | undefined): string[] {
+function listTexts(node: Node | undefined): string[] {
   switch (node?.type) {
     case 'Literal':
     case 'LiteralPrimitive':
       return typeof node.value === 'string' ? [node.value] : [];
     case 'ASTWithSource':
-      return literals(node.ast as Node);
+      return listTexts(node.ast as Node);
     case 'ParenthesizedExpression':
-      return literals(node.expression as Node);
+      return listTexts(node.expression as Node);
     case 'Conditional':
-      return [...literals(node.trueExp as Node), ...literals(node.falseExp as Node)];
+      return [...listTexts(node.trueExp as Node), ...listTexts(node.falseExp as Node)];
     case 'ConditionalExpression':
-      return [...literals(node.consequent as Node), ...literals(node.alternate as Node)];
+      return [...listTexts(node.consequent as Node), ...listTexts(node.alternate as Node)];
     default:
       return [];
   }
@@ -82,7 +82,7 @@ export const phrasesRule: Rule.RuleModule = {
   create(context) {
     const check = (phrases: string[], node: unknown) => {
       for (const phrase of phrases.filter(isPhrase)) {
-        for (const { file, phrases } of languages) {
+        for (const { file, phrases } of translations) {
           if (phrases[phrase]) continue;
           const { loc } = node as { loc?: Rule.Node['loc'] };
           const data = { file, phrase };
@@ -92,30 +92,30 @@ export const phrasesRule: Rule.RuleModule = {
     };
     const listeners: Record<string, (node: Node) => void> = {
       BindingPipe: (node) => {
-        if (node.name === 'translate') check(literals(node.exp as Node), node);
+        if (node.name === 'translate') check(listTexts(node.exp as Node), node);
       },
       'TextAttribute[name="aria-label"], Text': (node) => {
         const phrase = (node.value as string).trim();
-        if (isPhrase(phrase) && languages.some(({ phrases }) => phrases[phrase] !== phrase))
+        if (isPhrase(phrase) && translations.some(({ phrases }) => phrases[phrase] !== phrase))
           context.report({ messageId: 'plain', data: { phrase }, loc: node.loc! });
       },
       'TextAttribute, BoundAttribute': (node) => {
-        if (!inputs.has(`${(node.parent as Node).name} ${node.name}`)) return;
-        check(typeof node.value === 'string' ? [node.value] : literals(node.value as Node), node);
+        if (!translatedInputs.has(`${(node.parent as Node).name} ${node.name}`)) return;
+        check(typeof node.value === 'string' ? [node.value] : listTexts(node.value as Node), node);
       },
       CallExpression: (node) => {
         const callee = node.callee as Node;
         const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
         const args = node.arguments as Node[];
-        for (const index of Object.hasOwn(calls, name) ? calls[name]! : [])
-          check(literals(args[index]), node);
+        for (const index of Object.hasOwn(phraseArguments, name) ? phraseArguments[name]! : [])
+          check(listTexts(args[index]), node);
       },
       [[
-        `Property[key.name=${fields}] > .value`,
-        `VariableDeclarator[id.name=${fields}] > .init`,
-        `AssignmentPattern[left.name=${fields}] > .right`,
+        `Property[key.name=${phraseFieldNames}] > .value`,
+        `VariableDeclarator[id.name=${phraseFieldNames}] > .init`,
+        `AssignmentPattern[left.name=${phraseFieldNames}] > .right`,
         'ReturnStatement > .argument',
-      ].join()]: (node) => check(literals(node), node),
+      ].join()]: (node) => check(listTexts(node), node),
     };
     return listeners as unknown as Rule.RuleListener;
   },

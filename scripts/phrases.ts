@@ -3,14 +3,14 @@ import { ESLint } from 'eslint';
 
 /** Adds missing phrases to the translation files in alphabetical order, with empty translations to fill in. */
 const results = await new ESLint().lintFiles('src');
-const missing = results
+const missingPhrases = results
   .flatMap(({ messages }) => messages)
   .filter(({ ruleId }) => ruleId === 'texts/phrases')
   .flatMap(({ message }) => [...message.matchAll(/^(\S+) lacks "(.*)"$/gs)]);
 
-for (const file of new Set(missing.map(([, file]) => file))) {
+for (const file of new Set(missingPhrases.map(([, file]) => file))) {
   const texts = JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>;
-  for (const [, missingIn, phrase] of missing) if (missingIn === file) texts[phrase] ??= '';
+  for (const [, missingIn, phrase] of missingPhrases) if (missingIn === file) texts[phrase] ??= '';
   const sortedTexts = Object.entries(texts).sort(([one], [other]) => one.localeCompare(other, 'pt'));
   writeFileSync(file, `${JSON.stringify(Object.fromEntries(sortedTexts), null, 2)}\n`);
   console.log(

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { type Browser, type BrowserContextOptions, chromium, devices, type Page } from '@playwright/test';
 import { openAs } from '../e2e/fixtures.ts';
 import { demoUsers } from '../sandbox/seed/people.ts';
-import { type Sandbox, start } from '../sandbox/server.ts';
+import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 const FOLDER = 'docs';
@@ -70,7 +70,7 @@ async function takePicture(browser: Browser, sandbox: Sandbox, picture: Picture)
 }
 
 mkdirSync(FOLDER, { recursive: true });
-const sandbox = await start();
+const sandbox = await startSandbox();
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--accept-lang=pt-BR'] });
 for (const picture of pictures) await takePicture(browser, sandbox, picture);
 await browser.close();

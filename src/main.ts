@@ -3,13 +3,13 @@ import { inject } from '@angular/core';
 import { bootstrapApplication, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app/app.component';
-import { provideFramework } from './app/framework';
-import { fetchFirstScreen } from './navigation/first-screen';
+import { provideIonic } from './app/ionic-setup';
+import { preloadFirstPage } from './navigation/first-page';
 import { AuthInterceptor } from './services/auth-interceptor';
-import { TextFiles } from './services/text-files';
-import { answerWithoutNulls } from './services/without-nulls';
+import { TranslationFiles } from './services/translation-files';
+import { removeNullsFromResponse } from './services/without-nulls';
 
-fetchFirstScreen();
+preloadFirstPage();
 
 bootstrapApplication(AppComponent, {
   providers: [
@@ -20,16 +20,16 @@ bootstrapApplication(AppComponent, {
       withXhr(),
       withInterceptors([
         (request, next) => inject(AuthInterceptor).intercept(request, next),
-        answerWithoutNulls,
+        removeNullsFromResponse,
       ]),
     ),
-    provideFramework({
+    provideIonic({
       backButtonText: '',
       mode: 'md',
       spinner: 'crescent',
       focusManagerPriority: ['heading'],
       scrollAssist: false,
     }),
-    provideTranslateService({ loader: provideTranslateLoader(TextFiles) }),
+    provideTranslateService({ loader: provideTranslateLoader(TranslationFiles) }),
   ],
 }).catch(console.error);

@@ -1,19 +1,19 @@
 import type { TargetAudienceTO } from '../../src/records/records.ts';
 import type { Feature } from '../feature.ts';
-import { Search } from '../schemas.ts';
+import { SearchQuery } from '../schemas.ts';
 import { toSearchText } from '../seed/people.ts';
 
 /** The people and organisational units that a publication can be addressed to. */
 export const feature: Feature = {
   calls: (api, { company }) => {
-    const entries = (): TargetAudienceTO[] => {
-      const kind = (type: string, stringType: string, list: readonly { id: number; name: string }[]) =>
+    const listEntries = (): TargetAudienceTO[] => {
+      const toEntries = (type: string, stringType: string, list: readonly { id: number; name: string }[]) =>
         list.map(({ id, name }) => ({ id, type, stringType, title: name }));
       return [
-        ...kind('COMPANY', 'Empresa', company.companies),
-        ...kind('TEAM', 'Equipe', company.teams),
-        ...kind('JOB_TITLE', 'Cargo', company.jobTitles),
-        ...kind('WORK_GROUP', 'Grupo de Trabalho', company.groups),
+        ...toEntries('COMPANY', 'Empresa', company.companies),
+        ...toEntries('TEAM', 'Equipe', company.teams),
+        ...toEntries('JOB_TITLE', 'Cargo', company.jobTitles),
+        ...toEntries('WORK_GROUP', 'Grupo de Trabalho', company.groups),
         ...company.people
           .filter(({ active }) => active)
           .map((person) => ({
@@ -26,9 +26,9 @@ export const feature: Feature = {
       ];
     };
 
-    api.get('/system/listWrapperEntities', { schema: { querystring: Search } }, ({ query }) => {
+    api.get('/system/listWrapperEntities', { schema: { querystring: SearchQuery } }, ({ query }) => {
       const wanted = toSearchText(query.text?.trim() ?? '');
-      return entries()
+      return listEntries()
         .filter(({ title }) => toSearchText(title).includes(wanted))
         .slice(0, 50);
     });

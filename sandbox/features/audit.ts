@@ -2,45 +2,45 @@ import Type from 'typebox';
 import type { BasicOperation } from '../../src/records/records.ts';
 import type { Feature } from '../feature.ts';
 import { ReadLog } from '../read-log.ts';
-import { ById, page, Part } from '../schemas.ts';
+import { getPage, IdParams, PageQuery } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
 /** The permission to see who has read a kind of content. */
-const managers: Record<string, BasicOperation> = {
+const permissions: Record<string, BasicOperation> = {
   news: 'MANAGER_NEWS',
   video: 'MANAGER_VIDEO',
   PhotoBook: 'MANAGER_PHOTOBOOK',
 };
 
-const OfKind = Type.Object({
-  resourceType: Type.Union(Object.keys(managers).map((kind) => Type.Literal(kind))),
-  ...Part('start', 'length'),
+const AuditQuery = Type.Object({
+  resourceType: Type.Union(Object.keys(permissions).map((kind) => Type.Literal(kind))),
+  ...PageQuery('start', 'length'),
 });
 
 /** Read audits: who has read the content that managers have published. */
 export const feature: Feature = {
   calls: (api, world) => {
     const readings = world.get(ReadLog);
-    const check = (user: Person, kind: string) => {
-      world.company.requireManager(user, managers[kind]);
+    const requireAccess = (user: Person, kind: string) => {
+      world.company.requirePermission(user, permissions[kind]);
     };
 
     api.get(
       '/audit/analytic/:id',
-      { schema: { params: ById, querystring: OfKind } },
+      { schema: { params: IdParams, querystring: AuditQuery } },
       ({ user, params, query }) => {
-        check(user, query.resourceType);
+        requireAccess(user, query.resourceType);
         return readings.countByDay(query.resourceType, params.id);
       },
     );
 
     api.get(
       '/audit/report/:id',
-      { schema: { params: ById, querystring: OfKind } },
+      { schema: { params: IdParams, querystring: AuditQuery } },
       ({ user, params, query }) => {
-        check(user, query.resourceType);
+        requireAccess(user, query.resourceType);
         const list = readings.listReaders(query.resourceType, params.id, world.company.people);
-        return { data: { list: page(list, query) } };
+        return { data: { list: getPage(list, query) } };
       },
     );
   },

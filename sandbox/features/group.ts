@@ -1,20 +1,20 @@
 import Type from 'typebox';
 import type { WorkGroupTO } from '../../src/records/records.ts';
 import type { Company } from '../company.ts';
-import { nextId } from '../content-store.ts';
+import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
-import { ById, Id, Maybe, page, Part } from '../schemas.ts';
+import { getPage, Id, IdParams, Nullable, PageQuery } from '../schemas.ts';
 import type { Group } from '../seed/groups.ts';
 import { type Person, toSearchText } from '../seed/people.ts';
 
-const List = Type.Object({
-  ...Part('start', 'length'),
+const ListQuery = Type.Object({
+  ...PageQuery('start', 'length'),
   type: Type.Optional(Type.String()),
 });
-const NewGroup = Type.Object({
+const NewGroupSchema = Type.Object({
   name: Type.String({ maxLength: 100 }),
   description: Type.String({ maxLength: 500 }),
-  locked: Maybe(Type.Boolean()),
+  locked: Nullable(Type.Boolean()),
   users: Type.Array(Type.Object({ id: Id })),
 });
 const Membership = Type.Object({ groupId: Id, userId: Id });
@@ -22,61 +22,61 @@ const byMember = { schema: { params: Membership } };
 
 export const feature: Feature = {
   calls: (api, { company }) => {
-    const isFree = (name: string) =>
+    const isNameAvailable = (name: string) =>
       !company.groups.some((group) => toSearchText(group.name) === toSearchText(name.trim()));
 
-    const find = (id: number): Group => {
+    const getGroup = (id: number): Group => {
       const group = company.findGroup(id);
       if (!group) throw new HttpError(404, 'O grupo não existe mais');
       return group;
     };
 
     /** Only members may add and remove other members. */
-    const findOwn = (id: number, user: Person): Group => {
-      const group = find(id);
+    const getOwnGroup = (id: number, user: Person): Group => {
+      const group = getGroup(id);
       company.requireMember(user, id);
       return group;
     };
 
     /** Users can join and leave open groups, but only for themselves. */
-    const findOpen = ({ groupId, userId }: Type.Static<typeof Membership>, user: Person): Group => {
-      const group = find(groupId);
+    const getOpenGroup = ({ groupId, userId }: Type.Static<typeof Membership>, user: Person): Group => {
+      const group = getGroup(groupId);
       if (group.locked) throw new HttpError(403, 'Esse grupo é fechado');
       if (userId !== user.id) throw new HttpError(403, 'Sem permissão');
       return group;
     };
 
-    api.get('/group/workGroup/list', { schema: { querystring: List } }, ({ user, query }) => {
+    api.get('/group/workGroup/list', { schema: { querystring: ListQuery } }, ({ user, query }) => {
       const groups = company.groups.filter(
         ({ memberIds }) => query.type !== 'MEMBER' || memberIds.has(user.id),
       );
       return {
-        data: page(groups, query).map((group) => {
-          const record = workGroupTO(company, group, user);
+        data: getPage(groups, query).map((group) => {
+          const record = toWorkGroupTO(company, group, user);
           // Only its members see who belongs to a locked group.
           return group.locked && !record.member ? { ...record, users: [] } : record;
         }),
       };
     });
 
-    api.get('/group/workGroup/:id', { schema: { params: ById } }, ({ user, params }) =>
-      workGroupTO(company, find(params.id), user),
+    api.get('/group/workGroup/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      toWorkGroupTO(company, getGroup(params.id), user),
     );
 
     api.get(
       '/group/checkName',
       { schema: { querystring: Type.Object({ name: Type.String() }) } },
-      ({ query }) => isFree(query.name),
+      ({ query }) => isNameAvailable(query.name),
     );
 
-    api.post('/group/workgroup/', { schema: { body: NewGroup } }, ({ user, body }) => {
-      company.requireManager(user, 'MANAGER_WORKGROUP');
+    api.post('/group/workgroup/', { schema: { body: NewGroupSchema } }, ({ user, body }) => {
+      company.requirePermission(user, 'MANAGER_WORKGROUP');
       const { name, description, locked, users } = body;
       const memberIds = new Set(users.map(({ id }) => id).filter((id) => company.findPerson(id)?.active));
       if (!name.trim() || !description.trim() || memberIds.size === 0)
         throw new HttpError(400, 'Dados inválidos');
-      if (!isFree(name)) throw new HttpError(409, 'Já existe um grupo com esse nome');
-      const id = nextId(company.groups);
+      if (!isNameAvailable(name)) throw new HttpError(409, 'Já existe um grupo com esse nome');
+      const id = getNextId(company.groups);
       company.groups.unshift({
         id,
         name: name.trim(),
@@ -90,11 +90,11 @@ export const feature: Feature = {
     });
 
     api.get('/group/:groupId/isMember/:userId', byMember, ({ params }) =>
-      find(params.groupId).memberIds.has(params.userId),
+      getGroup(params.groupId).memberIds.has(params.userId),
     );
 
     api.put('/group/:groupId/user/:userId', byMember, ({ user, params }) => {
-      const { memberIds } = findOwn(params.groupId, user);
+      const { memberIds } = getOwnGroup(params.groupId, user);
       const person = company.findPerson(params.userId);
       if (!person?.active) throw new HttpError(404, 'Usuário desconhecido');
       memberIds.add(person.id);
@@ -102,18 +102,18 @@ export const feature: Feature = {
     });
 
     api.delete('/group/:groupId/user/:userId', byMember, ({ user, params }) => {
-      if (!findOwn(params.groupId, user).memberIds.delete(params.userId))
+      if (!getOwnGroup(params.groupId, user).memberIds.delete(params.userId))
         throw new HttpError(404, 'O usuário não faz mais parte do grupo');
       return {};
     });
 
     api.put('/group/workGroup/join/:groupId/:userId', byMember, ({ user, params }) => {
-      findOpen(params, user).memberIds.add(user.id);
+      getOpenGroup(params, user).memberIds.add(user.id);
       return {};
     });
 
     api.delete('/group/workGroup/leave/:groupId/:userId', byMember, ({ user, params }) => {
-      findOpen(params, user).memberIds.delete(user.id);
+      getOpenGroup(params, user).memberIds.delete(user.id);
       return {};
     });
   },
@@ -121,7 +121,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Social',
-      place: 2,
+      position: 2,
       podType: 'workGroup',
       podTypeForMobile: 'WorkGroup',
       title: 'Grupos de Trabalho',
@@ -131,7 +131,7 @@ export const feature: Feature = {
   ],
 };
 
-function workGroupTO(company: Company, group: Group, user: Person): WorkGroupTO {
+function toWorkGroupTO(company: Company, group: Group, user: Person): WorkGroupTO {
   const { id, name, description, locked, creatorId, memberIds, keywords } = group;
   const creator = company.findPerson(creatorId);
   const members = company.people.filter(({ id, active }) => active && memberIds.has(id));

@@ -7,16 +7,16 @@ import type {
 } from '../../src/pages/indicators/records.ts';
 import { toMonth, toYear } from '../clock.ts';
 import { type Feature, HttpError } from '../feature.ts';
-import { ById } from '../schemas.ts';
+import { IdParams } from '../schemas.ts';
 import { createRandom } from '../seed/random.ts';
-import { table } from '../seed/table.ts';
+import { parseTable } from '../seed/table.ts';
 
 /** The number of years with data, including the current one. */
-const YEARS = 3;
-const MONTHS = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
+const YEARS_WITH_DATA = 3;
+const MONTH_NAMES = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
 
 /** The columns: title, description. */
-const datamarts = table(`
+const datamarts = parseTable(`
   Vendas | Faturamento, pedidos e clientes de todas as lojas e regiões.
   Produção | O que as três fábricas fazem, e o que se perde no caminho.
   Pessoas | Quadro, horas de treinamento e segurança.
@@ -24,7 +24,7 @@ const datamarts = table(`
 `);
 
 /** The columns: number of the data mart, title, typical monthly value (0 for an indicator without data), series. */
-const indicators = table(`
+const indicators = parseTable(`
   1 | Faturamento (R$ mil) | 4200 | Sul, Sudeste, Online
   1 | Pedidos entregues | 1800 | Sul, Sudeste, Online
   1 | Satisfação dos clientes | 0 | Lojas
@@ -43,14 +43,14 @@ const indicators = table(`
 type Indicator = (typeof indicators)[number];
 
 /** `year` is a timestamp within the requested year. */
-const Year = Type.Object({ year: Type.Integer() });
+const YearQuery = Type.Object({ year: Type.Integer() });
 
 /** Returns the values of the months that have passed. They are the same in each response. */
-function seriesIn({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
+function getSeriesOfYear({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
   const year = toYear(instant);
   const age = toYear() - year;
-  if (!usual || age < 0 || age >= YEARS) return [];
-  const labels = age ? MONTHS : MONTHS.slice(0, toMonth() + 1);
+  if (!usual || age < 0 || age >= YEARS_WITH_DATA) return [];
+  const labels = age ? MONTH_NAMES : MONTH_NAMES.slice(0, toMonth() + 1);
   return series.map((dimension, place) => {
     const { number } = createRandom(year * 1000 + id * 10 + place);
     const share = usual / (place + 1) / (1 + age / 10);
@@ -58,9 +58,9 @@ function seriesIn({ id, usual, series }: Indicator, instant: number): Required<D
   });
 }
 
-const sum = (values: readonly number[]) => Math.round(100 * values.reduce((a, b) => a + b, 0)) / 100;
+const sumValues = (values: readonly number[]) => Math.round(100 * values.reduce((a, b) => a + b, 0)) / 100;
 
-function find(id: number): Indicator {
+function getIndicator(id: number): Indicator {
   const indicator = indicators.find((indicator) => indicator.id === id);
   if (!indicator) throw new HttpError(404, 'Este indicador não existe mais');
   return indicator;
@@ -79,14 +79,14 @@ export const feature: Feature = {
 
     api.get(
       '/warehouse/datamart/:id/indicator/chart',
-      { schema: { params: ById, querystring: Year } },
+      { schema: { params: IdParams, querystring: YearQuery } },
       ({ params, query }): DashIndicatorTO[] =>
         indicators
           .filter(({ datamartId }) => datamartId === params.id)
           .map((indicator) => {
-            const series = seriesIn(indicator, query.year);
+            const series = getSeriesOfYear(indicator, query.year);
             const [{ labels } = { labels: [] }] = series;
-            const values = labels.map((_, month) => sum(series.map(({ values }) => values[month])));
+            const values = labels.map((_, month) => sumValues(series.map(({ values }) => values[month])));
             const { id, title } = indicator;
             return { id, title, dimension: series.length ? { labels, values } : null };
           }),
@@ -94,19 +94,19 @@ export const feature: Feature = {
 
     api.get(
       '/warehouse/datamart/indicator/:id/dimension/list',
-      { schema: { params: ById, querystring: Year } },
-      ({ params, query }) => ({ listDashDimensionTO: seriesIn(find(params.id), query.year) }),
+      { schema: { params: IdParams, querystring: YearQuery } },
+      ({ params, query }) => ({ listDashDimensionTO: getSeriesOfYear(getIndicator(params.id), query.year) }),
     );
 
     api.get(
       '/warehouse/datamart/indicator/:id/analytic',
-      { schema: { params: ById, querystring: Year } },
+      { schema: { params: IdParams, querystring: YearQuery } },
       ({ params, query }): IndicatorAnalyticTO => {
-        const series = seriesIn(find(params.id), query.year);
+        const series = getSeriesOfYear(getIndicator(params.id), query.year);
         const rows: [string, (values: number[]) => number][] = [
           ['Maior', (values) => Math.max(...values)],
           ['Menor', (values) => Math.min(...values)],
-          ['Média', (values) => Math.round((100 * sum(values)) / values.length) / 100],
+          ['Média', (values) => Math.round((100 * sumValues(values)) / values.length) / 100],
         ];
         return {
           listDashDimensionTO: series,

@@ -1,11 +1,11 @@
 import type { MentionUserTO } from '../../src/records/records.ts';
 import type { Feature } from '../feature.ts';
-import { Search } from '../schemas.ts';
+import { SearchQuery } from '../schemas.ts';
 import { toPictureName, toSearchText } from '../seed/people.ts';
 
 export const feature: Feature = {
   calls: (api, { company }) => {
-    api.get('/directory/mention', { schema: { querystring: Search } }, ({ query }): MentionUserTO[] =>
+    api.get('/directory/mention', { schema: { querystring: SearchQuery } }, ({ query }): MentionUserTO[] =>
       company.people
         .filter(
           ({ active, fullName }) =>

@@ -1,14 +1,14 @@
 import Type from 'typebox';
 import type { Feature } from '../feature.ts';
-import { page, Part } from '../schemas.ts';
+import { getPage, PageQuery } from '../schemas.ts';
 import { noticeKinds } from '../seed/notices.ts';
 
 export const feature: Feature = {
   calls: (api, { notices }) => {
     api.get(
       '/notification/list',
-      { schema: { querystring: Type.Object(Part('pageNumber', 'pageSize')) } },
-      ({ user, query }) => page(notices.listFor(user), query),
+      { schema: { querystring: Type.Object(PageQuery('pageNumber', 'pageSize')) } },
+      ({ user, query }) => getPage(notices.listFor(user), query),
     );
 
     api.get('/notification/count', ({ user }) => String(notices.countUnread(user)));

@@ -1,12 +1,12 @@
 import Type from 'typebox';
 import type { JobTitleTO } from '../../src/records/records.ts';
-import { nextId } from '../content-store.ts';
+import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { Id } from '../schemas.ts';
 import { toSearchText } from '../seed/people.ts';
 
-const searched = Type.Object({ text: Type.String() });
-const named = Type.Object({ name: Type.String() });
+const TextQuery = Type.Object({ text: Type.String() });
+const NameQuery = Type.Object({ name: Type.String() });
 
 /** Searches for companies, units, departments and job titles, in which people look for their own. */
 export const feature: Feature = {
@@ -15,18 +15,18 @@ export const feature: Feature = {
       rows.filter((row) => toSearchText(name(row)).includes(toSearchText(text.trim())));
 
     /** Creates a company or job title, unless one with this name exists. Only possible in community mode. */
-    const insert = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
+    const findOrCreate = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
       if (!company.configuration.community) throw new HttpError(403, 'Você não pode criar cadastros');
       const name = text.trim();
       if (!name) throw new HttpError(400, 'Informe um nome');
       const known = rows.find((row) => toSearchText(row.name) === toSearchText(name));
       if (known) return known;
-      const created = { id: nextId(rows), name } as Row;
+      const created = { id: getNextId(rows), name } as Row;
       rows.push(created);
       return created;
     };
 
-    api.get('/company/search/all', { schema: { querystring: searched } }, ({ query }) =>
+    api.get('/company/search/all', { schema: { querystring: TextQuery } }, ({ query }) =>
       // The description has several paragraphs, but a search result has room for one line.
       search(company.companies, query.text, ({ name }) => name).map(({ id, name, description = '' }) => ({
         id,
@@ -34,13 +34,13 @@ export const feature: Feature = {
         description: description.replace(/<\/p>.*|<[^>]*>/gs, ''),
       })),
     );
-    api.post('/company/insertByName', { schema: { querystring: named } }, ({ query }) =>
-      insert(company.companies, query.name),
+    api.post('/company/insertByName', { schema: { querystring: NameQuery } }, ({ query }) =>
+      findOrCreate(company.companies, query.name),
     );
 
     api.get(
       '/company/list/departments/:companyId/search',
-      { schema: { params: Type.Object({ companyId: Id }), querystring: searched } },
+      { schema: { params: Type.Object({ companyId: Id }), querystring: TextQuery } },
       ({ params, query }) =>
         search(
           company.units.filter(({ companyId }) => companyId === params.companyId),
@@ -51,7 +51,7 @@ export const feature: Feature = {
 
     api.get(
       '/department/:unitId/search/all',
-      { schema: { params: Type.Object({ unitId: Id }), querystring: searched } },
+      { schema: { params: Type.Object({ unitId: Id }), querystring: TextQuery } },
       ({ params, query }) => {
         if (!company.units.some(({ id }) => id === params.unitId))
           throw new HttpError(404, 'Unidade não encontrada');
@@ -59,11 +59,11 @@ export const feature: Feature = {
       },
     );
 
-    api.get('/jobTitle/search/all', { schema: { querystring: searched } }, ({ query }) =>
+    api.get('/jobTitle/search/all', { schema: { querystring: TextQuery } }, ({ query }) =>
       search(company.jobTitles, query.text, ({ name }) => name),
     );
-    api.post('/jobTitle/insertByName', { schema: { querystring: named } }, ({ query }): JobTitleTO =>
-      insert(company.jobTitles, query.name),
+    api.post('/jobTitle/insertByName', { schema: { querystring: NameQuery } }, ({ query }): JobTitleTO =>
+      findOrCreate(company.jobTitles, query.name),
     );
   },
 };

@@ -2,23 +2,23 @@ import Type from 'typebox';
 import type { InformeRendimentoTO, PaycheckTO } from '../../src/pages/pay-documents/records.ts';
 import { toMonth, toYear } from '../clock.ts';
 import { type Feature, HttpError } from '../feature.ts';
-import { pdf } from '../office.ts';
-import { ById } from '../schemas.ts';
+import { createPdf } from '../office.ts';
+import { IdParams } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 import { createRandom } from '../seed/random.ts';
 import type { World } from '../world.ts';
-import { monthName } from './time-card/days.ts';
+import { formatMonth } from './time-card/days.ts';
 
-const MONTHS = 12;
-const YEARS = 2;
-const PER_PERSON = 100;
+const PAYSLIPS_PER_PERSON = 12;
+const INCOME_STATEMENTS_PER_PERSON = 2;
+const IDS_PER_PERSON = 100;
 
 /** Amounts are calculated in cents. */
-const written = (cents: number): string =>
+const formatCents = (cents: number): string =>
   (cents / 100).toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-const share = (cents: number, percent: number): number => Math.round((cents * percent) / 100);
+const calculatePercentage = (cents: number, percent: number): number => Math.round((cents * percent) / 100);
 
-interface Line {
+interface PayslipLine {
   code: string;
   name: string;
   reference: string;
@@ -27,35 +27,37 @@ interface Line {
 }
 
 /** The monthly salary in cents. It is the same at each start. */
-export const salaryOf = ({ id }: Person): number => 280_000 + createRandom(id).number(90) * 10_000;
+export const getSalaryInCents = ({ id }: Person): number => 280_000 + createRandom(id).number(90) * 10_000;
 
 /** The payslips of the last year and the income statements of two years. People only find their own documents. */
 export class PayDocuments {
   private readonly world: World;
-  private readonly read = new Set<number>();
+  private readonly readIds = new Set<number>();
 
   constructor(world: World) {
     this.world = world;
   }
 
   list(user: Person): PaycheckTO[] {
-    return Array.from({ length: MONTHS + YEARS }, (_, i) => this.entry(user.id * PER_PERSON + i));
+    return Array.from({ length: PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON }, (_, i) =>
+      this.createListEntry(user.id * IDS_PER_PERSON + i),
+    );
   }
 
   markRead(id: number): void {
-    this.read.add(id);
+    this.readIds.add(id);
   }
 
-  payslip(id: number, user: Person): PaycheckTO {
-    this.require(id, user, true);
+  getPayslip(id: number, user: Person): PaycheckTO {
+    this.requireOwnDocument(id, user, true);
     const { company } = this.world;
-    const lines = this.lines(user, id);
+    const lines = this.createPayslipLines(user, id);
     const sum = (isEarned: boolean) =>
       lines.filter((line) => line.isEarned === isEarned).reduce((sum, { cents }) => sum + cents, 0);
     const [earned, deducted] = [sum(true), sum(false)];
     const employer = company.companies.find(({ id }) => id === user.companyId);
     return {
-      ...this.entry(id),
+      ...this.createListEntry(id),
       nomeFantasia: employer?.name,
       cnpj: '12.345.678/0001-95',
       chapaString: '000',
@@ -68,24 +70,24 @@ export class PayDocuments {
         codEventoString: code,
         descricao: name,
         refString: reference,
-        valorString: written(cents),
+        valorString: formatCents(cents),
         provDescBase: isEarned ? 'P' : 'D',
       })),
-      totalProventosString: written(earned),
-      totalDescontosString: written(deducted),
-      totalLiquidoString: written(earned - deducted),
-      salarioString: written(salaryOf(user)),
-      baseInssString: written(earned),
-      baseFgtsString: written(earned),
-      fgtsMesString: written(share(earned, 8)),
-      baseIrrfString: written(earned - share(earned, 9)),
+      totalProventosString: formatCents(earned),
+      totalDescontosString: formatCents(deducted),
+      totalLiquidoString: formatCents(earned - deducted),
+      salarioString: formatCents(getSalaryInCents(user)),
+      baseInssString: formatCents(earned),
+      baseFgtsString: formatCents(earned),
+      fgtsMesString: formatCents(calculatePercentage(earned, 8)),
+      baseIrrfString: formatCents(earned - calculatePercentage(earned, 9)),
     };
   }
 
-  statement(id: number, user: Person): InformeRendimentoTO {
-    this.require(id, user, false);
-    const year = this.yearOf(id);
-    const income = salaryOf(user) * 12;
+  getIncomeStatement(id: number, user: Person): InformeRendimentoTO {
+    this.requireOwnDocument(id, user, false);
+    const year = this.getStatementYear(id);
+    const income = getSalaryInCents(user) * 12;
     const employer = this.world.company.companies.find(({ id }) => id === user.companyId);
     return {
       id,
@@ -95,33 +97,33 @@ export class PayDocuments {
       user: { cpf: user.cpf.replace(/\D/g, ''), fullName: user.fullName },
       natureza: 'Rendimentos do trabalho assalariado',
       campo_3_01: income / 100,
-      campo_3_02: share(income, 9) / 100,
+      campo_3_02: calculatePercentage(income, 9) / 100,
       campo_3_03: 0,
       campo_3_04: 0,
-      campo_3_05: share(income, 6) / 100,
+      campo_3_05: calculatePercentage(income, 6) / 100,
       campo_4_02: 320.5,
-      campo_5_01: salaryOf(user) / 100,
-      campo_5_02: share(salaryOf(user), 6) / 100,
+      campo_5_01: getSalaryInCents(user) / 100,
+      campo_5_02: calculatePercentage(getSalaryInCents(user), 6) / 100,
       campo_5_03: 0,
       campo_7_01: 'Plano de saúde:\n  Titular: R$ 1.128,00\n  <b>Dependentes</b>: R$ 0,00',
     };
   }
 
-  private entry(id: number): PaycheckTO {
-    const place = id % PER_PERSON;
-    const lido = place > 0 || this.read.has(id);
-    if (place >= MONTHS)
-      return { id, descricao: `Informe de rendimentos ${this.yearOf(id)}`, lido, tipo: 'ir' };
+  private createListEntry(id: number): PaycheckTO {
+    const place = id % IDS_PER_PERSON;
+    const lido = place > 0 || this.readIds.has(id);
+    if (place >= PAYSLIPS_PER_PERSON)
+      return { id, descricao: `Informe de rendimentos ${this.getStatementYear(id)}`, lido, tipo: 'ir' };
     const month = new Date(Date.UTC(toYear(), toMonth() - 1 - place, 1));
-    return { id, descricao: monthName(month), lido, tipo: 'paycheck' };
+    return { id, descricao: formatMonth(month), lido, tipo: 'paycheck' };
   }
 
-  private yearOf(id: number): number {
-    return toYear() - 1 - ((id % PER_PERSON) - MONTHS);
+  private getStatementYear(id: number): number {
+    return toYear() - 1 - ((id % IDS_PER_PERSON) - PAYSLIPS_PER_PERSON);
   }
 
-  private lines(user: Person, id: number): Line[] {
-    const salary = salaryOf(user);
+  private createPayslipLines(user: Person, id: number): PayslipLine[] {
+    const salary = getSalaryInCents(user);
     const hours = createRandom(id).number(9);
     const extra = Math.round((salary / 220) * 1.5 * hours);
     const earned = salary + extra;
@@ -135,16 +137,20 @@ export class PayDocuments {
     return [
       line('0001', 'Salário mensal', '30,00', salary, true),
       ...(hours ? [line('0051', 'Horas extras 50%', `${hours},00`, extra, true)] : []),
-      line('0501', 'INSS', '9,00', share(earned, 9), false),
-      line('0502', 'IRRF', '7,50', share(earned, 6), false),
-      line('0610', 'Vale-transporte', '6,00', share(salary, 6), false),
+      line('0501', 'INSS', '9,00', calculatePercentage(earned, 9), false),
+      line('0502', 'IRRF', '7,50', calculatePercentage(earned, 6), false),
+      line('0610', 'Vale-transporte', '6,00', calculatePercentage(salary, 6), false),
       line('0620', 'Plano de saúde', '', 9_400, false),
     ];
   }
 
-  private require(id: number, user: Person, isPayslip: boolean): void {
-    const place = id % PER_PERSON;
-    if (Math.floor(id / PER_PERSON) !== user.id || place >= MONTHS + YEARS || place < MONTHS !== isPayslip)
+  private requireOwnDocument(id: number, user: Person, isPayslip: boolean): void {
+    const place = id % IDS_PER_PERSON;
+    if (
+      Math.floor(id / IDS_PER_PERSON) !== user.id ||
+      place >= PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON ||
+      place < PAYSLIPS_PER_PERSON !== isPayslip
+    )
       throw new HttpError(404, 'Documento não encontrado');
   }
 }
@@ -153,24 +159,24 @@ export const feature: Feature = {
   calls: (api, world) => {
     const documents = world.get(PayDocuments);
     api.get('/timeCard/listUserPaycheck', ({ user }) => documents.list(user));
-    api.get('/timeCard/getPaycheckById/:id', { schema: { params: ById } }, ({ user, params }) => {
-      const payslip = documents.payslip(params.id, user);
+    api.get('/timeCard/getPaycheckById/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      const payslip = documents.getPayslip(params.id, user);
       documents.markRead(params.id);
       return payslip;
     });
-    api.get('/timeCard/ir/:id', { schema: { params: ById } }, ({ user, params }) =>
-      documents.statement(params.id, user),
+    api.get('/timeCard/ir/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      documents.getIncomeStatement(params.id, user),
     );
 
     // Both PDFs contain the server's data. The figures in the request are ignored.
-    const Sent = Type.Object({ id: Type.Integer({ minimum: 1 }) });
-    api.post('/timeCard/exportPaycheck', { schema: { body: Sent } }, ({ user, body }, reply) => {
-      const slip = documents.payslip(body.id, user);
+    const ExportBody = Type.Object({ id: Type.Integer({ minimum: 1 }) });
+    api.post('/timeCard/exportPaycheck', { schema: { body: ExportBody } }, ({ user, body }, reply) => {
+      const slip = documents.getPayslip(body.id, user);
       const lines = slip.detalhes?.map(
         (item) =>
           `${item?.codEventoString} ${item?.descricao}: ${item?.provDescBase === 'D' ? '-' : ''}${item?.valorString}`,
       );
-      const { type, content } = pdf(
+      const { type, content } = createPdf(
         [
           `# ${slip.nomeFantasia}`,
           `${slip.descricao} - ${slip.name}`,
@@ -184,25 +190,32 @@ export const feature: Feature = {
       );
       return reply.type(type).send(content);
     });
-    api.post('/timeCard/exportInformeRendimento', { schema: { body: Sent } }, ({ user, body }, reply) => {
-      const { anoExercicio, anoComp, company, campo_3_01, campo_3_05 } = documents.statement(body.id, user);
-      const { type, content } = pdf(
-        [
-          `# Informe de rendimentos ${anoExercicio}/${anoComp}`,
-          `${company?.razaoSocial}`,
-          user.fullName,
-          '',
-          `Total dos rendimentos: ${written(Math.round(Number(campo_3_01) * 100))}`,
-          `Imposto retido na fonte: ${written(Math.round(Number(campo_3_05) * 100))}`,
-        ].join('\n'),
-      );
-      return reply.type(type).send(content);
-    });
+    api.post(
+      '/timeCard/exportInformeRendimento',
+      { schema: { body: ExportBody } },
+      ({ user, body }, reply) => {
+        const { anoExercicio, anoComp, company, campo_3_01, campo_3_05 } = documents.getIncomeStatement(
+          body.id,
+          user,
+        );
+        const { type, content } = createPdf(
+          [
+            `# Informe de rendimentos ${anoExercicio}/${anoComp}`,
+            `${company?.razaoSocial}`,
+            user.fullName,
+            '',
+            `Total dos rendimentos: ${formatCents(Math.round(Number(campo_3_01) * 100))}`,
+            `Imposto retido na fonte: ${formatCents(Math.round(Number(campo_3_05) * 100))}`,
+          ].join('\n'),
+        );
+        return reply.type(type).send(content);
+      },
+    );
   },
 
   notices: {
     // The latest payslip.
-    paycheck: { example: ({ id }) => ({ resourceId: id * PER_PERSON }) },
+    paycheck: { findExample: ({ id }) => ({ resourceId: id * IDS_PER_PERSON }) },
   },
 
   pods: [

@@ -1,15 +1,15 @@
 import type { Feature } from '../feature.ts';
-import { favoritePods } from '../pods.ts';
+import { listFavoritePods } from '../pods.ts';
 
 export const feature: Feature = {
   calls: (api, { features, notices }) => {
-    api.get('/pod/list/favorite', ({ user }) => notices.count(user, favoritePods(features)));
+    api.get('/pod/list/favorite', ({ user }) => notices.addUnreadCounts(user, listFavoritePods(features)));
   },
 
   pods: [
     {
       group: 'Empresa',
-      place: 9,
+      position: 9,
       podType: 'customLink',
       podTypeForMobile: 'CustomLink',
       title: 'Portal de Benefícios',

@@ -1,10 +1,10 @@
 import Type from 'typebox';
 import type { Feature } from '../feature.ts';
-import { page, Part } from '../schemas.ts';
+import { getPage, PageQuery } from '../schemas.ts';
 import { toSearchText } from '../seed/people.ts';
 
 const SearchQuery = Type.Object({
-  ...Part('first', 'pagesize'),
+  ...PageQuery('first', 'pagesize'),
   text: Type.Optional(Type.String()),
   filterByResourceType: Type.Optional(Type.String()),
 });
@@ -22,7 +22,7 @@ export const feature: Feature = {
         .filter(({ preTitle, title }) =>
           toSearchText(`${preTitle ?? ''} ${title.replace(/<[^>]*>/g, '')}`).includes(wanted),
         );
-      return page(found, query);
+      return getPage(found, query);
     });
   },
 };

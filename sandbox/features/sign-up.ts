@@ -1,12 +1,12 @@
 import Type from 'typebox';
-import { isEmail, isName, isPassword } from '../../src/records/account-rules.ts';
-import { nextId } from '../content-store.ts';
+import { isValidEmail, isValidName, isValidPassword } from '../../src/records/account-rules.ts';
+import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { type Person, toSearchText } from '../seed/people.ts';
-import { beginProfile } from './directory/profiles.ts';
+import { createEmptyProfile } from './directory/profiles.ts';
 
-const Address = Type.Object({ email: Type.String() });
-const Account = Type.Object({
+const EmailQuery = Type.Object({ email: Type.String() });
+const NewAccountBody = Type.Object({
   email: Type.String(),
   password: Type.String(),
   firstName: Type.String(),
@@ -17,17 +17,22 @@ export const feature: Feature = {
   calls: (api, { company }) => {
     api.get(
       '/directory/checkEmail',
-      { config: { open: true }, schema: { querystring: Address } },
+      { config: { open: true }, schema: { querystring: EmailQuery } },
       ({ query, user }) => company.isEmailAvailable(query.email, user),
     );
 
-    api.post('/directory/', { config: { open: true }, schema: { body: Account } }, ({ body }) => {
+    api.post('/directory/', { config: { open: true }, schema: { body: NewAccountBody } }, ({ body }) => {
       const { email, password, firstName, lastName } = body;
       if (!company.configuration.community) throw new HttpError(403, 'O cadastro é feito pelo RH.');
-      if (!isEmail(email) || !isPassword(password) || !isName(firstName) || !isName(lastName))
+      if (
+        !isValidEmail(email) ||
+        !isValidPassword(password) ||
+        !isValidName(firstName) ||
+        !isValidName(lastName)
+      )
         throw new HttpError(400, 'Verifique os campos obrigatórios');
       if (!company.isEmailAvailable(email)) throw new HttpError(409, 'O usuário já está em uso');
-      const id = nextId(company.people);
+      const id = getNextId(company.people);
       const name = `${firstName} ${lastName}`.toUpperCase();
       const person: Person = {
         id,
@@ -56,7 +61,7 @@ export const feature: Feature = {
         photo: '',
       };
       company.people.push(person);
-      beginProfile(person);
+      createEmptyProfile(person);
       return {};
     });
   },

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { Feature } from '../feature.ts';
-import { countries } from '../seed/countries.ts';
+import { listCountries } from '../seed/countries.ts';
 
 export const feature: Feature = {
   calls: (api, { company }) => {
@@ -13,7 +13,7 @@ export const feature: Feature = {
       '/system/countries',
       { schema: { querystring: Type.Object({ preferredLocale: Type.Optional(Type.String()) }) } },
       ({ query }) =>
-        countries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
+        listCountries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
     );
     api.get('/system/jobtitle', () => company.jobTitles);
   },

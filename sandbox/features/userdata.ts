@@ -1,19 +1,19 @@
 import Type from 'typebox';
 import type { BasicOperation } from '../../src/records/records.ts';
 import { type Feature, HttpError } from '../feature.ts';
-import { menu } from '../pods.ts';
+import { createMenu } from '../pods.ts';
 
 const Credentials = Type.Object({
   username: Type.String(),
   password: Type.String(),
   tennant: Type.Union([Type.Integer(), Type.String()]),
 });
-const Device = Type.Object({ deviceToken: Type.String() });
+const DeviceParams = Type.Object({ deviceToken: Type.String() });
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, sessions, notices } = world;
-    const { devices } = world.live;
+    const { userIdsByPushToken } = world.live;
 
     api.get('/userdata/checkToken', () => ({ valid: true }));
 
@@ -32,9 +32,9 @@ export const feature: Feature = {
 
     api.get('/userdata/loggedUserMobile', ({ user }) => company.toLoggedUserTO(user));
     api.get('/userdata/menuMobile', ({ user }) =>
-      menu(world, user).map(({ title, podTOs }) => ({
+      createMenu(world, user).map(({ title, podTOs }) => ({
         title,
-        podTOs: notices.count(user, podTOs),
+        podTOs: notices.addUnreadCounts(user, podTOs),
       })),
     );
 
@@ -43,17 +43,22 @@ export const feature: Feature = {
       {
         schema: { querystring: Type.Object({ basicOperation: Type.Unsafe<BasicOperation>(Type.String()) }) },
       },
-      ({ user, query }) => String(company.isManager(user, query.basicOperation)),
+      ({ user, query }) => String(company.hasPermission(user, query.basicOperation)),
     );
 
-    api.post('/userdata/updateUserDeviceId', { schema: { body: Device } }, ({ user, body }) => {
-      devices.set(body.deviceToken, user.id);
+    api.post('/userdata/updateUserDeviceId', { schema: { body: DeviceParams } }, ({ user, body }) => {
+      userIdsByPushToken.set(body.deviceToken, user.id);
       return 'OK';
     });
-    api.delete('/userdata/deleteUserDeviceId', { schema: { querystring: Device } }, ({ user, query }) => {
-      if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
-      return 'OK';
-    });
+    api.delete(
+      '/userdata/deleteUserDeviceId',
+      { schema: { querystring: DeviceParams } },
+      ({ user, query }) => {
+        if (userIdsByPushToken.get(query.deviceToken) === user.id)
+          userIdsByPushToken.delete(query.deviceToken);
+        return 'OK';
+      },
+    );
   },
 
   /** Opens the app with this person signed in: "/sandbox/as/ana.souza?to=/directory". */

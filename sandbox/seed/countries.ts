@@ -9,7 +9,7 @@ const states: Record<string, string[]> = {
 const codes = 'AR BO BR CL CO DE ES FR GB IT JP MX PE PT PY US UY VE'.split(' ');
 
 /** Country names are in the language of the locale, and sorted by its rules. */
-export function countries(locale: string): CountryTO[] {
+export function listCountries(locale: string): CountryTO[] {
   const names = new Intl.DisplayNames([locale], { type: 'region' });
   return codes
     .map((code) => ({ code, name: names.of(code) ?? code, states: states[code] ?? [] }))

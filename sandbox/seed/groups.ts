@@ -2,7 +2,7 @@ import type { KeywordTO } from '../../src/records/records.ts';
 import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
 import { createRandom } from './random.ts';
-import { table } from './table.ts';
+import { parseTable } from './table.ts';
 
 export interface Group {
   id: number;
@@ -19,7 +19,7 @@ export interface Group {
  * The columns: name ("*" marks a locked group), number of random members, ids of further members (the first is the
  * creator), keywords, description.
  */
-const sketches = table(`
+const groupRows = parseTable(`
   Café com Tecnologia | 14 | 2 1 | tecnologia, aprendizado | Conversas curtas sobre o que estamos aprendendo em TI. Toda quinta, às 15h, na copa do 2º andar.
   Todos pela Segurança | 260 | 3 1 2 | segurança, cipa | Dicas, alertas e conquistas da segurança do trabalho em todas as unidades. Viu um risco? Conte aqui.
   Comitê de Ética * | 4 | 3 | | Espaço reservado aos membros do comitê.
@@ -45,28 +45,28 @@ const sketches = table(`
   Música na Copa | 9 | | | Violão, voz e bons pedidos.
 `);
 
-const numbers = (text: string) => text.split(' ').filter(Boolean).map(Number);
-const words = (text: string) => text.split(', ').filter(Boolean);
+const parseNumbers = (text: string) => text.split(' ').filter(Boolean).map(Number);
+const parseWords = (text: string) => text.split(', ').filter(Boolean);
 
 /** The newest group comes first. */
 export function seedGroups(people: readonly Person[]): Group[] {
   const { pick } = createRandom(31);
-  const tags = [...new Set(sketches.flatMap(([, , , keywords]) => words(keywords)))];
+  const tags = [...new Set(groupRows.flatMap(([, , , keywords]) => parseWords(keywords)))];
   // The demo users are only members of the groups that name them.
   const others = people.slice(3);
-  return sketches.map(([title, size, named, keywords, description], i) => {
-    const memberIds = new Set(numbers(named).filter((id) => people.some((person) => person.id === id)));
+  return groupRows.map(([title, size, named, keywords, description], i) => {
+    const memberIds = new Set(parseNumbers(named).filter((id) => people.some((person) => person.id === id)));
     const full = Math.min(memberIds.size + Number(size), others.length);
     while (memberIds.size < full) memberIds.add(pick(others).id);
     const [creatorId = people[0].id] = memberIds;
     return {
-      id: sketches.length - i,
+      id: groupRows.length - i,
       name: title.replace(' *', ''),
       description,
       locked: title.endsWith('*'),
       creatorId,
       memberIds,
-      keywords: words(keywords).map(
+      keywords: parseWords(keywords).map(
         (tag) => interests.find(({ name }) => name === tag) ?? { id: 100 + tags.indexOf(tag), name: tag },
       ),
     };

@@ -1,4 +1,4 @@
-import { completeCpf } from '../../src/records/cpf.ts';
+import { addCheckDigits } from '../../src/records/cpf.ts';
 import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
 import { toDay } from '../clock.ts';
 import { units } from './companies.ts';
@@ -50,21 +50,21 @@ interface Branch {
   teams?: Branch[];
 }
 
-const named = (...names: string[]): Branch[] => names.map((name) => ({ name }));
+const toBranches = (...names: string[]): Branch[] => names.map((name) => ({ name }));
 
 const areas: (Required<Branch> & { jobs: string[] })[] = [
   {
     name: 'Tecnologia',
     teams: [
-      { name: 'Sistemas', teams: named('Aplicativos', 'Integrações') },
-      { name: 'Infraestrutura', teams: named('Suporte', 'Redes') },
-      ...named('Dados'),
+      { name: 'Sistemas', teams: toBranches('Aplicativos', 'Integrações') },
+      { name: 'Infraestrutura', teams: toBranches('Suporte', 'Redes') },
+      ...toBranches('Dados'),
     ],
     jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
   },
   {
     name: 'Recursos Humanos',
-    teams: named('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
+    teams: toBranches('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
     jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
   },
   {
@@ -72,32 +72,35 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
     teams: [
       {
         name: 'Linha de Massas',
-        teams: [...named('Massas: Manhã'), { name: 'Massas: Noite', teams: named('Empacotamento Noturno') }],
+        teams: [
+          ...toBranches('Massas: Manhã'),
+          { name: 'Massas: Noite', teams: toBranches('Empacotamento Noturno') },
+        ],
       },
-      { name: 'Linha de Molhos', teams: named('Cozimento', 'Envase') },
-      ...named('Manutenção', 'Qualidade'),
+      { name: 'Linha de Molhos', teams: toBranches('Cozimento', 'Envase') },
+      ...toBranches('Manutenção', 'Qualidade'),
     ],
     jobs: ['OPERADOR DE PRODUÇÃO', 'TÉCNICO DE ALIMENTOS', 'MECÂNICO INDUSTRIAL', 'LÍDER DE LINHA'],
   },
   {
     name: 'Comercial',
-    teams: named('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
+    teams: toBranches('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
     jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
   },
   {
     name: 'Logística',
-    teams: [{ name: 'Armazém', teams: named('Recebimento', 'Expedição') }, ...named('Transportes')],
+    teams: [{ name: 'Armazém', teams: toBranches('Recebimento', 'Expedição') }, ...toBranches('Transportes')],
     jobs: ['CONFERENTE', 'MOTORISTA', 'ANALISTA DE LOGÍSTICA'],
   },
   {
     name: 'Finanças',
-    teams: named('Contabilidade', 'Tesouraria'),
+    teams: toBranches('Contabilidade', 'Tesouraria'),
     jobs: ['ANALISTA CONTÁBIL', 'ANALISTA FINANCEIRO'],
   },
 ];
 
 /** Teams without a manager. */
-const leaderless = ['Infraestrutura', 'Tesouraria'];
+const teamsWithoutManager = ['Infraestrutura', 'Tesouraria'];
 
 const women =
   'Ana Beatriz Camila Daniela Eduarda Fernanda Gabriela Helena Isabela Juliana Larissa Letícia Luana Mariana Natália Patrícia Priscila Rafaela Renata Sandra Simone Tatiane Vanessa Érica'.split(
@@ -139,7 +142,7 @@ export const demoUsers = {
 
 export const DEMO_PASSWORD = 'intranet';
 
-const known = [
+const demoPeople = [
   { id: 1, firstName: 'Ana', lastName: 'Souza', gender: 'F', jobTitle: 'ANALISTA DE TI', area: 0 },
   { id: 2, firstName: 'Bruno', lastName: 'Lima', gender: 'M', jobTitle: 'GERENTE DE TI', area: 0 },
   { id: 3, firstName: 'Carla', lastName: 'Mendes', gender: 'F', jobTitle: 'DIRETORA DE RH', area: 1 },
@@ -153,7 +156,7 @@ export const toSearchText = (text: string): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** The ids of people whose birthday is today. */
-const celebrated = [12, 57, 101, 188];
+const birthdayPersonIds = [12, 57, 101, 188];
 
 export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
   const { pick, number } = createRandom(7);
@@ -176,7 +179,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
   const people = Array.from({ length: 320 }, (_, i): Person => {
     const id = i + 1;
-    const someone = known[i];
+    const someone = demoPeople[i];
     const gender = someone?.gender ?? pick(['F', 'M'] as const);
     const firstName = someone?.firstName ?? pick(gender === 'F' ? women : men);
     const middleName = pick(surnames);
@@ -196,11 +199,11 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
       firstName,
       lastName,
       email: `${username}@serraclara.example`,
-      cpf: completeCpf(digits(11).slice(0, 9)),
+      cpf: addCheckDigits(digits(11).slice(0, 9)),
       rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
-      birthday: celebrated.includes(id) ? `1988${toDay().slice(4)}` : birthday,
+      birthday: birthdayPersonIds.includes(id) ? `1988${toDay().slice(4)}` : birthday,
       motherFirstName: pick(women),
       gender,
       jobTitle,
@@ -214,7 +217,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
   });
 
   for (const team of teams) {
-    if (leaderless.includes(team.name)) continue;
+    if (teamsWithoutManager.includes(team.name)) continue;
     const members = people.filter(({ teamId, id }) => teamId === team.id && id > 1);
     const area = areaTeams.findIndex((teams) => teams.includes(team));
     const colleagues = people.filter(({ department }) => department === areas[area]?.name);

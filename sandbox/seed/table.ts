@@ -1,5 +1,5 @@
 /** Reads a table from text: one line for each row, with "|" between the cells. */
-export const table = (text: string): string[][] =>
+export const parseTable = (text: string): string[][] =>
   text
     .trim()
     .split('\n')

@@ -3,32 +3,32 @@ import { afterNextRender, Component, computed, effect, inject, resource } from '
 import { IonNav } from '@ionic/angular/ion-nav';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { MenuController } from '@ionic/angular/menu-controller';
+import { CurrentPod } from '../navigation/current-pod';
 import { MenuDock } from '../navigation/menu-dock';
-import { Whereabouts } from '../navigation/whereabouts';
 import { Account } from '../services/account';
-import { fetchCode } from '../services/fetch-code';
+import { importWithRetry } from '../services/import-with-retry';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
-import { Cover } from './cover';
-import { keepFrames } from './framework';
+import { restoreAnimationFrames } from './ionic-setup';
 import { Session } from './session';
+import { SplashScreen } from './splash-screen';
 
 @Component({
   selector: 'app-root',
-  imports: [ui, IonNav, IonSplitPane, Cover, NgComponentOutlet],
+  imports: [ui, IonNav, IonSplitPane, SplashScreen, NgComponentOutlet],
   template: `
     <ion-app>
-      <ion-split-pane contentId="main" [when]="dock.isOpen()">
+      <ion-split-pane contentId="main" [when]="menuDock.isDocked()">
         <ion-menu contentId="main" type="reveal" [disabled]="true">
-          <ng-container *ngComponentOutlet="menuView.value() ?? null" />
+          <ng-container *ngComponentOutlet="sideMenuComponent.value() ?? null" />
         </ion-menu>
         <div id="main">
-          <ion-nav [inert]="session.cover() !== undefined" />
-          @if (session.cover(); as state) {
+          <ion-nav [inert]="session.splashScreenState() !== undefined" />
+          @if (session.splashScreenState(); as state) {
             <app-splash-screen
               [state]="state"
               (menuRequested)="sideMenu.open()"
-              (retryRequested)="session.retry()"
+              (retryRequested)="session.reloadApp()"
             />
           }
         </div>
@@ -53,26 +53,26 @@ import { Session } from './session';
 })
 export class AppComponent {
   protected readonly sideMenu = inject(MenuController);
-  protected readonly dock = inject(MenuDock);
+  protected readonly menuDock = inject(MenuDock);
   protected readonly session = inject(Session);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
   private readonly isSignedIn = computed(
     () => this.account.loggedUser() !== undefined || this.menu.leftMenu().length > 0,
   );
-  protected readonly menuView = resource({
-    params: () => (this.isSignedIn() && this.session.cover() !== 'starting') || undefined,
+  protected readonly sideMenuComponent = resource({
+    params: () => (this.isSignedIn() && this.session.splashScreenState() !== 'starting') || undefined,
     loader: async () => {
       // The menu's code waits until the browser is idle, so that it doesn't delay the first page.
       await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
-      return (await fetchCode(() => import('./side-menu'))).SideMenu;
+      return (await importWithRetry(() => import('./side-menu'))).SideMenu;
     },
   });
 
   constructor() {
-    inject(Whereabouts).watch();
+    inject(CurrentPod).watchNavigation();
     effect(() => {
-      if (this.session.cover() !== 'starting') keepFrames();
+      if (this.session.splashScreenState() !== 'starting') restoreAnimationFrames();
     });
     afterNextRender(() => this.session.start());
   }

@@ -2,62 +2,64 @@ import { inject, NgZone, Service } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Idle, InterruptArgs, InterruptSource, LocalStorage, LocalStorageExpiry } from '@ng-idle/core';
 import { filter, fromEvent, interval, map, merge, Subscription, throttleTime } from 'rxjs';
-import { AtWork } from '../services/at-work';
+import { ActiveWork } from '../services/active-work';
 import { Messages } from '../services/messages';
 import { SignOut } from './sign-out';
 
 /** Seconds without activity until the warning appears, and from then until the user is signed out. */
-const IDLE = 60;
-const COUNTDOWN = 60;
+const SECONDS_UNTIL_WARNING = 60;
+const SECONDS_FROM_WARNING_TO_SIGN_OUT = 60;
 /**
  * A tap on the warning's button is activity, which closes the warning. The delay keeps the button until the click
  * arrives.
  */
-const GRACE = 400;
+const CLOSE_WARNING_DELAY_MS = 400;
 /** How often to check whether the user is waiting for an upload or another request. */
-const WORK_CHECK = 5_000;
+const WORK_CHECK_INTERVAL_MS = 5_000;
 
-const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
+const inputEvents = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
 
 /** Browsers also report `mousemove` when the page changes under a mouse that doesn't move. */
-const isReal = (event: Event) =>
+const isCausedByUser = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
 /** Playing media counts as user activity, except for looping clips: they would keep the session open forever. */
-const isPlayed = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
+const isActivePlayback = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
 
 /**
  * Detects user activity: input in any window of the app, playing media, and requests that the user waits for. The event
  * sources of the idle library can't be used, because they need zone.js.
  */
-class SignOfLife extends InterruptSource {
-  private readonly events = merge(
-    ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
-    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlayed)),
+class UserActivity extends InterruptSource {
+  private readonly activityEvents = merge(
+    ...inputEvents.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isCausedByUser))),
+    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isActivePlayback)),
     // Other windows store a new expiry time at each activity. They delete it at sign-out, which is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),
-    interval(WORK_CHECK).pipe(
+    interval(WORK_CHECK_INTERVAL_MS).pipe(
       filter(() => this.work.isRunning),
       map(() => new Event('work')),
     ),
   ).pipe(throttleTime(500));
-  private watching = Subscription.EMPTY;
+  private subscription = Subscription.EMPTY;
 
-  constructor(private readonly work: AtWork) {
+  constructor(private readonly work: ActiveWork) {
     super();
   }
 
   override attach(): void {
     if (this.isAttached) return;
     this.isAttached = true;
-    this.watching = this.events.subscribe((event) => this.onInterrupt.emit(new InterruptArgs(this, event)));
+    this.subscription = this.activityEvents.subscribe((event) =>
+      this.onInterrupt.emit(new InterruptArgs(this, event)),
+    );
   }
 
   override detach(): void {
     this.isAttached = false;
-    this.watching.unsubscribe();
+    this.subscription.unsubscribe();
   }
 }
 
@@ -67,20 +69,22 @@ export class IdleWatch {
   private readonly alerts = inject(AlertController);
   private readonly messages = inject(Messages);
   private readonly signOut = inject(SignOut);
-  private readonly idle = new Idle(new LocalStorageExpiry(new LocalStorage()), inject(NgZone));
+  private readonly idleTimer = new Idle(new LocalStorageExpiry(new LocalStorage()), inject(NgZone));
 
   private idleAlert?: Promise<HTMLIonAlertElement>;
 
   constructor() {
-    this.idle.setIdle(IDLE);
-    this.idle.setTimeout(COUNTDOWN);
-    this.idle.setInterrupts([new SignOfLife(inject(AtWork))]);
-    this.idle.onIdleStart.subscribe(() => this.presentConfirm());
-    this.idle.onTimeoutWarning.subscribe((seconds: number) =>
-      this.tell(this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds })),
+    this.idleTimer.setIdle(SECONDS_UNTIL_WARNING);
+    this.idleTimer.setTimeout(SECONDS_FROM_WARNING_TO_SIGN_OUT);
+    this.idleTimer.setInterrupts([new UserActivity(inject(ActiveWork))]);
+    this.idleTimer.onIdleStart.subscribe(() => this.presentConfirm());
+    this.idleTimer.onTimeoutWarning.subscribe((seconds: number) =>
+      this.updateAlertMessage(
+        this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds }),
+      ),
     );
-    this.idle.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), GRACE));
-    this.idle.onTimeout.subscribe(() => {
+    this.idleTimer.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), CLOSE_WARNING_DELAY_MS));
+    this.idleTimer.onTimeout.subscribe(() => {
       this.closeAlert();
       void this.signOut.logout();
     });
@@ -88,7 +92,7 @@ export class IdleWatch {
 
   /** Starts or restarts the time until the warning. */
   reset(): void {
-    this.idle.watch();
+    this.idleTimer.watch();
   }
 
   private presentConfirm(): void {
@@ -103,7 +107,7 @@ export class IdleWatch {
     void this.idleAlert.then((alert) => alert.present());
   }
 
-  private tell(message: string): void {
+  private updateAlertMessage(message: string): void {
     void this.idleAlert?.then((alert) => (alert.message = message));
   }
 

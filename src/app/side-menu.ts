@@ -11,14 +11,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
+import { CurrentPod } from '../navigation/current-pod';
 import { MenuDock } from '../navigation/menu-dock';
 import { Navigation } from '../navigation/navigation';
 import { Pods } from '../navigation/pods';
-import { Whereabouts } from '../navigation/whereabouts';
 import { Device } from '../platform/device';
 import type { LoggedUserMobileTO, PodTO } from '../records/records';
 import { Account } from '../services/account';
-import { AtWork } from '../services/at-work';
+import { ActiveWork } from '../services/active-work';
 import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
@@ -27,7 +27,7 @@ import { LocalNumberPipe } from '../shared/local-number';
 import { Avatar } from '../shared/people/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../shared/people/name-pipes';
 import { ui } from '../shared/ui';
-import { Notices } from './notices';
+import { NotificationCentre } from './notification-centre';
 import { SignOut } from './sign-out';
 
 addIcons({ notifications, search });
@@ -39,35 +39,35 @@ addIcons({ notifications, search });
   templateUrl: './side-menu.html',
   styleUrl: './side-menu.scss',
   host: {
-    '[class]': 'swatch()',
+    '[class]': 'colorClass()',
     // Escape closes a menu that has slid in. Beside a page, the menu stays open and Escape would only remove the focus.
-    '(keydown.escape)': 'dock.isOpen() && $event.stopPropagation()',
+    '(keydown.escape)': 'menuDock.isDocked() && $event.stopPropagation()',
   },
 })
 export class SideMenu {
   protected readonly account = inject(Account);
-  protected readonly dock = inject(MenuDock);
+  protected readonly menuDock = inject(MenuDock);
   protected readonly menu = inject(Menu);
   protected readonly notifications = inject(Notifications);
   protected readonly tenant = inject(Tenant);
-  protected readonly whereabouts = inject(Whereabouts);
+  protected readonly currentPod = inject(CurrentPod);
   private readonly device = inject(Device);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
   private readonly signOut = inject(SignOut);
-  private readonly notices = inject(Notices);
-  private readonly work = inject(AtWork);
+  private readonly notificationCentre = inject(NotificationCentre);
+  private readonly work = inject(ActiveWork);
 
   private readonly content = viewChild.required(IonContent);
-  protected readonly swatch = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
-  protected readonly version = resource({ loader: () => this.device.version() });
+  protected readonly colorClass = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
+  protected readonly version = resource({ loader: () => this.device.getAppVersion() });
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // Identifies the open pod by a text, because the pod's object is replaced whenever its counter changes.
     const openPodKey = computed(() => {
-      const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
+      const pod = this.menu.pods().find((pod) => this.currentPod.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
     const scrollToOpenPod = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
@@ -84,7 +84,7 @@ export class SideMenu {
 
   protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {
     await this.navigation.closeMenu();
-    await this.navigation.pushOver('DirectoryDetail', { selectedUser });
+    await this.navigation.pushAboveTabs('DirectoryDetail', { selectedUser });
   }
 
   protected presentSearchModal(): void {
@@ -92,7 +92,7 @@ export class SideMenu {
   }
 
   protected presentNotificationsModal(): void {
-    void this.notices.presentNotificationsModal();
+    void this.notificationCentre.presentNotificationsModal();
   }
 
   protected async logout(): Promise<void> {

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, timeout } from 'rxjs';
+import { PreferencesStore } from '../platform/device-stores';
 import { PushClient } from '../platform/push';
 import { ShareSheet } from '../platform/share';
-import { NativeStore } from '../platform/store';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
@@ -15,8 +15,8 @@ export interface DeviceRegistration {
 }
 
 /** Signing out waits no longer than these times, so that it also works without a network. */
-const DEREGISTRATION_TIMEOUT = 10_000;
-const LAST_CHANCE = 5_000;
+const DEREGISTRATION_TIMEOUT_MS = 10_000;
+const PRESENCE_LOG_TIMEOUT_MS = 5_000;
 
 /**
  * Ends the session of this device, in this order:
@@ -32,32 +32,35 @@ export class SignOut {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
-  private readonly presence = inject(PresenceLog);
-  private readonly push = inject(PushClient);
-  private readonly sheet = inject(ShareSheet);
-  private readonly store = inject(NativeStore);
+  private readonly presenceLog = inject(PresenceLog);
+  private readonly pushClient = inject(PushClient);
+  private readonly shareSheet = inject(ShareSheet);
+  private readonly store = inject(PreferencesStore);
 
   async logout(): Promise<void> {
-    await this.busy.run(this.finish());
-    await this.sheet.clear().catch(console.error);
+    await this.busy.run(this.notifyServer());
+    await this.shareSheet.deleteSharedFiles().catch(console.error);
     await this.auth.logout();
   }
 
-  private async finish(): Promise<void> {
-    await Promise.race([this.presence.send(), new Promise((resolve) => setTimeout(resolve, LAST_CHANCE))]);
-    await this.deregister();
+  private async notifyServer(): Promise<void> {
+    await Promise.race([
+      this.presenceLog.sendEntries(),
+      new Promise((resolve) => setTimeout(resolve, PRESENCE_LOG_TIMEOUT_MS)),
+    ]);
+    await this.deregisterDevice();
   }
 
   /** If the server doesn't respond, the registration stays stored on the device. The next sign-in replaces it. */
-  private async deregister(): Promise<void> {
-    await this.push.unsubscribe().catch(console.error);
+  private async deregisterDevice(): Promise<void> {
+    await this.pushClient.unsubscribe().catch(console.error);
     const device = await this.store.get<DeviceRegistration>('deviceToken').catch(() => undefined);
     if (!device) return;
     const { token: deviceToken, uuid } = device;
     await firstValueFrom(
       this.api.withoutRefresh
         .send('DELETE', '/userdata/deleteUserDeviceId', null, { deviceToken, uuid })
-        .pipe(timeout(DEREGISTRATION_TIMEOUT)),
+        .pipe(timeout(DEREGISTRATION_TIMEOUT_MS)),
     );
     await this.store.remove('deviceToken');
     await this.store.remove('loggedUserMobile');

@@ -16,7 +16,7 @@ const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
  * Delivers one websocket message while `openPage` is displayed, below the dialog `active` if there is one. Returns the
  * texts of the toasts and the published events.
  */
-async function receive(
+async function receiveMessage(
   text: string,
   openPage: object,
   { active }: { active?: object } = { active: openPage },
@@ -30,15 +30,26 @@ async function receive(
   TestBed.configureTestingModule({
     providers: [
       { provide: Api, useValue: {} },
-      { provide: SocketService, useValue: { messages, opened, refused: EMPTY, desconnect: () => undefined } },
+      {
+        provide: SocketService,
+        useValue: {
+          messages,
+          connectionOpened: opened,
+          connectionRefused: EMPTY,
+          desconnect: () => undefined,
+        },
+      },
       {
         provide: Navigation,
         useValue: {
-          active: () => Promise.resolve(active),
-          address: () => Promise.resolve({ top: openPage }),
+          getVisiblePage: () => Promise.resolve(active),
+          getOpenPages: () => Promise.resolve({ top: openPage }),
         },
       },
-      { provide: Messages, useValue: { translate: (phrase: string) => phrase, endNews: () => undefined } },
+      {
+        provide: Messages,
+        useValue: { translate: (phrase: string) => phrase, closeSuccessToasts: () => undefined },
+      },
       { provide: ToastController, useValue: { create } },
     ],
   });
@@ -53,59 +64,60 @@ async function receive(
   return { toasts, heard, opened };
 }
 
-const notice = (fields: object) => JSON.stringify({ type: 'NOTIFICATION', chatPost: { ...post, ...fields } });
+const createMessage = (fields: object) =>
+  JSON.stringify({ type: 'NOTIFICATION', chatPost: { ...post, ...fields } });
 
 it.each([
   [
     'announces a message with its author, without markup',
-    notice({}),
+    createMessage({}),
     { name: 'Nuvra', params: {} },
     'Bruno Lima: Oi, Ana',
   ],
   [
     'announces a message without an author by its text alone',
-    notice({ createdBy: null }),
+    createMessage({ createdBy: null }),
     { name: 'Nuvra', params: {} },
     'Oi, Ana',
   ],
   [
     'announces a picture by its type',
-    notice({ content: '', attachment: { mimeType: 'image' } }),
+    createMessage({ content: '', attachment: { mimeType: 'image' } }),
     { name: 'Nuvra', params: {} },
     'Bruno Lima: image',
   ],
   [
     'announces that a member has left a conversation',
-    notice({ status: 'JOIN_LEAVE', content: 'Bruno saiu' }),
+    createMessage({ status: 'JOIN_LEAVE', content: 'Bruno saiu' }),
     { name: 'Nuvra', params: {} },
     'Bruno saiu',
   ],
   [
     'announces a message while another conversation is open',
-    notice({}),
+    createMessage({}),
     { name: 'MessageDetailPage', params: { idChat: '13' } },
     'Bruno Lima: Oi, Ana',
   ],
   [
     'does not announce a message of the open conversation',
-    notice({}),
+    createMessage({}),
     { name: 'MessageDetailPage', params: { idChat: '12' } },
     undefined,
   ],
   [
     'does not announce a message while the list of conversations is open',
-    notice({}),
+    createMessage({}),
     { name: 'Message', params: {} },
     undefined,
   ],
   [
     "does not announce the user's own message",
-    notice({ createdBy: { id: '1' } }),
+    createMessage({ createdBy: { id: '1' } }),
     { name: 'Nuvra', params: {} },
     undefined,
   ],
 ])('%s', async (_, text, openPage, message) => {
-  expect(await receive(text, openPage)).toMatchObject({
+  expect(await receiveMessage(text, openPage)).toMatchObject({
     toasts: message ? [message] : [],
     heard: ['receivedChatPost'],
   });
@@ -115,10 +127,12 @@ it.each([
   ['a photo', {}],
   ['a video', { active: { name: 'MessageVideoPlayPage', params: {} } }],
 ])('announces a message while %s is open, unless its conversation is the page below', async (_, dialog) => {
-  expect((await receive(notice({}), { name: 'Nuvra', params: {} }, dialog)).toasts).toHaveLength(1);
+  expect(
+    (await receiveMessage(createMessage({}), { name: 'Nuvra', params: {} }, dialog)).toasts,
+  ).toHaveLength(1);
   TestBed.resetTestingModule();
   const chat = { name: 'MessageDetailPage', params: { idChat: 12 } };
-  expect((await receive(notice({}), chat, dialog)).toasts).toEqual([]);
+  expect((await receiveMessage(createMessage({}), chat, dialog)).toasts).toEqual([]);
 });
 
 it.each([
@@ -130,7 +144,7 @@ it.each([
   'a websocket message of type %s, received while the page %s is open, publishes the events %o',
   async (type, name, heard) => {
     const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
-    expect((await receive(text, { name, params: {} })).heard).toEqual(heard);
+    expect((await receiveMessage(text, { name, params: {} })).heard).toEqual(heard);
   },
 );
 
@@ -138,7 +152,7 @@ it('ends a typing indicator after ten seconds without a keystroke', async () => 
   const text = JSON.stringify({ type: 'ONTYPING', chatId: '12', typing: 'true' });
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   try {
-    const { heard } = await receive(text, { name: 'Message', params: {} });
+    const { heard } = await receiveMessage(text, { name: 'Message', params: {} });
     expect(heard).toEqual(['isTyping']);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(heard).toEqual(['isTyping', 'isTyping']);
@@ -148,7 +162,7 @@ it('ends a typing indicator after ten seconds without a keystroke', async () => 
 });
 
 it('refreshes the counters when a lost connection is restored, but not after the first connection', async () => {
-  const { heard, opened } = await receive('', { name: 'Nuvra', params: {} });
+  const { heard, opened } = await receiveMessage('', { name: 'Nuvra', params: {} });
   const eventCounts = [0, 1, 2].map(() => {
     opened.next();
     return heard.length;

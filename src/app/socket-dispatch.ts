@@ -10,24 +10,24 @@ import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../record
 import { AppEvents } from '../services/app-events';
 import { AuthService } from '../services/auth';
 import { Menu } from '../services/menu';
-import { headerOnShow, Messages } from '../services/messages';
+import { findVisibleHeader, Messages } from '../services/messages';
 import { Presence } from '../services/presence';
 import { SocketService } from '../services/socket';
 import { Tenant } from '../services/tenant';
-import { forgetNulls } from '../services/without-nulls';
+import { removeNulls } from '../services/without-nulls';
 import { settings } from '../settings/settings';
 import { PersonNamePipe } from '../shared/people/name-pipes';
 import { striptags } from '../shared/text/safe-html';
 
 /** A typing indicator disappears after this time, unless another keystroke renews it. */
-const TYPING_LASTS = 10_000;
+const TYPING_INDICATOR_DURATION_MS = 10_000;
 /**
  * Limits how often the list of online users is read. With ten thousand users it has three million characters, and the
  * server sends all of it whenever a user comes or goes.
  */
-const LETTERS_PER_MS = 500;
+const ONLINE_LIST_CHARACTERS_PER_MS = 500;
 
-const isOfPresence = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
+const isOnlineUsersMessage = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
 /** A message from the websocket. A typing indicator has its fields beside `type`. */
 interface SocketMessage {
@@ -46,39 +46,41 @@ export class SocketDispatch {
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly socket = inject(SocketService);
-  private readonly targets = inject(TargetRouter);
+  private readonly targetRouter = inject(TargetRouter);
   private readonly toasts = inject(ToastController);
 
-  private user?: LoggedUserMobileTO;
+  private signedInUser?: LoggedUserMobileTO;
   /** Announces the newest chat message. */
-  private toast?: HTMLIonToastElement;
+  private newestMessageToast?: HTMLIonToastElement;
   /** The timers that end typing indicators, by the conversation's id. */
-  private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
+  private readonly typingTimers = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
-    const [presence, otherMessages] = partition(this.socket.messages, isOfPresence);
+    const [presence, otherMessages] = partition(this.socket.messages, isOnlineUsersMessage);
     // If several long lists of online users arrive in quick succession, only the newest is read.
-    const getPause = ({ length }: string) => timer(length / LETTERS_PER_MS);
+    const getPause = ({ length }: string) => timer(length / ONLINE_LIST_CHARACTERS_PER_MS);
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
-      .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
+      .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();
     // After a lost connection, the counters lack the messages that arrived meanwhile.
-    this.socket.opened.pipe(skip(1)).subscribe(() => this.events.publish('updateNotificationCount'));
+    this.socket.connectionOpened
+      .pipe(skip(1))
+      .subscribe(() => this.events.publish('updateNotificationCount'));
     // The websocket may be refused because the session has ended. `Session` checks that.
-    this.socket.refused.subscribe(inject(AuthService).refused);
-    inject(Lifecycle).changes.subscribe((change) => {
+    this.socket.connectionRefused.subscribe(inject(AuthService).tokenRejected);
+    inject(Lifecycle).pausedOrResumed.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
-      if (this.user) this.events.publish('doRefresh');
+      if (this.signedInUser) this.events.publish('doRefresh');
       this.reconnect();
     });
-    inject(Network).moves.subscribe(({ connected }) => {
+    inject(Network).connectionChanged.subscribe(({ connected }) => {
       if (connected) this.reconnect();
       else this.socket.desconnect();
     });
   }
 
   watchSocket(user: LoggedUserMobileTO): void {
-    this.user = user;
+    this.signedInUser = user;
     this.reconnect();
   }
 
@@ -86,7 +88,8 @@ export class SocketDispatch {
   private reconnect(): void {
     const tenantId = this.tenant.configuration()?.tenantId;
     this.socket.desconnect();
-    if (this.user && tenantId !== undefined) this.socket.connect(settings.socketBaseUrl, this.user, tenantId);
+    if (this.signedInUser && tenantId !== undefined)
+      this.socket.connect(settings.socketBaseUrl, this.signedInUser, tenantId);
   }
 
   private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
@@ -95,72 +98,72 @@ export class SocketDispatch {
         if (message.chatPost) await this.receiveChatPost(readChatPost(message.chatPost));
         break;
       case 'ONTYPING':
-        if (await this.isChatting()) this.receiveTyping(readTyping(message));
+        if (await this.isChatPageOpen()) this.publishTyping(readTyping(message));
         break;
       case 'ONLINE_USERS':
         this.presence.onlineUsers.set(message.onlineUsers ?? []);
-        if (await this.isChatting()) this.events.publish('connect_disconnect');
+        if (await this.isChatPageOpen()) this.events.publish('connect_disconnect');
         break;
     }
   }
 
-  private async isChatting(): Promise<boolean> {
-    const name = (await this.navigation.active())?.name;
+  private async isChatPageOpen(): Promise<boolean> {
+    const name = (await this.navigation.getVisiblePage())?.name;
     return name === 'Message' || name === 'MessageDetailPage';
   }
 
   /** A user who closes the app while typing never sends the end of typing, so a timer ends the indicator. */
-  private receiveTyping(signal: TypingTO): void {
+  private publishTyping(signal: TypingTO): void {
     const { chatId, typing } = signal;
-    clearTimeout(this.typing.get(chatId));
+    clearTimeout(this.typingTimers.get(chatId));
     this.events.publish('isTyping', signal);
     const endTyping = () => this.events.publish('isTyping', { ...signal, typing: false });
-    if (typing) this.typing.set(chatId, setTimeout(endTyping, TYPING_LASTS));
+    if (typing) this.typingTimers.set(chatId, setTimeout(endTyping, TYPING_INDICATOR_DURATION_MS));
   }
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
-    if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
-    const { top } = await this.navigation.address();
+    if (!post.chatId || String(post.createdBy.id) === String(this.signedInUser?.id)) return;
+    const { top } = await this.navigation.getOpenPages();
     // The list of conversations shows new messages itself, also when it is displayed beside an open conversation.
     if (!top || top.name === 'Message') return;
     // A conversation counts as open even if a photo or another dialog covers it.
-    const openPages = [top, await this.navigation.active()];
+    const openPages = [top, await this.navigation.getVisiblePage()];
     const openChats = openPages.filter((page) => page?.name === 'MessageDetailPage');
     if (openChats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
-    this.menu.addToPodCount('message', 1);
-    this.messages.endNews();
+    this.menu.addToUnreadCount('message', 1);
+    this.messages.closeSuccessToasts();
     const toast = await this.toasts.create({
-      message: summary(post),
+      message: toToastText(post),
       position: 'top',
-      positionAnchor: headerOnShow(),
+      positionAnchor: findVisibleHeader(),
       duration: 3_000,
       cssClass: ['toast-info', 'avatar'],
       buttons: [
         {
           text: this.messages.translate('VER'),
-          handler: () => void this.targets.open('chat', post.chatId, { isFromOutside: true }),
+          handler: () => void this.targetRouter.open('chat', post.chatId, { isFromNotification: true }),
         },
       ],
     });
     // Not awaited: the next message must replace this toast even during its animation.
     void toast.present();
-    void this.toast?.dismiss();
-    this.toast = toast;
+    void this.newestMessageToast?.dismiss();
+    this.newestMessageToast = toast;
   }
 }
 
-function read(text: string): SocketMessage | undefined {
+function parseSocketMessage(text: string): SocketMessage | undefined {
   try {
     const message = JSON.parse(text) as SocketMessage | undefined;
-    forgetNulls(message);
+    removeNulls(message);
     return message;
   } catch {
     return undefined;
   }
 }
 
-function summary(post: ChatPostTO): string {
+function toToastText(post: ChatPostTO): string {
   const text = striptags(post.content ?? '');
   if (post.status === 'JOIN_LEAVE') return text;
   // Messages that the system has written have no author.

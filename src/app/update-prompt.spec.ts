@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isLower } from './update-prompt';
+import { isOlderVersion } from './update-prompt';
 
 it.each([
   ['2.9', '2.10', true],
@@ -7,5 +7,5 @@ it.each([
   ['2.1.0', '2.1', false],
   ['2', '2.0.1', true],
 ])('compares versions number by number: %s is older than %s: %s', (installed, current, older) => {
-  expect(isLower(installed, current)).toBe(older);
+  expect(isOlderVersion(installed, current)).toBe(older);
 });

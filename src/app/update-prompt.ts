@@ -17,15 +17,15 @@ export class UpdatePrompt {
   private readonly messages = inject(Messages);
 
   async updateApp(configuration: ConfigurationTO): Promise<void> {
-    const installed = await this.device.version();
+    const installed = await this.device.getAppVersion();
     const { iosVersion, androidVersion, appIOSUrl = '', appAndroidUrl = '' } = configuration;
     const latest = this.platform === 'ios' ? iosVersion : androidVersion;
-    if (!installed || !latest || !isLower(installed, latest)) return;
+    if (!installed || !latest || !isOlderVersion(installed, latest)) return;
     const storeAddress =
       this.platform === 'ios'
         ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
         : `${settings.playStoreUrl}?id=${encodeURIComponent(appAndroidUrl)}`;
-    const alerts = await this.overlays.alerts();
+    const alerts = await this.overlays.getAlertController();
     const alert = await alerts.create({
       header: this.messages.translate('Atualização Disponível'),
       message: this.messages.translate('Você deseja atualizar a versão do seu aplicativo para seguir.'),
@@ -38,7 +38,7 @@ export class UpdatePrompt {
 }
 
 /** Compares version numbers part by part: 2.9 is lower than 2.10. */
-export function isLower(installed: string, current: string): boolean {
+export function isOlderVersion(installed: string, current: string): boolean {
   const [a, b] = [installed, current].map((version) =>
     version.split('.').map((part) => parseInt(part, 10) || 0),
   );

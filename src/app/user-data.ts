@@ -7,15 +7,15 @@ import { AuthService } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
+import { retryUntilAnswered } from '../services/request-retries';
 import { Tenant } from '../services/tenant';
-import { retryUntilAnswered } from '../services/until-reached';
 
 /**
  * Loads the data that each start of the app needs: the company's configuration, the user's record, and the pods. If the
  * server does not respond, the data stored on the device is used.
  *
- * After a sign-in, the stored data may belong to another user, which `CacheOwner.inDoubt` reports. Nothing stored may
- * be used or displayed until `settleStores` has loaded the user's record from the server and deleted the data of
+ * After a sign-in, the stored data may belong to another user, which `CacheOwner.isOwnerUncertain` reports. Nothing stored may
+ * be used or displayed until `deleteDataOfOtherUsers` has loaded the user's record from the server and deleted the data of
  * anybody else.
  */
 @Service()
@@ -29,24 +29,26 @@ export class UserData {
   private readonly tenant = inject(Tenant);
 
   /** The configuration that was requested ahead of time. Only the first `loadConfiguration` uses it. */
-  private configuration?: Promise<ConfigurationTO>;
-  private pods = Subscription.EMPTY;
-  private favorites = Subscription.EMPTY;
+  private requestedConfiguration?: Promise<ConfigurationTO>;
+  private podsRequest = Subscription.EMPTY;
+  private favoritesRequest = Subscription.EMPTY;
 
   /**
    * Requests the configuration while the session is still being checked. Without a session, the request is cancelled.
    */
-  askForConfiguration(): void {
+  preloadConfiguration(): void {
     const sessionMissing = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
-    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(sessionMissing)));
-    this.configuration.catch(() => (this.configuration = undefined));
+    this.requestedConfiguration = firstValueFrom(
+      this.tenant.getServerConfiguration().pipe(takeUntil(sessionMissing)),
+    );
+    this.requestedConfiguration.catch(() => (this.requestedConfiguration = undefined));
   }
 
   /** Returns false if neither the server nor the device has a configuration. */
   async loadConfiguration(): Promise<boolean> {
     try {
-      const request = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
-      this.configuration = undefined;
+      const request = this.requestedConfiguration ?? firstValueFrom(this.tenant.getServerConfiguration());
+      this.requestedConfiguration = undefined;
       this.tenant.storeConfiguration(await request);
       return true;
     } catch {
@@ -60,7 +62,7 @@ export class UserData {
   async loadUser(): Promise<LoggedUserMobileTO> {
     const user = await firstValueFrom(
       this.api.getExisting<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
-        catchError((error: unknown) => this.storedUser().catch(() => Promise.reject(error as Error))),
+        catchError((error: unknown) => this.getStoredUser().catch(() => Promise.reject(error as Error))),
         retryUntilAnswered(),
       ),
     );
@@ -70,8 +72,8 @@ export class UserData {
     return user;
   }
 
-  private async storedUser(): Promise<LoggedUserMobileTO> {
-    if (this.cacheOwner.inDoubt) throw new Error('The stored user may be another');
+  private async getStoredUser(): Promise<LoggedUserMobileTO> {
+    if (this.cacheOwner.isOwnerUncertain) throw new Error('The stored user may be another');
     return this.account.getCachedLoggedUserMobile();
   }
 
@@ -79,10 +81,10 @@ export class UserData {
    * If the stored data may belong to another user, loads the current user and deletes the data of anybody else.
    * Otherwise returns undefined at once.
    */
-  async settleStores(): Promise<LoggedUserMobileTO | undefined> {
-    if (!this.cacheOwner.inDoubt) return undefined;
+  async deleteDataOfOtherUsers(): Promise<LoggedUserMobileTO | undefined> {
+    if (!this.cacheOwner.isOwnerUncertain) return undefined;
     const user = await this.loadUser();
-    await this.cacheOwner.settle(user.id);
+    await this.cacheOwner.setOwner(user.id);
     // `settle` may have deleted all stored records, including this one.
     this.account.storeLoggedUserMobile(user);
     return user;
@@ -94,17 +96,17 @@ export class UserData {
   }
 
   /** Refreshes the pods with their counters of unread items. */
-  renewPods(): void {
-    this.pods.unsubscribe();
-    this.pods = this.menu
+  refreshPods(): void {
+    this.podsRequest.unsubscribe();
+    this.podsRequest = this.menu
       .getServerLeftMenu()
       .subscribe({ next: (menu) => this.menu.storeLeftMenu(menu), error: console.error });
     this.loadFavoritePods();
   }
 
   loadFavoritePods(): void {
-    this.favorites.unsubscribe();
-    this.favorites = this.menu
+    this.favoritesRequest.unsubscribe();
+    this.favoritesRequest = this.menu
       .getFavoritePods()
       .pipe(retryUntilAnswered())
       .subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error: console.error });

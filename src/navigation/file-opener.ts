@@ -1,29 +1,32 @@
 import { inject, Service } from '@angular/core';
-import { ExternalBrowser, webAddress } from '../platform/browser';
+import { ExternalBrowser, toWebAddress } from '../platform/browser';
 import { PLATFORM } from '../platform/platform';
 import { getFileURI } from '../records/file-address';
-import { fileKind } from '../records/file-kind';
+import { getFileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Messages } from '../services/messages';
-import { isSentName } from '../services/uploader';
+import { isStorageFileName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
 /** The address of a stored picture. Records have it in different fields, and other users may have entered it. */
-export const pictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
-  [secureS3Url, path, url, name].map(webAddress).find(Boolean);
+export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
+  [secureS3Url, path, url, name].map(toWebAddress).find(Boolean);
 
 /** Opens stored files: pictures in the app, other files in the browser. */
 @Service()
 export class FileOpener {
   private readonly browser = inject(ExternalBrowser);
   private readonly messages = inject(Messages);
-  private readonly photos = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
   private readonly isAndroid = inject(PLATFORM) === 'android';
 
-  async open(file: FileTO, title = file.title ?? (isSentName(file.name) ? '' : file.name)): Promise<void> {
-    const address = pictureAddress(file);
-    if (address && fileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
-      return this.photos.show({ address, title });
+  async open(
+    file: FileTO,
+    title = file.title ?? (isStorageFileName(file.name) ? '' : file.name),
+  ): Promise<void> {
+    const address = findPictureAddress(file);
+    if (address && getFileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
+      return this.photoViewer.show({ address, title });
     if (!(await this.browser.open(getFileURI(file, this.isAndroid))))
       void this.messages.presentToast('Não foi possível abrir o arquivo', 'danger');
   }

@@ -3,17 +3,17 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
 import { Messages } from '../services/messages';
-import { isDesk, Overlays } from '../services/overlays';
-import { catchTyping } from './early-typing';
+import { isLargeWindow, Overlays } from '../services/overlays';
+import { recordTyping } from './early-typing';
+import { isSamePage, type LoadedPage, PageLoader } from './page-loader';
 import {
-  type ActiveScreen,
+  findCodeLoader,
   type InputsOf,
-  loaderOf,
   type PageName,
+  type PageWithParams,
   type Params,
   type ParamsOf,
 } from './page-registry';
-import { isSame, type Screen, Screens } from './screens';
 
 interface ModalOptions {
   cssClass?: string;
@@ -21,16 +21,16 @@ interface ModalOptions {
    * Only the dialog's own controls can close it, and a page that is opened while the dialog loads does not cancel it.
    * If a text is given, it is shown to a user who tries to close the dialog in another way.
    */
-  insistent?: boolean | string;
+  preventClose?: boolean | string;
   /** Returns true if the dialog that opened this one must close, too. Receives this dialog's result. */
-  closesOpener?: (result: unknown) => boolean;
+  shouldCloseOpener?: (result: unknown) => boolean;
 }
 
 /** A page's class with its parameters, as stacks and dialogs need them. */
-type Shown = Pick<Screen, 'page' | 'params'>;
+type PageClassWithParams = Pick<LoadedPage, 'page' | 'params'>;
 
 /** A page that is being opened, from the first tap until it is displayed. */
-interface Coming {
+interface PendingPage {
   name: unknown;
   params: Params;
   /** The number of steps back once the page is open. The browser history has them from the first tap on. */
@@ -47,26 +47,28 @@ interface Coming {
 }
 
 /** The app's root page, and the page on top of it. */
-export interface OpenScreens {
-  root?: ActiveScreen;
-  top?: ActiveScreen;
+export interface OpenPages {
+  root?: PageWithParams;
+  top?: PageWithParams;
 }
 
-type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
+type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 
-const CAMERA = 'ion-modal:not(:has(app-modal-stack))';
+const CAMERA_DIALOG_SELECTOR = 'ion-modal:not(:has(app-modal-stack))';
 
 /** A popover in a page's template stays in the DOM while it is closed. */
-const CHOICES = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
+const OPEN_CHOICES_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
 
 /** Overlays without a page stack. Back closes them first. */
-const COVERS = `${CAMERA}, ${CHOICES}, ion-alert, ion-loading`;
+const SIMPLE_OVERLAYS_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
 
 /** How many earlier root pages Back can return to. */
-const TRAIL_LENGTH = 20;
+const MAX_EARLIER_ROOTS = 20;
 
 /** The app's own stack, then one for each open dialog. Stacks inside a page, such as those of tabs, are left out. */
-const stacks = () => [...document.querySelectorAll<HTMLIonNavElement>('ion-nav:not(ion-nav ion-nav)')];
+const listPageStacks = () => [
+  ...document.querySelectorAll<HTMLIonNavElement>('ion-nav:not(ion-nav ion-nav)'),
+];
 
 /**
  * Opens pages by name: as the app's root page, on top of a stack, as a dialog with a result, or as a popover.
@@ -75,12 +77,12 @@ const stacks = () => [...document.querySelectorAll<HTMLIonNavElement>('ion-nav:n
  * - An overlay: a popover, action sheet, alert, camera or the side menu.
  * - A page in a stack (`ion-nav`). The app has one stack, and so has each open dialog and each tab.
  * - A dialog, if its stack has only one page left.
- * - The root page. A newly opened pod replaces it, and `trail` remembers the pods before.
+ * - The root page. A newly opened pod replaces it, and `earlierRoots` remembers the pods before.
  *
  * From the first tap until its animation has ended, a page is in `coming`. A second tap on the same link is ignored.
  * While the page's code is loading, Back or another link cancels it. Later, Back waits and then closes the page.
  *
- * `depth` counts the steps back. After each event of `changes`, `AddressBar` gives the browser history the same length.
+ * `depth` counts the steps back. After each event of `changes`, `BrowserHistory` gives the browser history the same length.
  *
  * The pages in a dialog or popover inject a `Navigation` of their own, whose `close` closes exactly this overlay.
  */
@@ -90,28 +92,28 @@ export class Navigation {
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly overlays = inject(Overlays);
-  private readonly screens = inject(Screens);
+  private readonly pageLoader = inject(PageLoader);
   private readonly sideMenu = inject(MenuController);
 
-  private root?: ActiveScreen;
-  private trail: ActiveScreen[] = [];
-  private readonly coming = new Set<Coming>();
-  private leaving?: Promise<boolean>;
+  private rootPage?: PageWithParams;
+  private earlierRoots: PageWithParams[] = [];
+  private readonly pendingPages = new Set<PendingPage>();
+  private pendingLeave?: Promise<boolean>;
   /** The dialog or popover around the page that injects this `Navigation`. */
-  private readonly ownOverlay?: Frame;
+  private readonly ownOverlay?: OverlayElement;
 
   /** Emits when a page begins to open, has opened, or has closed. */
-  readonly changes = new Subject<void>();
+  readonly pagesChanged = new Subject<void>();
 
   constructor() {
-    document.addEventListener('ionNavDidChange', () => this.changes.next(), { capture: true });
+    document.addEventListener('ionNavDidChange', () => this.pagesChanged.next(), { capture: true });
   }
 
   /**
    * Opens the first page of a stack inside another page, such as a tab's. Returns false if the page can't be loaded.
    */
-  async fillInner(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
-    const loadedPage = await this.load(name, params);
+  async openInnerStack(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
+    const loadedPage = await this.loadPage(name, params);
     if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
     return !!loadedPage;
   }
@@ -122,90 +124,93 @@ export class Navigation {
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     // A dialog that was opened from the menu may lead to this page. The menu is then still open below the dialog.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
-    const depth = this.trailTo({ name, params: params ?? {} }).length;
-    const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params, depth }, load, async (loadedPage, pending) => {
+    const depth = this.listRootsBefore({ name, params: params ?? {} }).length;
+    const load = () => this.loadPage(name, params);
+    const isOpen = await this.trackOpening({ name, params, depth }, load, async (loadedPage, pending) => {
       if (isMenuOpen) void this.closeMenu();
-      this.trail = this.trailTo(loadedPage);
-      await enter(pending, this.replaceRoot(loadedPage));
+      this.earlierRoots = this.listRootsBefore(loadedPage);
+      await trackAnimation(pending, this.replaceRootPage(loadedPage));
       return true;
     });
     return isOpen ?? true;
   }
 
   /** The root page becomes a step back, unless the same page is only opened again. */
-  private trailTo(nextRoot: ActiveScreen): ActiveScreen[] {
-    const { root, trail } = this;
-    return root && !isSame(root, nextRoot) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
+  private listRootsBefore(nextRoot: PageWithParams): PageWithParams[] {
+    const { rootPage, earlierRoots } = this;
+    return rootPage && !isSamePage(rootPage, nextRoot)
+      ? [...earlierRoots, rootPage].slice(-MAX_EARLIER_ROOTS)
+      : earlierRoots;
   }
 
   /** Closes all dialogs before another root page opens. Returns false if a dialog refuses because of unsaved input. */
-  async leaveDialogs(): Promise<boolean> {
+  async closeDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;
     return true;
   }
 
   /** Called when a session begins or ends: Back must not lead to pages from before. */
-  forgetTrail(): void {
-    this.root = undefined;
-    this.trail = [];
+  clearEarlierRoots(): void {
+    this.rootPage = undefined;
+    this.earlierRoots = [];
   }
 
   /** Names from the server's menu may be unknown to this version of the app. */
-  has(name: string): name is PageName {
-    if (loaderOf(name)) return true;
+  hasPage(name: string): name is PageName {
+    if (findCodeLoader(name)) return true;
     console.error(`There is no page "${name}"`);
     return false;
   }
 
   push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    return this.pushOnto('*', name, params);
+    return this.pushOntoStack('*', name, params);
   }
 
   /**
    * Opens a page that was not opened from the current one, such as that of a notification. If the current page has
    * tabs, the new page covers them instead of opening inside a tab.
    */
-  pushOver<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    return this.pushOnto(':not(app-tabs *)', name, params);
+  pushAboveTabs<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
+    return this.pushOntoStack(':not(app-tabs *)', name, params);
   }
 
   /** Opens the page in the topmost stack that matches the selector. */
-  private async pushOnto(selector: string, name: PageName, params?: Params): Promise<boolean> {
+  private async pushOntoStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
-      (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
+      (await this.listNestedStacks()).filter((stack) => stack.matches(selector)).at(-1);
     // The stack is determined before the page loads: a dialog that opens by itself meanwhile must not receive the page.
     const opener = findTopmostStack();
-    const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params }, load, async (loadedPage, pending) => {
+    const load = () => this.loadPage(name, params);
+    const isOpen = await this.trackOpening({ name, params }, load, async (loadedPage, pending) => {
       const openerStack = await opener;
       const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
-      const isRequestedPage = (displayed?: ActiveScreen) => !!displayed && isSame(displayed, loadedPage);
+      const isRequestedPage = (displayed?: PageWithParams) =>
+        !!displayed && isSamePage(displayed, loadedPage);
       // The requested page is already visible: the user has tapped the side menu beside it, or a notification is about
       // it.
-      if (isRequestedPage(await this.active())) {
+      if (isRequestedPage(await this.getVisiblePage())) {
         this.events.publish('doRefresh');
         return true;
       }
       // The requested page has tabs, and the user has opened another page in one of them. That tab returns to its first
       // page.
-      if (isRequestedPage(await this.screens.shownIn(stack))) {
-        await (await this.chain()).at(-1)?.popToRoot();
+      if (isRequestedPage(await this.pageLoader.getVisiblePage(stack))) {
+        await (await this.listNestedStacks()).at(-1)?.popToRoot();
         return true;
       }
-      await enter(pending, stack?.push(loadedPage.page, loadedPage.params));
+      await trackAnimation(pending, stack?.push(loadedPage.page, loadedPage.params));
       return true;
     });
     return isOpen ?? true;
   }
 
   /** Opens a page with a message bar and focuses the message field. Text that was typed in the meantime is added. */
-  async pushToWrite<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
-    const typing = catchTyping();
-    if (!(await this.push(name, params).finally(typing.end))) return;
-    const openedPage = await (await this.chain()).at(-1)?.getActive();
-    typing.goOnIn(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
+  async pushAndFocusMessageBar<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
+    const typing = recordTyping();
+    if (!(await this.push(name, params).finally(typing.stop))) return;
+    const openedPage = await (await this.listNestedStacks()).at(-1)?.getActive();
+    typing.insertInto(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
   /** Opens the page as a dialog. The promise resolves with the dialog's result when the dialog closes. */
@@ -214,7 +219,7 @@ export class Navigation {
     params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.present(name, params, () => this.load(name, params), options);
+    return this.presentDialog(name, params, () => this.loadPage(name, params), options);
   }
 
   /** Opens a component as a dialog that is not in the page registry. */
@@ -223,53 +228,63 @@ export class Navigation {
     params: InputsOf<Page> = {},
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.present(page, params, () => Promise.resolve({ page, params }), options);
+    return this.presentDialog(page, params, () => Promise.resolve({ page, params }), options);
   }
 
-  private async present<Result>(
+  private async presentDialog<Result>(
     name: unknown,
     params: Params | undefined,
-    load: () => Promise<Shown | undefined>,
+    load: () => Promise<PageClassWithParams | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
-    const typing = catchTyping();
-    const { insistent } = options;
-    const opened = await this.bring({ name, params, insistent }, load, async (loadedPage, pending) => {
-      const dialog = await this.createDialog(loadedPage, options);
-      if (pending.status === 'cancelled') return dialog.remove();
-      this.messages.endNews();
-      // Subscribe before `present`: a user may close the dialog during its animation.
-      const closing = dialog.onDidDismiss<Result>();
-      await enter(pending, dialog.present());
-      return { dialog, closing };
-    }).finally(typing.end);
+    const typing = recordTyping();
+    const { preventClose } = options;
+    const opened = await this.trackOpening(
+      { name, params, insistent: preventClose },
+      load,
+      async (loadedPage, pending) => {
+        const dialog = await this.createDialog(loadedPage, options);
+        if (pending.status === 'cancelled') return dialog.remove();
+        this.messages.closeSuccessToasts();
+        // Subscribe before `present`: a user may close the dialog during its animation.
+        const closing = dialog.onDidDismiss<Result>();
+        await trackAnimation(pending, dialog.present());
+        return { dialog, closing };
+      },
+    ).finally(typing.stop);
     if (!opened) return undefined;
     // Browsers apply `autofocus` only while a document loads.
-    typing.goOnIn(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
+    typing.insertInto(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
     const { data } = await opened.closing;
-    this.changes.next();
+    this.pagesChanged.next();
     return data;
   }
 
-  private async createDialog({ page, params }: Shown, options: ModalOptions): Promise<HTMLIonModalElement> {
-    const [{ ModalStack }, modals] = await Promise.all([import('./modal-stack'), this.overlays.modals()]);
+  private async createDialog(
+    { page, params }: PageClassWithParams,
+    options: ModalOptions,
+  ): Promise<HTMLIonModalElement> {
+    const [{ ModalStack }, modals] = await Promise.all([
+      import('./modal-stack'),
+      this.overlays.getModalController(),
+    ]);
     const modal: HTMLIonModalElement = await modals.create({
-      injector: this.within(() => modal),
+      injector: this.createOverlayInjector(() => modal),
       component: ModalStack,
       componentProps: { page, params },
       cssClass: options.cssClass,
-      backdropDismiss: options.insistent !== true,
-      canDismiss: options.insistent
+      backdropDismiss: options.preventClose !== true,
+      canDismiss: options.preventClose
         ? (_data, role) => {
             const isAllowed = ['done', 'left', 'replaced'].includes(role ?? '');
-            if (!isAllowed && typeof options.insistent === 'string')
-              void this.messages.presentToast(options.insistent, 'info');
+            if (!isAllowed && typeof options.preventClose === 'string')
+              void this.messages.presentToast(options.preventClose, 'info');
             return Promise.resolve(isAllowed);
           }
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {
-      if (options.closesOpener?.(data)) void this.ownOverlay?.dismiss(undefined, 'done');
+      if (options.shouldCloseOpener?.(data)) void this.ownOverlay?.dismiss(undefined, 'done');
     });
     return modal;
   }
@@ -280,16 +295,16 @@ export class Navigation {
     params?: ParamsOf<Name>,
     event?: Event,
   ): Promise<Result | undefined> {
-    const load = () => this.load(name, params);
-    const opened = await this.bring({ name, params, depth: 0 }, load, async (loadedPage, pending) => {
-      const popovers = await this.overlays.popovers();
+    const load = () => this.loadPage(name, params);
+    const opened = await this.trackOpening({ name, params, depth: 0 }, load, async (loadedPage, pending) => {
+      const popovers = await this.overlays.getPopoverController();
       if (pending.status === 'cancelled') return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
-        injector: this.within(() => popover),
+        injector: this.createOverlayInjector(() => popover),
         component: loadedPage.page,
         componentProps: loadedPage.params,
         event,
-        alignment: isDesk() ? 'end' : undefined,
+        alignment: isLargeWindow() ? 'end' : undefined,
         cssClass: 'at-button',
         htmlAttributes: { role: 'dialog' },
       });
@@ -305,7 +320,7 @@ export class Navigation {
    * Creates the injector for the pages of an overlay. It is needed to create the overlay, so `getOverlay` is called
    * later.
    */
-  private within(getOverlay: () => Frame): Injector {
+  private createOverlayInjector(getOverlay: () => OverlayElement): Injector {
     const navigation = new Proxy<Navigation>(this, {
       get: (original, key): unknown => (key === 'ownOverlay' ? getOverlay() : Reflect.get(original, key)),
     });
@@ -320,7 +335,7 @@ export class Navigation {
    */
   async close(result?: unknown): Promise<void> {
     // A form whose record can't be loaded may close itself before its opening animation has ended.
-    await Promise.allSettled([...this.coming].map(async ({ entered }) => entered));
+    await Promise.allSettled([...this.pendingPages].map(async ({ entered }) => entered));
     const { ownOverlay } = this;
     if (!ownOverlay?.isConnected) return;
     await this.closeOverlays(ownOverlay);
@@ -334,10 +349,10 @@ export class Navigation {
   }
 
   /** Goes one step back, in the order explained at the class. Returns false if there is no step left. */
-  async back(): Promise<boolean> {
-    const pending = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
+  async goBack(): Promise<boolean> {
+    const pending = [...this.pendingPages].filter(({ depth }) => depth > 0).at(-1);
     if (pending?.status === 'loading') {
-      revoke(pending);
+      cancelOpening(pending);
       return true;
     }
     await Promise.allSettled([pending?.entered]);
@@ -347,68 +362,73 @@ export class Navigation {
       mentionList.hidePopover();
       return true;
     }
-    const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${COVERS}`)].at(-1);
-    if (overlay?.matches(COVERS)) {
+    const overlay = [
+      ...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${SIMPLE_OVERLAYS_SELECTOR}`),
+    ].at(-1);
+    if (overlay?.matches(SIMPLE_OVERLAYS_SELECTOR)) {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
-    if (this.overlays.isChoiceComing()) return true;
+    if (this.overlays.hasOpeningChoice()) return true;
     // A dialog that was opened from the menu lies above it and closes first.
     if (!overlay && (await this.closeMenu())) return true;
-    for (const stack of (await this.chain()).reverse()) {
+    for (const stack of (await this.listNestedStacks()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
-    if (stacks().length > 1) {
-      await (await this.overlays.modals()).dismiss();
+    if (listPageStacks().length > 1) {
+      await (await this.overlays.getModalController()).dismiss();
       return true;
     }
-    const earlierRoot = this.trail.pop();
-    const loadedPage = earlierRoot && (await this.load(earlierRoot.name, earlierRoot.params));
+    const earlierRoot = this.earlierRoots.pop();
+    const loadedPage = earlierRoot && (await this.loadPage(earlierRoot.name, earlierRoot.params));
     if (!loadedPage) return false;
-    await this.replaceRoot(loadedPage);
+    await this.replaceRootPage(loadedPage);
     return true;
   }
 
   /** For the close and back buttons of pages: a double tap closes only this page, not the one below. */
-  leave(): Promise<boolean> {
-    return (this.leaving ??= this.back().finally(() => (this.leaving = undefined)));
+  leavePage(): Promise<boolean> {
+    return (this.pendingLeave ??= this.goBack().finally(() => (this.pendingLeave = undefined)));
   }
 
   /** Counts how often the user can go back. */
-  async depth(): Promise<number> {
-    const allStacks = new Set([...stacks(), ...(await this.chain())]);
+  async countStepsBack(): Promise<number> {
+    const allStacks = new Set([...listPageStacks(), ...(await this.listNestedStacks())]);
     const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
     const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
-    const cameras = document.querySelectorAll(CAMERA).length;
-    const openSteps = this.trail.length + stacks().length - 1 + pushedPages + cameras;
+    const cameras = document.querySelectorAll(CAMERA_DIALOG_SELECTOR).length;
+    const openSteps = this.earlierRoots.length + listPageStacks().length - 1 + pushedPages + cameras;
     // Even without a step back, Back must close an open popover, action sheet or menu instead of leaving the app.
-    const minimum = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
-    return Math.max(openSteps, minimum, ...[...this.coming].map(({ depth }) => depth));
+    const minimum = document.querySelector(`${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`) ? 1 : 0;
+    return Math.max(openSteps, minimum, ...[...this.pendingPages].map(({ depth }) => depth));
   }
 
   /** The page that the user sees, also within a dialog or tab. */
-  async active(): Promise<ActiveScreen | undefined> {
-    return this.screens.shownIn((await this.chain()).at(-1));
+  async getVisiblePage(): Promise<PageWithParams | undefined> {
+    return this.pageLoader.getVisiblePage((await this.listNestedStacks()).at(-1));
   }
 
   /** The pages that determine the browser's address. Dialogs don't change the address. */
-  async address(): Promise<OpenScreens> {
-    return { top: await this.screens.shownIn(stacks()[0]), root: this.root };
+  async getOpenPages(): Promise<OpenPages> {
+    return { top: await this.pageLoader.getVisiblePage(listPageStacks()[0]), root: this.rootPage };
   }
 
-  /** The pages that `returnTo` can open again. Undefined while a dialog, popover, action sheet or menu is open. */
-  async reopenable(): Promise<OpenScreens | undefined> {
-    const { root } = this;
-    let top: ActiveScreen | undefined;
+  /** The pages that `reopenPages` can open again. Undefined while a dialog, popover, action sheet or menu is open. */
+  async getReopenablePages(): Promise<OpenPages | undefined> {
+    const { rootPage } = this;
+    let top: PageWithParams | undefined;
     // A tab's first page opens together with the page around the tabs, so only later pages count.
-    for (const stack of await this.chain())
-      if (await stack.canGoBack()) top = await this.screens.shownIn(stack);
-    return document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`) ? undefined : { root, top };
+    for (const stack of await this.listNestedStacks())
+      if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
+    return document.querySelector(`ion-modal, ${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`)
+      ? undefined
+      : { root: rootPage, top };
   }
 
   /** Opens the pages again after the user has pressed Forward. */
-  async returnTo({ root, top }: OpenScreens): Promise<boolean> {
-    if (root && this.root && !isSame(root, this.root)) return this.setRoot(root.name, root.params);
+  async reopenPages({ root, top }: OpenPages): Promise<boolean> {
+    if (root && this.rootPage && !isSamePage(root, this.rootPage))
+      return this.setRoot(root.name, root.params);
     return !!top && this.push(top.name, top.params);
   }
 
@@ -416,55 +436,57 @@ export class Navigation {
    * Keeps a page in `coming` from the first tap until it is open, so that Back can cancel it. Returns undefined if the
    * same page is already being opened, and false if its code can't be loaded or the page was cancelled.
    */
-  private async bring<Loaded, Opened>(
-    { name, params = {}, depth, insistent }: Partial<Coming>,
+  private async trackOpening<Loaded, Opened>(
+    { name, params = {}, depth, insistent }: Partial<PendingPage>,
     load: () => Promise<Loaded | undefined>,
-    open: (loadedPage: Loaded, coming: Coming) => Promise<Opened>,
+    open: (loadedPage: Loaded, coming: PendingPage) => Promise<Opened>,
   ): Promise<Opened | false | undefined> {
-    const pending: Coming = { name, params, depth: 0, insistent, status: 'loading' };
-    const otherPages = [...this.coming];
-    const isSamePending = (other: Coming) =>
-      other.name === name && (other.status === 'entering' || isSame(other, pending));
+    const pending: PendingPage = { name, params, depth: 0, insistent, status: 'loading' };
+    const otherPages = [...this.pendingPages];
+    const isSamePending = (other: PendingPage) =>
+      other.name === name && (other.status === 'entering' || isSamePage(other, pending));
     if (otherPages.some(isSamePending)) return undefined;
     // The latest choice wins: pages that are still loading are cancelled.
     if (!insistent)
-      otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(revoke);
-    this.coming.add(pending);
+      otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(cancelOpening);
+    this.pendingPages.add(pending);
     try {
-      pending.depth = depth ?? (await this.depth()) + 1;
-      this.changes.next();
+      pending.depth = depth ?? (await this.countStepsBack()) + 1;
+      this.pagesChanged.next();
       const loadedPage = await load();
       return !!loadedPage && pending.status !== 'cancelled' && (await open(loadedPage, pending));
     } finally {
-      this.coming.delete(pending);
-      this.changes.next();
+      this.pendingPages.delete(pending);
+      this.pagesChanged.next();
     }
   }
 
-  private async replaceRoot(loadedPage: Screen): Promise<void> {
-    this.root = loadedPage;
+  private async replaceRootPage(loadedPage: LoadedPage): Promise<void> {
+    this.rootPage = loadedPage;
     await this.closeOverlays();
-    await stacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
+    await listPageStacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
   /** Closes the overlays above the given one, or all of them. Alerts stay open: they don't belong to the page below. */
-  async closeOverlays(lowest?: Frame): Promise<void> {
-    const allOverlays = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
+  async closeOverlays(lowest?: OverlayElement): Promise<void> {
+    const allOverlays = [
+      ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),
+    ];
     const overlaysAbove = allOverlays.slice(lowest ? allOverlays.indexOf(lowest) + 1 : 0);
     for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
   /** Closes open questions of the current page, and the menu, before another page opens. */
-  async closeChoices(): Promise<void> {
-    for (const overlay of document.querySelectorAll<Frame>(CHOICES))
+  async closeMenuAndChoices(): Promise<void> {
+    for (const overlay of document.querySelectorAll<OverlayElement>(OPEN_CHOICES_SELECTOR))
       void overlay.dismiss(undefined, 'replaced');
     await this.closeMenu();
   }
 
   /** The topmost stack, then the stack of the selected tab in its page, and so on for tabs within tabs. */
-  private async chain(): Promise<HTMLIonNavElement[]> {
+  private async listNestedStacks(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
-    let stack = stacks().at(-1);
+    let stack = listPageStacks().at(-1);
     while (stack) {
       chain.push(stack);
       const { element } = (await stack.getActive()) ?? {};
@@ -473,19 +495,19 @@ export class Navigation {
     return chain;
   }
 
-  private load(name: PageName, params?: Params): Promise<Screen | undefined> {
-    return this.screens.load(name, params, !this.root);
+  private loadPage(name: PageName, params?: Params): Promise<LoadedPage | undefined> {
+    return this.pageLoader.loadPageWithInputs(name, params, !this.rootPage);
   }
 }
 
 /** Cancels a page that is still loading. It is no longer a step back. */
-function revoke(pending: Coming): void {
+function cancelOpening(pending: PendingPage): void {
   pending.status = 'cancelled';
   pending.depth = 0;
 }
 
 /** Marks the page as entering until the animation has ended. */
-function enter(pending: Coming, animation?: Promise<unknown>): Promise<unknown> {
+function trackAnimation(pending: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
   pending.status = 'entering';
   pending.entered = animation;
   return Promise.resolve(animation);

@@ -1,12 +1,12 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
 /** Loads the module that exports the page's class under the page's name, or the class itself if it has another name. */
-type Load = () => Promise<unknown>;
+type LoadCode = () => Promise<unknown>;
 
-type PageEntry =
-  | Load
+type RegistryEntry =
+  | LoadCode
   | {
-      readonly load: Load;
+      readonly load: LoadCode;
       /** The page's folder and last part of its address, if they can't be derived from the page's name. */
       readonly segment?: string;
       /** The pod that this page belongs to, if the pod begins with different pages for different users. */
@@ -294,28 +294,29 @@ export const pages = {
   MeetingSponsorsMaster: () => import('../pages/conference/meeting-sponsors-master/meeting-sponsors-master'),
   MeetingWhatsOn: () => import('../pages/conference/meeting-whats-on/meeting-whats-on'),
   MeetingWhatsOnDetail: () => import('../pages/conference/meeting-whats-on-detail/meeting-whats-on-detail'),
-} satisfies Record<string, PageEntry>;
+} satisfies Record<string, RegistryEntry>;
 
 export type PageName = keyof typeof pages;
 
 export type Params = Record<string, unknown>;
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- nothing else matches every input
-type Given<Field> = Field extends InputSignalWithTransform<any, infer Value> ? Value : never;
+type InputValue<Field> = Field extends InputSignalWithTransform<any, infer Value> ? Value : never;
 
 /** The parameters of a page are its inputs. All are optional. */
 export type InputsOf<Page> = {
-  [Name in keyof Page as [Given<Page[Name]>] extends [never] ? never : Name]?: Given<Page[Name]> | undefined;
+  [Name in keyof Page as [InputValue<Page[Name]>] extends [never] ? never : Name]?:
+    InputValue<Page[Name]> | undefined;
 };
 
-type LoadedBy<Registered> = Registered extends () => Promise<infer Loaded>
+type LoadedModule<Registered> = Registered extends () => Promise<infer Loaded>
   ? Loaded
   : Registered extends { load: () => Promise<infer Loaded> }
     ? Loaded
     : never;
 
 /** The class of a page, found in its module by the page's name. */
-type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
+type PageClass<Name extends PageName, Loaded = LoadedModule<(typeof pages)[Name]>> =
   Loaded extends Type<infer Page>
     ? Page
     : Name extends keyof Loaded
@@ -324,18 +325,18 @@ type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
         : never
       : never;
 
-/** The parameters of a page. An `Entry` accepts any, and so does a name that is only known at run time. */
+/** The parameters of a page. A `PageChooser` accepts any, and so does a name that is only known at run time. */
 export type ParamsOf<Name extends PageName> = PageName extends Name
   ? Params
-  : [PageOf<Name>] extends [never]
+  : [PageClass<Name>] extends [never]
     ? Params
-    : InputsOf<PageOf<Name>>;
+    : InputsOf<PageClass<Name>>;
 
 /** Names from the server's menu and notifications may be missing in the registry. */
-const find = (name: string): PageEntry | undefined =>
+const findRegistryEntry = (name: string): RegistryEntry | undefined =>
   Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
 
-export interface ActiveScreen {
+export interface PageWithParams {
   name: PageName;
   params: Params;
 }
@@ -344,36 +345,36 @@ export interface ActiveScreen {
  * Takes the place of a page's class in the registry if the first page of a pod depends on the user. The function
  * receives the parameters, may call `inject`, and returns the page to open: `screen(name, params)`. Back skips it.
  */
-export type Entry = (params: Params) => Promise<ActiveScreen>;
+export type PageChooser = (params: Params) => Promise<PageWithParams>;
 
-export const screen = <Name extends PageName>(name: Name, params?: ParamsOf<Name>): ActiveScreen => ({
+export const choosePage = <Name extends PageName>(name: Name, params?: ParamsOf<Name>): PageWithParams => ({
   name,
   params: params ?? {},
 });
 
 /** Returns the function that loads the page's code, or undefined if there is no such page. */
-export function loaderOf(name: string): Load | undefined {
-  const entry = find(name);
+export function findCodeLoader(name: string): LoadCode | undefined {
+  const entry = findRegistryEntry(name);
   return typeof entry === 'function' ? entry : entry?.load;
 }
 
-/** Loads the page's class, or the `Entry` in its place. */
-export async function loadPage(name: PageName): Promise<Type<unknown> | Entry | undefined> {
-  const loaded = await loaderOf(name)?.();
+/** Loads the page's class, or the `PageChooser` in its place. */
+export async function loadPage(name: PageName): Promise<Type<unknown> | PageChooser | undefined> {
+  const loaded = await findCodeLoader(name)?.();
   return typeof loaded === 'function'
     ? (loaded as Type<unknown>)
-    : (loaded as Record<string, Type<unknown> | Entry>)?.[name];
+    : (loaded as Record<string, Type<unknown> | PageChooser>)?.[name];
 }
 
 /** Returns the pod that begins with this page. Most pods have the same name as their first page. */
-export function podOf(name: PageName): string {
-  const entry = find(name);
+export function getPodOfPage(name: PageName): string {
+  const entry = findRegistryEntry(name);
   return (typeof entry === 'object' && entry?.pod) || name;
 }
 
 /** Returns the page's name in the browser's address: "news-detail" for "NewsDetailPage". */
 export function segmentOf(name: PageName): string {
-  const entry = find(name);
+  const entry = findRegistryEntry(name);
   return (
     (typeof entry === 'object' && entry?.segment) ||
     name
@@ -383,5 +384,5 @@ export function segmentOf(name: PageName): string {
   );
 }
 
-export const pageNameOfSegment = (segment: string): PageName | undefined =>
+export const findPageBySegment = (segment: string): PageName | undefined =>
   (Object.keys(pages) as PageName[]).find((name) => segmentOf(name) === segment);

@@ -2,12 +2,12 @@ import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
 import type { MenuGroupTO, PodTO } from '../records/records';
 import { Menu } from '../services/menu';
-import { rememberFirstScreen } from './first-screen';
+import { storeFirstPageName } from './first-page';
 import { Navigation } from './navigation';
-import { loaderOf } from './page-registry';
+import { findCodeLoader } from './page-registry';
 
-const hasScreen = ({ podTypeForMobile }: PodTO) =>
-  !!loaderOf(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+const hasPage = ({ podTypeForMobile }: PodTO) =>
+  !!findCodeLoader(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
 
 type PreferredPages = readonly (string | undefined)[];
 
@@ -26,29 +26,29 @@ export class Pods {
       case 'WikiPage':
         return this.navigation.setRoot('WikiDetailPage', { id: pod.wikiId, showMenu: true });
       default:
-        return this.openRoot(pod.podTypeForMobile);
+        return this.openRootPage(pod.podTypeForMobile);
     }
   }
 
-  private async openRoot(name: string): Promise<boolean> {
-    return this.navigation.has(name) && this.navigation.setRoot(name);
+  private async openRootPage(name: string): Promise<boolean> {
+    return this.navigation.hasPage(name) && this.navigation.setRoot(name);
   }
 
   /** Opens the first pod that has a page in this app, the preferred ones first. Returns false if there is none. */
-  async openFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
-    for (const pod of this.inOrder(menu, preferred)) {
+  async openFirstPod(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
+    for (const pod of this.listByPreference(menu, preferred)) {
       if (!(await this.openPage(pod))) continue;
-      rememberFirstScreen(pod.podTypeForMobile);
+      storeFirstPageName(pod.podTypeForMobile);
       return true;
     }
     return false;
   }
 
-  hasAny = (menu: readonly MenuGroupTO[]): boolean => this.inOrder(menu, []).length > 0;
+  hasPodToOpen = (menu: readonly MenuGroupTO[]): boolean => this.listByPreference(menu, []).length > 0;
 
   /** Lists the pods that have a page in this app, the preferred ones first. */
-  private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
-    const pods = this.menu.pods(menu).filter(hasScreen);
+  private listByPreference(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
+    const pods = this.menu.pods(menu).filter(hasPage);
     const preferredPods = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );

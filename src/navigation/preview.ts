@@ -5,10 +5,10 @@ import type { Navigation } from './navigation';
  * "&as=root" it becomes the root page, with "&as=dialog" or "&as=popover" it opens as such. For trying out pages with
  * the sandbox; the company's build leaves this file out.
  */
-export async function preview(navigation: Navigation): Promise<void> {
+export async function openPreview(navigation: Navigation): Promise<void> {
   const query = new URLSearchParams(location.search);
   const name = query.get('screen') ?? '';
-  if (!navigation.has(name)) return;
+  if (!navigation.hasPage(name)) return;
   const params = JSON.parse(query.get('with') ?? '{}') as Record<string, unknown>;
   switch (query.get('as')) {
     case 'root':

@@ -5,10 +5,10 @@ import { TargetRouter } from './target-router';
 
 const navigation = {
   push: vi.fn(() => true),
-  pushOver: vi.fn(() => true),
+  pushAboveTabs: vi.fn(() => true),
   setRoot: vi.fn(() => true),
-  leaveDialogs: vi.fn(() => true),
-  closeChoices: vi.fn(),
+  closeDialogs: vi.fn(() => true),
+  closeMenuAndChoices: vi.fn(),
 };
 
 beforeEach(() => {
@@ -25,11 +25,11 @@ describe('navByPush', () => {
     [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
   ])('opens the right page for the push notification %o', async (data, page, params) => {
     await TestBed.inject(TargetRouter).navByPush(data);
-    expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith(page, params);
+    expect(navigation.pushAboveTabs).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
   it('opens a blog post from a search result, which has no blog id', async () => {
-    await TestBed.inject(TargetRouter).openResult({ resourceType: 'blogpost', id: 4, title: '' });
+    await TestBed.inject(TargetRouter).openSearchResult({ resourceType: 'blogpost', id: 4, title: '' });
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
   });
 
@@ -42,7 +42,7 @@ describe('navByPush', () => {
   });
 
   it('opens nothing if a dialog refuses to close because of unsaved input', async () => {
-    navigation.leaveDialogs.mockReturnValueOnce(false);
+    navigation.closeDialogs.mockReturnValueOnce(false);
     expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
       false,
     );
@@ -53,7 +53,7 @@ describe('navByPush', () => {
     'opens nothing for the invalid push notification %o',
     async (data) => {
       expect(await TestBed.inject(TargetRouter).navByPush(data)).toBe(false);
-      expect(navigation.pushOver).not.toHaveBeenCalled();
+      expect(navigation.pushAboveTabs).not.toHaveBeenCalled();
     },
   );
 });

@@ -6,7 +6,7 @@ import type { SearchResultTO } from '../records/records';
 import { Navigation } from './navigation';
 import type { PageName, Params } from './page-registry';
 
-interface Target {
+interface ContentPage {
   page: PageName;
   /** The page is the first one of a pod: it replaces the app's root page instead of opening on top. */
   root?: true;
@@ -17,7 +17,7 @@ interface Target {
 }
 
 /** The page for each kind of content that notifications, links and search results can open. */
-const targets = {
+const pagesByContentKind = {
   adf: { page: 'AdfDetail', id: 'id' },
   adfResult: { page: 'AdfUserResult', id: 'id' },
   blog: { page: 'BlogDetail', id: 'id' },
@@ -47,20 +47,20 @@ const targets = {
   video: { page: 'VideoDetail', id: 'id' },
   wiki: { page: 'WikiDetailPage', id: 'id' },
   wikiList: { page: 'WikiListPage', root: true },
-} satisfies Record<string, Target>;
+} satisfies Record<string, ContentPage>;
 
-export type TargetKind = keyof typeof targets;
+export type ContentKind = keyof typeof pagesByContentKind;
 
 interface OpenOptions {
   parentId?: unknown;
   /** Further parameters, such as the whole record. They override the ids above. */
   params?: Params;
   /** Opened by a notification instead of the current page: the new page covers the current page's tabs. */
-  isFromOutside?: boolean;
+  isFromNotification?: boolean;
 }
 
 /** The kind of content that an internal link opens, by the first part of its path: "/noticia/12". */
-const linkKinds = new Map<string, TargetKind>([
+const kindsByLinkName = new Map<string, ContentKind>([
   ['noticia', 'news'],
   ['wiki', 'wiki'],
   ['video', 'video'],
@@ -74,7 +74,7 @@ const linkKinds = new Map<string, TargetKind>([
 ]);
 
 /** The kind of content that a link in rich text opens, by its address in the web version: "#/noticia/12/detalhe". */
-const pageLinks: [part: string, kind: TargetKind][] = [
+const kindsByWebAddress: [part: string, kind: ContentKind][] = [
   ['wiki/', 'wiki'],
   ['noticia/', 'news'],
   ['pesquisa/', 'poll'],
@@ -83,7 +83,7 @@ const pageLinks: [part: string, kind: TargetKind][] = [
 ];
 
 /** The kind of content that a push notification opens, by its `entityType`. */
-const pushKinds = new Map<string, TargetKind>([
+const kindsByPushType = new Map<string, ContentKind>([
   ['nuvra', 'nuvra'],
   ['news', 'news'],
   ['video', 'video'],
@@ -121,13 +121,13 @@ const pushKinds = new Map<string, TargetKind>([
   ['erpUsersFerias', 'vacations'],
 ]);
 
-export const pushKind = (entityType = ''): TargetKind | undefined => pushKinds.get(entityType);
+export const findPushKind = (entityType = ''): ContentKind | undefined => kindsByPushType.get(entityType);
 
 /**
  * The kind of content that a notification opens, by a word in its `resourceType`. The first word in this list that
  * matches counts.
  */
-const noticeWords: [word: string, kind: TargetKind][] = [
+const kindsByTypeWord: [word: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
   ['Video', 'video'],
@@ -154,15 +154,15 @@ const noticeWords: [word: string, kind: TargetKind][] = [
  * Finds the kind of content that a notification is about. Each `resourceType` has a prefix, so a word at the very start
  * of the text doesn't count.
  */
-export function noticeKind(resourceType = ''): TargetKind | undefined {
-  return noticeWords.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+export function findNotificationKind(resourceType = ''): ContentKind | undefined {
+  return kindsByTypeWord.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
 }
 
 /**
  * The kind of content that a search result opens, by its `resourceType`. If an input is named, it receives the whole
  * result instead of the id.
  */
-const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
+const kindsByResultType = new Map<string, [kind: ContentKind, parameter?: string]>([
   ['nuvra', ['nuvra', 'selectedNuvra']],
   ['news', ['news', 'selectedNews']],
   ['video', ['video', 'selectedVideoDetail']],
@@ -181,8 +181,8 @@ export class TargetRouter {
   private readonly browser = inject(ExternalBrowser);
 
   /** Returns false if nothing was opened, for example because the id is not a whole number. */
-  async open(kind: TargetKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
-    const target: Target = targets[kind];
+  async open(kind: ContentKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
+    const target: ContentPage = pagesByContentKind[kind];
     const params: Params = {};
     if (target.id) {
       const contentId = parseId(id);
@@ -194,29 +194,29 @@ export class TargetRouter {
     }
     if (target.parent) params[target.parent] = parseId(options.parentId);
     Object.assign(params, options.params);
-    await this.navigation.closeChoices();
+    await this.navigation.closeMenuAndChoices();
     if (target.root)
-      return (await this.navigation.leaveDialogs()) && this.navigation.setRoot(target.page, params);
-    return options.isFromOutside
-      ? this.navigation.pushOver(target.page, params)
+      return (await this.navigation.closeDialogs()) && this.navigation.setRoot(target.page, params);
+    return options.isFromNotification
+      ? this.navigation.pushAboveTabs(target.page, params)
       : this.navigation.push(target.page, params);
   }
 
   /** Opens the content of a push notification. Returns false for unknown kinds. */
   async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
-    const kind = pushKind(entityType);
+    const kind = findPushKind(entityType);
     if (!kind) return false;
     // A single picture has no page, so its album opens.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
-    return this.open(kind, id, { parentId, params, isFromOutside: true });
+    return this.open(kind, id, { parentId, params, isFromNotification: true });
   }
 
   /** Returns false for unknown kinds. */
-  async openResult(result: SearchResultTO): Promise<boolean> {
-    const [kind, parameter] = resultKinds.get(result.resourceType) ?? [];
+  async openSearchResult(result: SearchResultTO): Promise<boolean> {
+    const [kind, parameter] = kindsByResultType.get(result.resourceType) ?? [];
     if (!kind) return false;
     return parameter
-      ? this.navigation.push(targets[kind].page, { [parameter]: result })
+      ? this.navigation.push(pagesByContentKind[kind].page, { [parameter]: result })
       : this.open(kind, result.id);
   }
 
@@ -224,7 +224,7 @@ export class TargetRouter {
   async openLink({ internal, url = '' }: { internal?: boolean; url?: string }): Promise<boolean> {
     if (!internal) return this.browser.open(url);
     const [, name, id] = url.split('/');
-    const kind = linkKinds.get(name);
+    const kind = kindsByLinkName.get(name);
     if (kind) return this.open(kind, id);
     console.log(`Mapear navegação NuvraLink para: ${url}`);
     return false;
@@ -233,8 +233,8 @@ export class TargetRouter {
   /**
    * Opens a link in rich text. Addresses of the web version open the same page in this app, others open in the browser.
    */
-  openPageLink(address: string): Promise<boolean> {
-    const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
+  openRichTextLink(address: string): Promise<boolean> {
+    const [part, kind] = kindsByWebAddress.find(([part]) => address.includes(`#/${part}`)) ?? [];
     if (part && kind) return this.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
     if (address.includes('#/wikiList')) return this.open('wikiList');
     return this.browser.open(address);

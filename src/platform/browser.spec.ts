@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { typedAddress } from './browser';
+import { readTypedAddress } from './browser';
 
 it.each([
   ['https://a.example/b', 'https://a.example/b'],
@@ -11,5 +11,5 @@ it.each([
   ['ver no mural', undefined],
   [undefined, undefined],
 ])('converts the typed text "%s" to the address %s', (typed, address) => {
-  expect(typedAddress(typed)).toBe(address);
+  expect(readTypedAddress(typed)).toBe(address);
 });

@@ -2,18 +2,18 @@ import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
 /** Returns the address if it is http(s), otherwise undefined. Other schemes can run scripts or access the device. */
-export function webAddress(address: string | undefined): string | undefined {
+export function toWebAddress(address: string | undefined): string | undefined {
   if (!address || !URL.canParse(address.trim())) return undefined;
   const { href, protocol } = new URL(address.trim());
   return /^https?:$/.test(protocol) ? href : undefined;
 }
 
-const hasScheme = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
+const SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
-/** Like `webAddress`, but completes an address that a user has typed, such as "www.example.com". */
-export function typedAddress(text: string | undefined): string | undefined {
+/** Like `toWebAddress`, but completes an address that a user has typed, such as "www.example.com". */
+export function readTypedAddress(text: string | undefined): string | undefined {
   const address = text?.trim() ?? '';
-  return webAddress(hasScheme.test(address) ? address : `http://${address}`);
+  return toWebAddress(SCHEME_PATTERN.test(address) ? address : `http://${address}`);
 }
 
 /** Opens addresses outside the app: on phones in the in-app browser, otherwise in a new window. */
@@ -21,7 +21,7 @@ export function typedAddress(text: string | undefined): string | undefined {
 export class ExternalBrowser {
   /** Returns whether the address could be opened. */
   async open(address: string | undefined): Promise<boolean> {
-    const url = typedAddress(address);
+    const url = readTypedAddress(address);
     if (!url) {
       console.error(`Not an address to open: ${address}`);
       return false;

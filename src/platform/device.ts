@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { EDITABLE } from './keys';
+import { TEXT_FIELD_SELECTOR } from './keyboard';
 import { PLATFORM } from './platform';
 
 /** An iPhone's keyboard shortens the page, which may hide the focused field. This scrolls to the field. */
-function showField(): void {
+function scrollToFocusedField(): void {
   const field = document.activeElement;
-  if (field?.matches(EDITABLE))
+  if (field?.matches(TEXT_FIELD_SELECTOR))
     (field.closest('ion-input, ion-textarea') ?? field).scrollIntoView({ block: 'nearest' });
 }
 
@@ -17,49 +17,49 @@ export class Device {
   private readonly isPhone = Capacitor.isNativePlatform();
 
   /** A language tag such as "pt-BR". */
-  async language(): Promise<string> {
+  async getLanguage(): Promise<string> {
     if (!this.isPhone) return navigator.language;
     const { Device: device } = await import('@capacitor/device');
     return (await device.getLanguageTag()).value;
   }
 
-  async id(): Promise<string> {
+  async getId(): Promise<string> {
     const { Device: device } = await import('@capacitor/device');
     return (await device.getId()).identifier;
   }
 
   /** The version of the installed app, or undefined in a browser. */
-  async version(): Promise<string | undefined> {
+  async getAppVersion(): Promise<string | undefined> {
     if (!this.isPhone) return undefined;
     const { App } = await import('@capacitor/app');
     return (await App.getInfo()).version;
   }
 
   /** Sends the app to the background. Android users expect this when they press Back on the first page. */
-  async minimize(): Promise<void> {
+  async minimizeApp(): Promise<void> {
     if (!this.isPhone || !this.isAndroid) return;
     const { App } = await import('@capacitor/app');
     await App.minimizeApp();
   }
 
   /** Hides the splash screen, and sets up the status bar and the keyboard. */
-  async showApp(): Promise<void> {
+  async hideSplashScreen(): Promise<void> {
     if (!this.isPhone) return;
-    const [{ watchStatusBar }, { SplashScreen }, { Keyboard }] = await Promise.all([
+    const [{ adaptStatusBarToPage }, { SplashScreen }, { Keyboard }] = await Promise.all([
       import('./status-bar'),
       import('@capacitor/splash-screen'),
       import('@capacitor/keyboard'),
     ]);
-    watchStatusBar();
+    adaptStatusBarToPage();
     if (!this.isAndroid) {
       await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
-      addEventListener('resize', showField);
+      addEventListener('resize', scrollToFocusedField);
     }
     await SplashScreen.hide();
   }
 
   /** Older Android versions require this permission for the photo library. */
-  async askForStorage(): Promise<void> {
+  async requestStoragePermission(): Promise<void> {
     if (!this.isPhone || !this.isAndroid) return;
     const { Filesystem } = await import('@capacitor/filesystem');
     const granted = await Filesystem.checkPermissions().then(

@@ -3,10 +3,10 @@ import { Capacitor } from '@capacitor/core';
 import { filter, fromEvent, interval, map, Observable, pairwise } from 'rxjs';
 import { PLATFORM } from './platform';
 
-type Change = 'pause' | 'resume';
+type LifecycleChange = 'pause' | 'resume';
 
-const phoneChanges = () =>
-  new Observable<Change>((changes) => {
+const watchPhoneApp = () =>
+  new Observable<LifecycleChange>((changes) => {
     const registrations = import('@capacitor/app').then(({ App }) =>
       Promise.all([
         App.addListener('pause', () => changes.next('pause')),
@@ -17,19 +17,21 @@ const phoneChanges = () =>
       void registrations.then((listeners) => listeners.forEach((listener) => void listener.remove()));
   });
 
-const tabChanges = () =>
-  fromEvent(document, 'visibilitychange').pipe(map((): Change => (document.hidden ? 'pause' : 'resume')));
+const watchTabVisibility = () =>
+  fromEvent(document, 'visibilitychange').pipe(
+    map((): LifecycleChange => (document.hidden ? 'pause' : 'resume')),
+  );
 
 /** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
-const SLEEP = 90_000;
+const MIN_SLEEP_MS = 90_000;
 
 /** On desktop, a hidden window still counts as in use. Only the computer's sleep interrupts it. */
-const wakings = () =>
+const watchComputerSleep = () =>
   interval(10_000).pipe(
     map(() => Date.now()),
     pairwise(),
-    filter(([before, now]) => now - before > SLEEP),
-    map((): Change => 'resume'),
+    filter(([before, now]) => now - before > MIN_SLEEP_MS),
+    map((): LifecycleChange => 'resume'),
   );
 
 /** Emits when the app goes to the background and when it returns. */
@@ -37,9 +39,9 @@ const wakings = () =>
 export class Lifecycle {
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
-  readonly changes: Observable<Change> = Capacitor.isNativePlatform()
-    ? phoneChanges()
+  readonly pausedOrResumed: Observable<LifecycleChange> = Capacitor.isNativePlatform()
+    ? watchPhoneApp()
     : this.isDesktop
-      ? wakings()
-      : tabChanges();
+      ? watchComputerSleep()
+      : watchTabVisibility();
 }

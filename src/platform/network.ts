@@ -26,7 +26,7 @@ interface BrowserConnection {
   type?: string;
 }
 
-const browserChanges = (): Observable<NetworkChange> =>
+const watchBrowserNetwork = (): Observable<NetworkChange> =>
   merge(fromEvent(window, 'online'), fromEvent(window, 'offline')).pipe(
     map(({ type }) => {
       const connection = (navigator as { connection?: BrowserConnection }).connection;
@@ -37,7 +37,7 @@ const browserChanges = (): Observable<NetworkChange> =>
     }),
   );
 
-const phoneChanges = () =>
+const watchPhoneNetwork = () =>
   new Observable<NetworkChange>((changes) => {
     const registration = import('@capacitor/network').then(({ Network }) =>
       Network.addListener('networkStatusChange', ({ connected, connectionType }) =>
@@ -47,16 +47,18 @@ const phoneChanges = () =>
     return () => void registration.then((listener) => listener.remove());
   });
 
-const ANSWER_TIMEOUT = 5_000;
+const RESPONSE_TIMEOUT_MS = 5_000;
 
 @Service()
 export class Network {
-  private readonly all = Capacitor.isNativePlatform() ? phoneChanges() : browserChanges();
+  private readonly allChanges = Capacitor.isNativePlatform() ? watchPhoneNetwork() : watchBrowserNetwork();
 
   /** Emits when the device goes online or offline. */
-  readonly changes = this.all.pipe(distinctUntilChanged((a, b) => a.connected === b.connected));
+  readonly onlineStatusChanged = this.allChanges.pipe(
+    distinctUntilChanged((a, b) => a.connected === b.connected),
+  );
   /** Also emits when the device changes to another network, which ends all open connections. */
-  readonly moves = this.all.pipe(
+  readonly connectionChanged = this.allChanges.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
@@ -64,20 +66,22 @@ export class Network {
    * Emits when the device is online again, and once more after two seconds, since the network may not work at once.
    * Failed requests are then tried again.
    */
-  readonly back = this.changes.pipe(
+  readonly reconnected = this.onlineStatusChanged.pipe(
     switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
     share(),
   );
   /** Counts the events of `back`, for resources that load again when a signal changes. */
-  readonly returns = toSignal(this.back.pipe(scan((count) => count + 1, 0)), { initialValue: 0 });
+  readonly reconnectionCount = toSignal(this.reconnected.pipe(scan((count) => count + 1, 0)), {
+    initialValue: 0,
+  });
 
   /**
    * Whether the page could be reloaded. On phones its files are part of the app. An error such as 405 counts as
    * reached, because some servers reject HEAD requests.
    */
-  async reachesApp(): Promise<boolean> {
+  async canReloadPage(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return true;
-    const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
+    const signal = AbortSignal.timeout(RESPONSE_TIMEOUT_MS);
     return fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal }).then(
       ({ status }) => status < 500 && status !== 404,
       () => false,
@@ -85,10 +89,10 @@ export class Network {
   }
 
   /** Whether the server has a newer version of the app. The files of this version may then be gone. */
-  async hasNewerApp(): Promise<boolean> {
+  async hasNewerAppVersion(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return false;
     const own = document.querySelector('script[type="module"]')?.getAttribute('src');
-    const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
+    const signal = AbortSignal.timeout(RESPONSE_TIMEOUT_MS);
     const page = await fetch(document.baseURI, { cache: 'no-store', signal }).then(
       (answer) => (answer.ok ? answer.text() : ''),
       () => '',

@@ -5,9 +5,9 @@ import { settings } from '../settings/settings';
 /** "core" is the desktop browser. */
 export type PlatformName = 'core' | 'android' | 'ios';
 
-const phone = (name: string | undefined): PlatformName | undefined =>
+const toPhonePlatform = (name: string | undefined): PlatformName | undefined =>
   name === 'android' || name === 'ios' ? name : undefined;
 
 export const PLATFORM = new InjectionToken<PlatformName>('platform', {
-  factory: () => phone(Capacitor.getPlatform()) ?? phone(settings.platform) ?? 'core',
+  factory: () => toPhonePlatform(Capacitor.getPlatform()) ?? toPhonePlatform(settings.platform) ?? 'core',
 });

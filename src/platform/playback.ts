@@ -10,7 +10,7 @@ interface Playback {
  * Lets a sound continue while the phone's screen is off. Only Android needs this, and displays the sound's title in a
  * notification.
  */
-export function playOn(audio: HTMLAudioElement): void {
+export function keepPlayingInBackground(audio: HTMLAudioElement): void {
   if (Capacitor.getPlatform() !== 'android') return;
   const playback = registerPlugin<Playback>('Playback');
   let displayedTitle: string | undefined;

@@ -12,7 +12,7 @@ export interface PushAdditionalData {
 }
 
 /** A notification from the sandbox, which takes the place of the push service. */
-interface FedNotice {
+interface SandboxNotification {
   title: string;
   body: string;
   additionalData: PushAdditionalData;
@@ -22,66 +22,67 @@ interface FedNotice {
 @Service()
 export class PushClient {
   private readonly device = inject(Device);
-  private readonly toasts = injectAsync(() =>
+  private readonly toastController = injectAsync(() =>
     import('@ionic/angular/toast-controller').then(({ ToastController }) => ToastController),
   );
 
   /** Emits the token that identifies this installation to the push service. The token may change while the app runs. */
-  readonly ids = new Subject<string>();
-  readonly received = new Subject<PushAdditionalData>();
-  readonly opened = new Subject<PushAdditionalData>();
+  readonly tokenReceived = new Subject<string>();
+  readonly notificationReceived = new Subject<PushAdditionalData>();
+  readonly notificationOpened = new Subject<PushAdditionalData>();
 
-  private readonly isOn = settings.hasPush && Capacitor.isNativePlatform();
-  private listening?: Promise<unknown>;
-  private feed?: EventSource;
+  private readonly hasPushService = settings.hasPush && Capacitor.isNativePlatform();
+  private listenersAdded?: Promise<unknown>;
+  private sandboxFeed?: EventSource;
 
   async subscribe(): Promise<void> {
-    if (settings.pushFeedUrl) return this.openFeed(settings.pushFeedUrl);
-    if (!this.isOn) return;
+    if (settings.pushFeedUrl) return this.openSandboxFeed(settings.pushFeedUrl);
+    if (!this.hasPushService) return;
     const { PushNotifications } = await import('@capacitor/push-notifications');
-    await (this.listening ??= this.listen());
+    await (this.listenersAdded ??= this.addListeners());
     const { receive } = await PushNotifications.requestPermissions();
     if (receive === 'granted') await PushNotifications.register();
   }
 
   async unsubscribe(): Promise<void> {
-    this.feed?.close();
-    this.feed = undefined;
-    if (!this.isOn) return;
+    this.sandboxFeed?.close();
+    this.sandboxFeed = undefined;
+    if (!this.hasPushService) return;
     const { PushNotifications } = await import('@capacitor/push-notifications');
     await PushNotifications.unregister();
   }
 
-  private async listen(): Promise<void> {
+  private async addListeners(): Promise<void> {
     const { PushNotifications } = await import('@capacitor/push-notifications');
-    await PushNotifications.addListener('registration', ({ value }) => this.ids.next(value));
+    await PushNotifications.addListener('registration', ({ value }) => this.tokenReceived.next(value));
     await PushNotifications.addListener('registrationError', ({ error }) => console.error(error));
     await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>
-      this.received.next(data as PushAdditionalData),
+      this.notificationReceived.next(data as PushAdditionalData),
     );
     await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-      this.opened.next(notification.data as PushAdditionalData),
+      this.notificationOpened.next(notification.data as PushAdditionalData),
     );
   }
 
-  private async openFeed(address: string): Promise<void> {
-    const id = await this.device.id();
-    this.feed?.close();
-    this.feed = new EventSource(`${address}?deviceToken=${encodeURIComponent(id)}`);
-    this.feed.onmessage = ({ data }: MessageEvent<string>) => void this.show(JSON.parse(data) as FedNotice);
-    this.ids.next(id);
+  private async openSandboxFeed(address: string): Promise<void> {
+    const id = await this.device.getId();
+    this.sandboxFeed?.close();
+    this.sandboxFeed = new EventSource(`${address}?deviceToken=${encodeURIComponent(id)}`);
+    this.sandboxFeed.onmessage = ({ data }: MessageEvent<string>) =>
+      void this.showBanner(JSON.parse(data) as SandboxNotification);
+    this.tokenReceived.next(id);
   }
 
   /** Displays the notification like a phone does. The button "Abrir" opens it in the app. */
-  private async show({ title, body, additionalData }: FedNotice): Promise<void> {
-    this.received.next(additionalData);
-    const toasts = await this.toasts();
+  private async showBanner({ title, body, additionalData }: SandboxNotification): Promise<void> {
+    this.notificationReceived.next(additionalData);
+    const toasts = await this.toastController();
     const banner = await toasts.create({
       header: title,
       message: body,
       position: 'top',
       duration: 8_000,
-      buttons: [{ text: 'Abrir', handler: () => this.opened.next(additionalData) }],
+      buttons: [{ text: 'Abrir', handler: () => this.notificationOpened.next(additionalData) }],
     });
     await banner.present();
   }

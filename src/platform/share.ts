@@ -1,9 +1,9 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { ShareOptions } from '@capacitor/share';
-import { fileKind } from '../records/file-kind';
+import { getFileKind } from '../records/file-kind';
 
-interface Shared {
+interface SharedContent {
   title?: string;
   text?: string;
   url?: string;
@@ -16,10 +16,10 @@ interface SharedFile {
   name: string;
 }
 
-type Outcome = 'shared' | 'copied' | 'saved' | 'cancelled';
+type ShareOutcome = 'shared' | 'copied' | 'saved' | 'cancelled';
 
 /** Cancelling the share sheet is not an error. */
-const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
+const toShareOutcome = (sharing: Promise<unknown>): Promise<ShareOutcome> =>
   sharing.then(
     () => 'shared',
     (error: unknown) => {
@@ -30,30 +30,33 @@ const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
   );
 
 /** Returns the file extension for a media type, or an empty text if the type does not contain one. */
-function endingOf(type: string): string {
+function getExtensionOfType(type: string): string {
   if (type === 'video/quicktime') return '.mov';
   const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
   return subtype ? `.${subtype}` : '';
 }
 
-const endingIn = (address: string): string =>
+const getExtensionOfAddress = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
 /** "Holerite 12.2026" gets the extension ".pdf". "praia.jpg" stays, although its type suggests ".jpeg". */
-function withEnding(name: string, extension: string): string {
-  const kind = fileKind({ name: `file${extension}` });
-  const isNamed = kind !== 'document' && fileKind({ name }) === kind;
+function addExtension(name: string, extension: string): string {
+  const kind = getFileKind({ name: `file${extension}` });
+  const isNamed = kind !== 'document' && getFileKind({ name }) === kind;
   return isNamed || name.toLowerCase().endsWith(extension) ? name : name + extension;
 }
 
-const nameOf = (title: string | undefined, extension: string): string =>
-  withEnding(title || (fileKind({ name: `file${extension}` }) === 'video' ? 'video' : 'foto'), extension);
+const createFileName = (title: string | undefined, extension: string): string =>
+  addExtension(
+    title || (getFileKind({ name: `file${extension}` }) === 'video' ? 'video' : 'foto'),
+    extension,
+  );
 
-const asFile = ({ content, name }: SharedFile): File =>
-  new File([content], withEnding(name, endingOf(content.type)), { type: content.type });
+const toFile = ({ content, name }: SharedFile): File =>
+  new File([content], addExtension(name, getExtensionOfType(content.type)), { type: content.type });
 
 /** Replaces accents, spaces and other special characters. Some apps can't open a file whose address contains them. */
-const plain = (name: string) =>
+const toPlainFileName = (name: string) =>
   name
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
@@ -61,9 +64,9 @@ const plain = (name: string) =>
     .slice(-80);
 
 /** The folder in the phone's cache for files that are passed to other apps. */
-const FOLDER = 'shared';
+const SHARED_FILES_FOLDER = 'shared';
 
-const device = () => import('@capacitor/filesystem');
+const loadFilesystem = () => import('@capacitor/filesystem');
 
 /**
  * Shares texts, links and files through the device's share sheet. A browser without one copies the link or saves the
@@ -75,22 +78,25 @@ export class ShareSheet {
    * Shares a file from the server's storage. The request has no session token, because the storage may be on another
    * server.
    */
-  async shareFile(address: string, title?: string, content?: Blob): Promise<Outcome> {
+  async shareFile(address: string, title?: string, content?: Blob): Promise<ShareOutcome> {
     if (Capacitor.isNativePlatform() && !content)
-      return this.present({ title, files: [await this.download(address, title)] });
-    const bytes = content ?? (await this.fetch(address));
-    const extension = endingOf(bytes.type) || endingIn(address);
-    return this.share({ title, file: { content: bytes, name: nameOf(title, extension) } });
+      return this.openPhoneSheet({ title, files: [await this.downloadToCache(address, title)] });
+    const bytes = content ?? (await this.fetchFile(address));
+    const extension = getExtensionOfType(bytes.type) || getExtensionOfAddress(address);
+    return this.share({ title, file: { content: bytes, name: createFileName(title, extension) } });
   }
 
-  async share({ file, ...content }: Shared): Promise<Outcome> {
-    const files = file && [asFile(file)];
+  async share({ file, ...content }: SharedContent): Promise<ShareOutcome> {
+    const files = file && [toFile(file)];
     if (Capacitor.isNativePlatform())
-      return this.present({ ...content, files: files && (await Promise.all(files.map(this.write))) });
+      return this.openPhoneSheet({
+        ...content,
+        files: files && (await Promise.all(files.map(this.writeToCache))),
+      });
     const data: ShareData = { ...content, files };
     if ('share' in navigator && navigator.canShare(data)) {
       try {
-        return await outcome(navigator.share(data));
+        return await toShareOutcome(navigator.share(data));
       } catch (error) {
         // Browsers refuse to open the share sheet long after the tap. The file is then saved.
         if (!files || (error as Error).name !== 'NotAllowedError') throw error;
@@ -102,18 +108,18 @@ export class ShareSheet {
   }
 
   /** Deletes the shared files from the phone's cache, where the phone's next user could find them. */
-  async clear(): Promise<void> {
+  async deleteSharedFiles(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
-    const { Directory, Filesystem } = await device();
+    const { Directory, Filesystem } = await loadFilesystem();
     // The folder does not exist until a file has been shared.
-    await Filesystem.rmdir({ path: FOLDER, directory: Directory.Cache, recursive: true }).catch(
+    await Filesystem.rmdir({ path: SHARED_FILES_FOLDER, directory: Directory.Cache, recursive: true }).catch(
       () => undefined,
     );
   }
 
   /** Saves the file to the browser's downloads. */
-  save(shared: SharedFile): Outcome {
-    const file = asFile(shared);
+  save(shared: SharedFile): ShareOutcome {
+    const file = toFile(shared);
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;
@@ -123,25 +129,25 @@ export class ShareSheet {
   }
 
   /** Opens the phone's share sheet, which accepts files only as addresses. */
-  private async present(options: ShareOptions): Promise<Outcome> {
+  private async openPhoneSheet(options: ShareOptions): Promise<ShareOutcome> {
     const { Share } = await import('@capacitor/share');
-    return outcome(Share.share(options));
+    return toShareOutcome(Share.share(options));
   }
 
-  private async fetch(address: string): Promise<Blob> {
+  private async fetchFile(address: string): Promise<Blob> {
     const response = await fetch(address);
     // The body of an error response is a message from the file storage, not the file.
     if (!response.ok) throw new Error(`The storage answers ${response.status}`);
     return response.blob();
   }
 
-  private readonly write = async (file: File): Promise<string> => {
+  private readonly writeToCache = async (file: File): Promise<string> => {
     const [{ Directory, Filesystem }, { blobToBase64 }] = await Promise.all([
-      device(),
+      loadFilesystem(),
       import('../records/bytes'),
     ]);
     const { uri } = await Filesystem.writeFile({
-      path: `${FOLDER}/${plain(file.name)}`,
+      path: `${SHARED_FILES_FOLDER}/${toPlainFileName(file.name)}`,
       data: await blobToBase64(file),
       directory: Directory.Cache,
       recursive: true,
@@ -150,16 +156,16 @@ export class ShareSheet {
   };
 
   /** The phone downloads the file itself, because a video may be too large for the web view. */
-  private async download(address: string, title?: string): Promise<string> {
+  private async downloadToCache(address: string, title?: string): Promise<string> {
     const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
-      device(),
+      loadFilesystem(),
       import('@capacitor/file-transfer'),
     ]);
     const directory = Directory.Cache;
     const url = new URL(address, location.href).href;
-    const path = `${FOLDER}/${plain(nameOf(title, endingIn(url) || (title ? '' : '.jpg')))}`;
+    const path = `${SHARED_FILES_FOLDER}/${toPlainFileName(createFileName(title, getExtensionOfAddress(url) || (title ? '' : '.jpg')))}`;
     // `mkdir` fails if the folder already exists.
-    await Filesystem.mkdir({ path: FOLDER, directory }).catch(() => undefined);
+    await Filesystem.mkdir({ path: SHARED_FILES_FOLDER, directory }).catch(() => undefined);
     const { uri } = await Filesystem.getUri({ path, directory });
     await FileTransfer.downloadFile({ url, path: uri });
     return uri;

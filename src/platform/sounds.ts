@@ -8,32 +8,32 @@ type SoundName = 'bongo' | 'notify';
  */
 @Service()
 export class Sounds {
-  private readonly loaded = new Map<SoundName, AudioBuffer>();
+  private readonly audioBuffers = new Map<SoundName, AudioBuffer>();
   /** Opened only once, because the user would notice the delay. */
-  private context?: AudioContext;
-  private last?: AudioBufferSourceNode;
+  private audioContext?: AudioContext;
+  private lastSource?: AudioBufferSourceNode;
 
   preload(): void {
-    if (this.loaded.size) return;
-    for (const name of ['bongo', 'notify'] as const) void this.load(name).catch(console.error);
+    if (this.audioBuffers.size) return;
+    for (const name of ['bongo', 'notify'] as const) void this.loadSound(name).catch(console.error);
   }
 
   play(name: SoundName): void {
-    const sound = this.loaded.get(name);
+    const sound = this.audioBuffers.get(name);
     // Browsers hold back sounds until the user first touches the page, and would play this one then.
     if (!sound || !navigator.userActivation.hasBeenActive) return;
-    const context = (this.context ??= new AudioContext());
+    const context = (this.audioContext ??= new AudioContext());
     const source = new AudioBufferSourceNode(context, { buffer: sound });
-    this.last = source;
+    this.lastSource = source;
     // An open `AudioContext` keeps the phone awake, even without a sound.
-    source.onended = () => source === this.last && void context.suspend();
+    source.onended = () => source === this.lastSource && void context.suspend();
     source.connect(context.destination);
     source.start();
     if (context.state !== 'running') void context.resume();
   }
 
-  private async load(name: SoundName): Promise<void> {
+  private async loadSound(name: SoundName): Promise<void> {
     const file = await (await fetch(`assets/audio/${name}.mp3`)).arrayBuffer();
-    this.loaded.set(name, await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file));
+    this.audioBuffers.set(name, await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file));
   }
 }

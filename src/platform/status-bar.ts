@@ -2,7 +2,7 @@ import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core';
 import { debounceTime, distinctUntilChanged, fromEvent, map, merge, startWith } from 'rxjs';
 
 /** Events after which another page, dialog or menu may be at the top of the screen. */
-const CHANGES = [
+const PAGE_CHANGE_EVENTS = [
   'ionNavDidChange',
   'ionModalWillPresent',
   'ionModalDidDismiss',
@@ -11,18 +11,20 @@ const CHANGES = [
 ];
 
 /** The pages and menus with a dark top. All others are light. */
-const DARK = 'ion-menu.show-menu, page-login';
-const DARK_DIALOGS = '.photo-viewer, :has(page-message-video-play, app-camera-view)';
+const DARK_PAGES_SELECTOR = 'ion-menu.show-menu, page-login';
+const DARK_DIALOGS_SELECTOR = '.photo-viewer, :has(page-message-video-play, app-camera-view)';
 
-function isDark(): boolean {
+function isPageTopDark(): boolean {
   const dialog = [...document.querySelectorAll('ion-modal:not(.overlay-hidden)')].at(-1);
-  return dialog ? dialog.matches(DARK_DIALOGS) : document.querySelector(DARK) !== null;
+  return dialog
+    ? dialog.matches(DARK_DIALOGS_SELECTOR)
+    : document.querySelector(DARK_PAGES_SELECTOR) !== null;
 }
 
 /** Adapts the colour of the clock and the battery in the status bar to the page below them. */
-export function watchStatusBar(): void {
-  merge(...CHANGES.map((name) => fromEvent(document, name, { capture: true })))
-    .pipe(startWith(undefined), debounceTime(50), map(isDark), distinctUntilChanged())
+export function adaptStatusBarToPage(): void {
+  merge(...PAGE_CHANGE_EVENTS.map((name) => fromEvent(document, name, { capture: true })))
+    .pipe(startWith(undefined), debounceTime(50), map(isPageTopDark), distinctUntilChanged())
     .subscribe((dark) => {
       const style = dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light;
       SystemBars.setStyle({ style, bar: SystemBarType.StatusBar }).catch(console.error);

@@ -3,10 +3,10 @@
  * reading it.
  */
 
-export const isPassword = (text: string): boolean => /^[a-zA-Z0-9 ]{1,30}$/.test(text);
+export const isValidPassword = (text: string): boolean => /^[a-zA-Z0-9 ]{1,30}$/.test(text);
 
-export const isEmail = (text: string): boolean =>
+export const isValidEmail = (text: string): boolean =>
   /^[a-zA-Z0-9][^\s@]*@[a-zA-Z0-9-]+(\.[a-zA-Z0-9-]+)*\.[a-zA-Z]{2,15}$/.test(text);
 
 /** A first or last name in the letters of any script. */
-export const isName = (text: string): boolean => /^[\p{L}\p{M} '’-]{2,30}$/u.test(text);
+export const isValidName = (text: string): boolean => /^[\p{L}\p{M} '’-]{2,30}$/u.test(text);

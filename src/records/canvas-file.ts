@@ -1,5 +1,9 @@
 /** Draws the picture in another size. `background` is the colour behind its transparent parts. */
-export function drawn(picture: ImageBitmap, scale: number, background = 'transparent'): HTMLCanvasElement {
+export function drawScaled(
+  picture: ImageBitmap,
+  scale: number,
+  background = 'transparent',
+): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(picture.width * scale);
   canvas.height = Math.round(picture.height * scale);
@@ -12,7 +16,7 @@ export function drawn(picture: ImageBitmap, scale: number, background = 'transpa
 }
 
 /** Converts the content of a canvas to a picture file. `quality` goes from 0 to 100. */
-export async function canvasFile(
+export async function toPictureFile(
   canvas: HTMLCanvasElement | OffscreenCanvas,
   name: string,
   type: 'image/jpeg' | 'image/png',

@@ -12,15 +12,15 @@ export function formatCpf(text: string): string {
  * Calculates the next check digit. Each digit is multiplied by its distance from the check digit, and the sum is taken
  * modulo 11.
  */
-function checkDigit(digits: string): number {
+function calculateCheckDigit(digits: string): number {
   const sum = [...digits].reduce((sum, digit, i) => sum + Number(digit) * (digits.length + 1 - i), 0);
   return sum % 11 < 2 ? 0 : 11 - (sum % 11);
 }
 
 /** Adds the two check digits to the first nine digits of a CPF. */
-export function completeCpf(digits: string): string {
-  const withFirstDigit = digits + String(checkDigit(digits));
-  return withFirstDigit + String(checkDigit(withFirstDigit));
+export function addCheckDigits(digits: string): string {
+  const withFirstDigit = digits + String(calculateCheckDigit(digits));
+  return withFirstDigit + String(calculateCheckDigit(withFirstDigit));
 }
 
 /**
@@ -29,5 +29,5 @@ export function completeCpf(digits: string): string {
  */
 export function validaCPF(text: string): boolean {
   const digits = text.replace(/\D/g, '');
-  return digits.length === 11 && !/^(.)\1*$/.test(digits) && completeCpf(digits.slice(0, 9)) === digits;
+  return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCheckDigits(digits.slice(0, 9)) === digits;
 }

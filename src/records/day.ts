@@ -14,4 +14,4 @@ export const toServerDay = (day: string): string | null => (day ? `${day}T00:00:
 export const toMoment = (date?: string | number | null): string => (date ? dayjs(date).format() : '');
 
 /** The current day in the device's time zone. */
-export const today = (): string => dayjs().format('YYYY-MM-DD');
+export const getToday = (): string => dayjs().format('YYYY-MM-DD');

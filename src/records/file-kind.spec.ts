@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fileKind } from './file-kind';
+import { getFileKind } from './file-kind';
 
 it.each([
   [{ type: 'image/heic', name: 'blob' }, 'image'],
@@ -11,5 +11,5 @@ it.each([
   [{ name: '.png' }, 'document'],
   [{ name: 'sem ponto' }, 'document'],
 ])('the kind of the file %j is "%s"', (file, kind) => {
-  expect(fileKind(file)).toBe(kind);
+  expect(getFileKind(file)).toBe(kind);
 });

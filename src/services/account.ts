@@ -7,16 +7,19 @@ import { StoredSignal } from './stored-signal';
  */
 @Service()
 export class Account {
-  private readonly kept = new StoredSignal<LoggedUserMobileTO | undefined>('loggedUserMobile', undefined);
+  private readonly storedUser = new StoredSignal<LoggedUserMobileTO | undefined>(
+    'loggedUserMobile',
+    undefined,
+  );
 
-  readonly loggedUser = this.kept.value.asReadonly();
+  readonly loggedUser = this.storedUser.value.asReadonly();
 
-  getCachedLoggedUserMobile = () => this.kept.restore();
-  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.kept.set(user);
+  getCachedLoggedUserMobile = () => this.storedUser.restore();
+  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.storedUser.set(user);
 
   /** Called after the server has accepted a new profile photo. */
   setPhoto(photoS3: string | undefined): void {
     const user = this.loggedUser();
-    if (user) this.kept.set({ ...user, photoS3 });
+    if (user) this.storedUser.set({ ...user, photoS3 });
   }
 }

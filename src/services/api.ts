@@ -14,14 +14,15 @@ export const path = (texts: TemplateStringsArray, ...values: (string | number)[]
  * Angular sets this header only if there is a body. Some servers also require it for PUT, DELETE and documents without
  * one.
  */
-const json = { 'Content-Type': 'application/json' };
+const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
 /** The error for a response with a success status but the wrong type of content, such as an error page. */
-const odd = (response: unknown): Error => new HttpErrorResponse({ status: 200, error: response });
+const createContentError = (response: unknown): Error =>
+  new HttpErrorResponse({ status: 200, error: response });
 
 /** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
 export function toRows<Row>(response: Row[] | '' | null | undefined): Row[] {
-  if (response && !Array.isArray(response)) throw odd(response);
+  if (response && !Array.isArray(response)) throw createContentError(response);
   return response || [];
 }
 
@@ -45,7 +46,8 @@ class ApiCalls {
   getExisting<Result extends object>(path: string, params?: Query): Observable<Result> {
     return this.get<Result | null>(path, params).pipe(
       map((response) => {
-        if (!response || (!Array.isArray(response) && !Object.keys(response).length)) throw odd(response);
+        if (!response || (!Array.isArray(response) && !Object.keys(response).length))
+          throw createContentError(response);
         return response;
       }),
     );
@@ -61,7 +63,7 @@ class ApiCalls {
 
   /** For documents that the server generates from the body. */
   postForBlob(path: string, body: unknown = null): Observable<Blob> {
-    return this.http.post(settings.apiBaseUrl + path, body, { headers: json, responseType: 'blob' });
+    return this.http.post(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, responseType: 'blob' });
   }
 
   post<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
@@ -70,7 +72,7 @@ class ApiCalls {
 
   put<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
-      .put<Result>(settings.apiBaseUrl + path, body, { headers: json, params })
+      .put<Result>(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, params })
       .pipe(this.asChange());
   }
 
@@ -98,7 +100,7 @@ class ApiCalls {
     return this.http
       .request(method, settings.apiBaseUrl + path, {
         body,
-        headers: method === 'POST' ? {} : json,
+        headers: method === 'POST' ? {} : JSON_HEADERS,
         params,
         responseType: 'text',
       })

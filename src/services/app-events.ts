@@ -59,7 +59,7 @@ const MAX_REFRESH_DELAY_MS = 10_000;
  */
 @Service()
 export class AppEvents {
-  private readonly published = new Subject<{ topic: Topic; data: unknown }>();
+  private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly holdCount = new BehaviorSubject(0);
   readonly changesSent = new Subject<void>();
   readonly serverCaughtUp = new Subject<void>();
@@ -89,11 +89,11 @@ export class AppEvents {
   }
 
   publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {
-    this.published.next({ topic, data: data[0] });
+    this.publishedEvents.next({ topic, data: data[0] });
   }
 
   on<T extends Topic>(topic: T): Observable<AppEventData[T]> {
-    return this.published.pipe(
+    return this.publishedEvents.pipe(
       filter((event) => event.topic === topic),
       map((event) => event.data as AppEventData[T]),
     );

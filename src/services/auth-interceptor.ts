@@ -23,7 +23,7 @@ export class AuthInterceptor {
     return next(authorised).pipe(
       tap({
         error: (error: unknown) => {
-          if (token && isUnauthorized(error)) this.auth.refused.next();
+          if (token && isUnauthorized(error)) this.auth.tokenRejected.next();
           if (error instanceof HttpErrorResponse && error.status === 403) this.events.publish('forbidden');
         },
       }),

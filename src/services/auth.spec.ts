@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { GeneralStore, NativeStore } from '../platform/store';
+import { DatabaseStore, PreferencesStore } from '../platform/device-stores';
 import { settings } from '../settings/settings';
 import { MemoryStore } from '../testing/memory-store';
 import { AuthService, type AuthState } from './auth';
@@ -24,8 +24,8 @@ beforeEach(() => {
         withInterceptors([(request, next) => inject(AuthInterceptor).intercept(request, next)]),
       ),
       provideHttpClientTesting(),
-      { provide: GeneralStore, useValue: store },
-      { provide: NativeStore, useValue: new MemoryStore() },
+      { provide: DatabaseStore, useValue: store },
+      { provide: PreferencesStore, useValue: new MemoryStore() },
     ],
   });
   auth = TestBed.inject(AuthService);
@@ -78,7 +78,7 @@ it('a login is reported after its token has been stored, and a rejected login is
 it('a window sends its own token, only to the company’s server, even if another window has signed in', async () => {
   await auth.setToken('secret');
   const changed = vi.fn();
-  auth.changedElsewhere.subscribe(changed);
+  auth.sessionChangedInOtherWindow.subscribe(changed);
   window.dispatchEvent(new Event('storage'));
   expect(changed).not.toHaveBeenCalled();
   localStorage.setItem('jwt', 'another');

@@ -16,8 +16,8 @@ import {
   timeout,
   TimeoutError,
 } from 'rxjs';
-import { quickStore } from '../platform/quick-store';
-import { GeneralStore } from '../platform/store';
+import { DatabaseStore } from '../platform/device-stores';
+import { safeLocalStorage } from '../platform/safe-local-storage';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 
@@ -39,17 +39,17 @@ interface LoginCredentials {
   tennant: number | string;
 }
 
-const KEY = 'jwt';
+const TOKEN_KEY = 'jwt';
 /**
  * The time of the last sign-in. If a window finds a new token but the same time, the server has only renewed the token,
  * as it does when users change their own profile.
  */
-const SIGNED_IN_AT = 'signedInAt';
+const SIGNED_IN_AT_KEY = 'signedInAt';
 /** Set when the user signs out. Without it, a token that the store failed to delete would sign the user in again. */
-const SIGNED_OUT = 'signedOut';
-const CHECK_TIMEOUT = 500_000;
+const SIGNED_OUT_KEY = 'signedOut';
+const TOKEN_CHECK_TIMEOUT_MS = 500_000;
 /** Error messages wait at most this long for the check whether the session has expired. */
-const DOUBT = 30_000;
+const EXPIRY_CHECK_TIMEOUT_MS = 30_000;
 
 export const isUnauthorized = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
@@ -60,8 +60,8 @@ export const isUnauthorized = (error: unknown): boolean =>
  * The token is kept in three places:
  * - In memory, for the requests of this window. It stays the same when another window signs in a different user.
  * - In local storage, which all windows of the browser share. A change there means that another window has signed in or
- *   out, and `changedElsewhere` emits.
- * - In `GeneralStore`, in case a phone has deleted the copy in local storage.
+ *   out, and `sessionChangedInOtherWindow` emits.
+ * - In `DatabaseStore`, in case a phone has deleted the copy in local storage.
  *
  * `authUser` emits after the check at the start of the app, after each login and after each logout. After a login it
  * emits only when the token has been stored.
@@ -69,24 +69,24 @@ export const isUnauthorized = (error: unknown): boolean =>
 @Service()
 export class AuthService {
   private readonly api = inject(Api);
-  private readonly store = inject(GeneralStore);
+  private readonly store = inject(DatabaseStore);
   private readonly cacheOwner = inject(CacheOwner);
 
-  private checking = Subscription.EMPTY;
+  private tokenCheck = Subscription.EMPTY;
   /** The token that this window sends. Another window may have stored a different user's token meanwhile. */
-  private token = quickStore.get(KEY);
-  private signedInAt = quickStore.get(SIGNED_IN_AT);
+  private token = safeLocalStorage.get(TOKEN_KEY);
+  private signedInAt = safeLocalStorage.get(SIGNED_IN_AT_KEY);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
   /** Emits when another window of the browser has signed in or out. */
-  readonly changedElsewhere: Observable<unknown> = merge(
+  readonly sessionChangedInOtherWindow: Observable<unknown> = merge(
     fromEvent(window, 'storage'),
     // A page that the browser restores from its back-forward cache has missed the `storage` events.
     fromEvent(window, 'pageshow'),
-  ).pipe(filter(() => !this.keepsUp()));
+  ).pipe(filter(() => !this.hasSameSessionAsOtherWindows()));
 
   /** Emits when the server has rejected the token. The session may have expired. */
-  readonly refused = new Subject<void>();
+  readonly tokenRejected = new Subject<void>();
 
   getToken(): string | null {
     return this.token;
@@ -94,24 +94,25 @@ export class AuthService {
 
   /** Writes to local storage last, because that notifies the other windows. */
   async setToken(token: string): Promise<void> {
-    await this.store.set(KEY, token).catch(console.error);
-    this.remember(token);
+    await this.store.set(TOKEN_KEY, token).catch(console.error);
+    this.copyToLocalStorage(token);
   }
 
   /**
    * Returns whether this window and the others still have the same session. Takes over a token that the server has
    * renewed.
    */
-  private keepsUp(): boolean {
-    const token = quickStore.get(KEY);
-    if (token && this.signedInAt && this.signedInAt === quickStore.get(SIGNED_IN_AT)) this.token = token;
+  private hasSameSessionAsOtherWindows(): boolean {
+    const token = safeLocalStorage.get(TOKEN_KEY);
+    if (token && this.signedInAt && this.signedInAt === safeLocalStorage.get(SIGNED_IN_AT_KEY))
+      this.token = token;
     return token === this.token;
   }
 
   /** Asks the server whether the session has expired. */
-  hasExpired(): Promise<boolean> {
+  hasSessionExpired(): Promise<boolean> {
     const check = this.api.getText('/userdata/checkToken').pipe(
-      timeout(DOUBT),
+      timeout(EXPIRY_CHECK_TIMEOUT_MS),
       map(() => false),
       catchError((error: unknown) => of(isUnauthorized(error))),
     );
@@ -121,18 +122,20 @@ export class AuthService {
   async checkLogin(): Promise<void> {
     const token =
       this.token ??
-      (quickStore.get(SIGNED_OUT) ? undefined : await this.store.get<string>(KEY).catch(() => undefined));
+      (safeLocalStorage.get(SIGNED_OUT_KEY)
+        ? undefined
+        : await this.store.get<string>(TOKEN_KEY).catch(() => undefined));
     if (!token) {
       await this.clearToken();
       this.authUser.next({ valid: false });
       return;
     }
     // The phone may have deleted one of the two stored copies of the token.
-    this.remember(token);
-    this.checking.unsubscribe();
-    this.checking = this.api
+    this.copyToLocalStorage(token);
+    this.tokenCheck.unsubscribe();
+    this.tokenCheck = this.api
       .getText('/userdata/checkToken')
-      .pipe(timeout(CHECK_TIMEOUT))
+      .pipe(timeout(TOKEN_CHECK_TIMEOUT_MS))
       .subscribe({
         next: () => this.authUser.next({ value: token, valid: true }),
         error: (error: unknown) => this.authUser.next({ valid: error instanceof TimeoutError }),
@@ -144,7 +147,7 @@ export class AuthService {
     return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
-        this.cacheOwner.doubt();
+        this.cacheOwner.markOwnerUncertain();
         this.signedInAt = String(Date.now());
         void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
       }),
@@ -158,17 +161,17 @@ export class AuthService {
   }
 
   private async clearToken(): Promise<void> {
-    quickStore.set(SIGNED_OUT, 'true');
-    await this.store.remove(KEY).catch(console.error);
+    safeLocalStorage.set(SIGNED_OUT_KEY, 'true');
+    await this.store.remove(TOKEN_KEY).catch(console.error);
     this.token = this.signedInAt = null;
-    quickStore.remove(SIGNED_IN_AT);
-    quickStore.remove(KEY);
+    safeLocalStorage.remove(SIGNED_IN_AT_KEY);
+    safeLocalStorage.remove(TOKEN_KEY);
   }
 
-  private remember(token: string): void {
+  private copyToLocalStorage(token: string): void {
     this.token = token;
-    if (this.signedInAt) quickStore.set(SIGNED_IN_AT, this.signedInAt);
-    quickStore.set(KEY, token);
-    quickStore.remove(SIGNED_OUT);
+    if (this.signedInAt) safeLocalStorage.set(SIGNED_IN_AT_KEY, this.signedInAt);
+    safeLocalStorage.set(TOKEN_KEY, token);
+    safeLocalStorage.remove(SIGNED_OUT_KEY);
   }
 }

@@ -1,8 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { ActiveWork } from './active-work';
 import { AppEvents } from './app-events';
-import { AtWork } from './at-work';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
 
@@ -12,7 +12,7 @@ export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: un
 export type FailureText = string | ((error: unknown) => string);
 
 /** Requests with `responseType: 'text'` also receive the server's error record as text. */
-function readBody(body: unknown): unknown {
+function readErrorBody(body: unknown): unknown {
   if (typeof body !== 'string') return body;
   try {
     return JSON.parse(body);
@@ -25,16 +25,16 @@ function readBody(body: unknown): unknown {
 export const serverMessageOr =
   (phrase: string) =>
   (error: unknown): string => {
-    const body: unknown = error instanceof HttpErrorResponse ? readBody(error.error) : undefined;
+    const body: unknown = error instanceof HttpErrorResponse ? readErrorBody(error.error) : undefined;
     const message = body && typeof body === 'object' && 'message' in body ? body.message : undefined;
     return typeof message === 'string' && message ? message : phrase;
   };
 
-const UNREACHABLE = [0, 502, 503, 504];
+const UNREACHABLE_STATUSES = [0, 502, 503, 504];
 
 /** True if there was no response, or only an error from a proxy in front of the server. */
 export const isUnreachable = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
+  error instanceof HttpErrorResponse && UNREACHABLE_STATUSES.includes(error.status);
 
 export const isNotFound = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
@@ -57,12 +57,12 @@ export const errorMessageOr =
   };
 
 /** Explained at `Busy`. */
-const QUICK = 300;
-const SLOW = 8_000;
-const STUCK = 30_000;
+const INDICATOR_DELAY_MS = 300;
+const SLOW_MESSAGE_AFTER_MS = 8_000;
+const DISMISSIBLE_AFTER_MS = 30_000;
 
 /** Ends early when the request does. */
-const pause = (time: number, ended: AbortSignal): Promise<void> =>
+const waitUnlessAborted = (time: number, ended: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
     if (ended.aborted) return resolve();
     const timer = setTimeout(resolve, time);
@@ -72,7 +72,7 @@ const pause = (time: number, ended: AbortSignal): Promise<void> =>
     });
   });
 
-function swallow(event: Event): void {
+function cancelEvent(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }
@@ -80,16 +80,16 @@ function swallow(event: Event): void {
 /**
  * Blocks clicks until the returned function is called. Otherwise a double tap, or Enter, would send the request twice.
  */
-function holdTaps(): () => void {
+function blockClicks(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
   // Without this, pressing the mouse button would take the focus away from the button that was clicked.
-  shield.addEventListener('mousedown', swallow);
+  shield.addEventListener('mousedown', cancelEvent);
   document.body.append(shield);
-  document.addEventListener('click', swallow, { capture: true });
+  document.addEventListener('click', cancelEvent, { capture: true });
   return () => {
     shield.remove();
-    document.removeEventListener('click', swallow, { capture: true });
+    document.removeEventListener('click', cancelEvent, { capture: true });
   };
 }
 
@@ -109,11 +109,11 @@ export class Busy {
   private readonly events = inject(AppEvents);
   private readonly overlays = inject(Overlays);
   private readonly messages = inject(Messages);
-  private readonly work = inject(AtWork);
+  private readonly activeWork = inject(ActiveWork);
 
   /** The last error message. It is withdrawn when a request succeeds. */
-  private told?: string;
-  private running?: Promise<unknown>;
+  private lastErrorMessage?: string;
+  private runningRequest?: Promise<unknown>;
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
@@ -121,24 +121,24 @@ export class Busy {
   ): Promise<Outcome<Value>> {
     const requestEnd = new AbortController();
     const releaseRefreshes = this.events.holdRefreshes();
-    const indicatorClosed = this.cover(requestEnd.signal);
-    void this.work.during(pause(STUCK, requestEnd.signal));
+    const indicatorClosed = this.showIndicatorUntilDone(requestEnd.signal);
+    void this.activeWork.trackUntilDone(waitUnlessAborted(DISMISSIBLE_AFTER_MS, requestEnd.signal));
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
-    this.running = running;
+    this.runningRequest = running;
     let errorMessage: string | undefined;
     try {
       const value = await running;
-      if (this.told) this.messages.withdraw(this.told);
-      this.told = undefined;
+      if (this.lastErrorMessage) this.messages.closeOutdatedToast(this.lastErrorMessage);
+      this.lastErrorMessage = undefined;
       return { ok: true, value };
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
-      this.told = phrase;
+      this.lastErrorMessage = phrase;
       errorMessage = phrase;
       return { ok: false, error };
     } finally {
-      if (this.running === running) this.running = undefined;
+      if (this.runningRequest === running) this.runningRequest = undefined;
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
@@ -151,19 +151,19 @@ export class Busy {
    * Shows an indicator for the running request again, after the user has closed the first one. Does nothing if no
    * request is running.
    */
-  async resume(): Promise<void> {
-    if (this.running) await this.run(this.running);
+  async showIndicatorAgain(): Promise<void> {
+    if (this.runningRequest) await this.run(this.runningRequest);
   }
 
-  private async cover(ended: AbortSignal): Promise<void> {
-    const allowClicks = holdTaps();
-    await pause(QUICK, ended);
-    const indicator = ended.aborted ? undefined : await this.show();
+  private async showIndicatorUntilDone(ended: AbortSignal): Promise<void> {
+    const allowClicks = blockClicks();
+    await waitUnlessAborted(INDICATOR_DELAY_MS, ended);
+    const indicator = ended.aborted ? undefined : await this.openIndicator();
     if (indicator) allowClicks();
-    await pause(SLOW - QUICK, ended);
+    await waitUnlessAborted(SLOW_MESSAGE_AFTER_MS - INDICATOR_DELAY_MS, ended);
     if (indicator && !ended.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await pause(STUCK - SLOW, ended);
+    await waitUnlessAborted(DISMISSIBLE_AFTER_MS - SLOW_MESSAGE_AFTER_MS, ended);
     allowClicks();
     if (indicator && !ended.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
@@ -174,9 +174,9 @@ export class Busy {
   }
 
   /** Returns undefined if Ionic's code for the indicator can't be loaded, such as without a network. */
-  private async show(): Promise<HTMLIonLoadingElement | undefined> {
+  private async openIndicator(): Promise<HTMLIonLoadingElement | undefined> {
     try {
-      const indicator = await (await this.overlays.loadings()).create({});
+      const indicator = await (await this.overlays.getLoadingController()).create({});
       await indicator.present();
       return indicator;
     } catch (error) {

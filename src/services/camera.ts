@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
-import { NativeStore } from '../platform/store';
-import { barePicture } from '../records/bare-picture';
-import { canvasFile, drawn } from '../records/canvas-file';
-import { fileKind } from '../records/file-kind';
-import { outcomeOf, Overlays } from './overlays';
+import { PreferencesStore } from '../platform/device-stores';
+import { drawScaled, toPictureFile } from '../records/canvas-file';
+import { getFileKind } from '../records/file-kind';
+import { removePictureMetadata } from '../records/picture-metadata';
+import { Overlays, presentOverlay } from './overlays';
 
 /** Pictures are scaled down to fit into `width` and `height`, and stored with this quality (0 to 100). */
 export interface PictureSize {
@@ -25,34 +25,35 @@ export interface GalleryFile {
 /** The camera, the microphone or a file could not be used. The message is a phrase to show to the user. */
 export class MediaFailure extends Error {}
 
-const phrases = {
+const errorPhrases = {
   camera: ['Não foi possível usar a câmera', 'Permita o uso da câmera nas configurações'],
   microphone: ['Não foi possível usar o microfone', 'Permita o uso do microfone nas configurações'],
 };
 
-const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
+const REFUSED_PERMISSION_PATTERN = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
 
 /**
  * If the user has refused the permission, the device may never ask again. The phrase then mentions the device's
  * settings.
  */
-export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
+export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases = 'camera'): MediaFailure {
   const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
-  const isRefused = [name, code].some((text) => refusals.test(String(text))) || /denied/i.test(message);
-  return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
+  const isRefused =
+    [name, code].some((text) => REFUSED_PERMISSION_PATTERN.test(String(text))) || /denied/i.test(message);
+  return new MediaFailure(errorPhrases[device][isRefused ? 1 : 0], { cause });
 }
 
 /** The device stores the `recoveryKey` under this key while the camera is open. */
-const ASKER = 'cameraAsker';
+const RECOVERY_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
-const PATIENCE = 10_000;
+const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
 
-type Taken = Pick<MediaResult, 'uri' | 'webPath'>;
+type CameraResult = Pick<MediaResult, 'uri' | 'webPath'>;
 
 /** The size of posted pictures, unless the caller needs another one. */
-export const pictureBox = { width: 720, height: 540 };
+export const DEFAULT_PICTURE_SIZE = { width: 720, height: 540 };
 
-const isVideo = (file: File): boolean => fileKind(file) === 'video';
+const isVideo = (file: File): boolean => getFileKind(file) === 'video';
 
 /**
  * Gets pictures, videos and sound from the camera, the microphone or the gallery. If the user cancels, no file is
@@ -61,48 +62,49 @@ const isVideo = (file: File): boolean => fileKind(file) === 'video';
 @Service()
 export class Camera {
   private readonly overlays = inject(Overlays);
-  private readonly store = inject(NativeStore);
-  private readonly isApp = Capacitor.isNativePlatform();
+  private readonly store = inject(PreferencesStore);
+  private readonly isPhoneApp = Capacitor.isNativePlatform();
   /** A phone's browser opens the phone's camera app. On desktop this app displays the camera picture itself. */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
   /** True while the camera view is open or opening. A double click must not open a second one. */
-  isOpen = false;
+  isCameraViewOpen = false;
 
   /**
    * `recoveryKey` names the form or field that needs the picture. If Android closes the app meanwhile, `recoverPicture`
    * returns the picture for the same `recoveryKey`.
    */
   async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
-    const picture = this.isApp
-      ? await this.askCamera(recoveryKey)
+    const picture = this.isPhoneApp
+      ? await this.takePictureWithPlugin(recoveryKey)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
-        : await this.capture('picture');
-    return picture && fit(picture, size);
+        : await this.openCameraView('picture');
+    return picture && scalePictureToFit(picture, size);
   }
 
   /** Returns the picture that was taken for this `recoveryKey` while Android had closed the app. */
   async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
-    if ((await this.store.get<string>(ASKER).catch(() => '')) !== recoveryKey) return undefined;
-    await this.store.remove(ASKER);
+    if ((await this.store.get<string>(RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
+      return undefined;
+    await this.store.remove(RECOVERY_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
-    const result = await new Promise<Taken | undefined>((resolve) => {
-      setTimeout(resolve, PATIENCE);
+    const result = await new Promise<CameraResult | undefined>((resolve) => {
+      setTimeout(resolve, PICTURE_RECOVERY_TIMEOUT_MS);
       void App.addListener('appRestoredResult', ({ success, data }) =>
-        resolve(success ? (data as Taken) : undefined),
+        resolve(success ? (data as CameraResult) : undefined),
       );
     });
-    return result && fit(await readResult(result), size);
+    return result && scalePictureToFit(await readCameraResult(result), size);
   }
 
-  private async askCamera(recoveryKey: string): Promise<File | undefined> {
+  private async takePictureWithPlugin(recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
-      return fromDevice((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(ASKER, recoveryKey);
+      return getFileFromPlugin((device) => device.takePhoto({ quality: 100 }));
+    await this.store.set(RECOVERY_STORAGE_KEY, recoveryKey);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app meanwhile.
-      return await fromDevice((device) =>
+      return await getFileFromPlugin((device) =>
         device.getPhoto({
           quality: 100,
           source: 'CAMERA' as CameraSource,
@@ -110,21 +112,21 @@ export class Camera {
         }),
       );
     } finally {
-      await this.store.remove(ASKER);
+      await this.store.remove(RECOVERY_STORAGE_KEY);
     }
   }
 
   /** Lets the user choose up to `maxFiles` files. Pictures are scaled down, videos stay unchanged. */
   async chooseFromGallery(kind: GalleryKind, size: PictureSize, maxFiles = 1): Promise<GalleryFile[]> {
-    const { mediaType, accept } = galleries[kind];
+    const { mediaType, accept } = galleryOptions[kind];
     const allowsMany = maxFiles > 1;
-    const scaleDown = (file: File) => (isVideo(file) ? file : fit(file, size));
-    if (!this.isApp)
+    const scaleDown = (file: File) => (isVideo(file) ? file : scalePictureToFit(file, size));
+    if (!this.isPhoneApp)
       return (await chooseFiles(accept, allowsMany)).map((file) => ({
         name: file.name,
         read: async () => scaleDown(file),
       }));
-    const chosen = await askDevice(
+    const chosen = await callCameraPlugin(
       (device) =>
         // For the plugin, 0 means no limit.
         device.chooseFromGallery({
@@ -135,20 +137,20 @@ export class Camera {
       (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
     );
     return (chosen?.results ?? []).map((result) => ({
-      name: nameOf(result),
-      read: async () => scaleDown(await readResult(result)),
+      name: getFileName(result),
+      read: async () => scaleDown(await readCameraResult(result)),
     }));
   }
 
   /** Returns the video unconverted, in the device's format. */
   recordVideo(): Promise<File | undefined> {
-    if (this.isApp) return fromDevice((device) => device.recordVideo({ isPersistent: false }));
-    return this.hasCameraApp ? chooseFile('video/*', true) : this.capture('video');
+    if (this.isPhoneApp) return getFileFromPlugin((device) => device.recordVideo({ isPersistent: false }));
+    return this.hasCameraApp ? chooseFile('video/*', true) : this.openCameraView('video');
   }
 
   /** Returns the recording unconverted, in the device's format. */
   recordSound(): Promise<File | undefined> {
-    return this.capture('sound');
+    return this.openCameraView('sound');
   }
 
   /** Lets the user choose a file of any type. */
@@ -156,20 +158,20 @@ export class Camera {
     return chooseFile('');
   }
 
-  private async capture(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
-    this.isOpen = true;
+  private async openCameraView(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
+    this.isCameraViewOpen = true;
     let stream: MediaStream | undefined;
     try {
       stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
       const { CameraView } = await import('../shared/camera/camera-view');
-      const modals = await this.overlays.modals();
+      const modals = await this.overlays.getModalController();
       const modal = await modals.create({
         component: CameraView,
         componentProps: { stream, kind },
       });
-      return (await outcomeOf<File>(modal)).data;
+      return (await presentOverlay<File>(modal)).data;
     } finally {
-      this.isOpen = false;
+      this.isCameraViewOpen = false;
       for (const track of stream?.getTracks() ?? []) track.stop();
     }
   }
@@ -184,7 +186,7 @@ export async function openCamera(withSound: boolean, facingMode?: 'environment')
       audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
     });
   } catch (error) {
-    throw recordingFailure(error);
+    throw toMediaFailure(error);
   }
 }
 
@@ -192,26 +194,28 @@ async function openMicrophone(): Promise<MediaStream> {
   try {
     return await navigator.mediaDevices.getUserMedia({ audio: true });
   } catch (error) {
-    throw recordingFailure(error, 'microphone');
+    throw toMediaFailure(error, 'microphone');
   }
 }
 
-const galleries = {
+const galleryOptions = {
   pictures: { mediaType: 0, accept: 'image/*' },
   videos: { mediaType: 1, accept: 'video/*' },
   all: { mediaType: 2, accept: 'image/*,video/*' },
 };
 
-type Device = (typeof import('@capacitor/camera'))['Camera'];
+type CameraPlugin = (typeof import('@capacitor/camera'))['Camera'];
 
-async function fromDevice(request: (device: Device) => Promise<Taken>): Promise<File | undefined> {
-  const result = await askDevice(request, recordingFailure);
-  return result && readResult(result);
+async function getFileFromPlugin(
+  request: (device: CameraPlugin) => Promise<CameraResult>,
+): Promise<File | undefined> {
+  const result = await callCameraPlugin(request, toMediaFailure);
+  return result && readCameraResult(result);
 }
 
 /** Returns undefined if the user cancels. */
-async function askDevice<Result>(
-  request: (device: Device) => Promise<Result>,
+async function callCameraPlugin<Result>(
+  request: (device: CameraPlugin) => Promise<Result>,
   toFailure: (cause: unknown) => MediaFailure,
 ): Promise<Result | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
@@ -223,13 +227,13 @@ async function askDevice<Result>(
   }
 }
 
-const nameOf = ({ uri, webPath = '' }: Taken): string => (uri ?? webPath).split('/').at(-1) ?? '';
+const getFileName = ({ uri, webPath = '' }: CameraResult): string => (uri ?? webPath).split('/').at(-1) ?? '';
 
-async function readResult(result: Taken): Promise<File> {
+async function readCameraResult(result: CameraResult): Promise<File> {
   try {
     if (!result.webPath) throw new Error('The device hands over no file');
     const content = await (await fetch(result.webPath)).blob();
-    return new File([content], nameOf(result), { type: content.type });
+    return new File([content], getFileName(result), { type: content.type });
   } catch (error) {
     throw new MediaFailure('Não foi possível ler o arquivo', { cause: error });
   }
@@ -253,23 +257,24 @@ function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): P
 }
 
 /** These files may be animated. Drawing them on a canvas would keep only the first frame. */
-const MAY_MOVE = /^image\/(gif|webp)$/;
+const ANIMATED_PICTURE_TYPES = /^image\/(gif|webp)$/;
 
 /**
  * Scales the picture down by drawing it on a canvas. This also converts formats that not every browser displays, and
  * removes metadata such as the place and the device.
  */
-async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
+async function scalePictureToFit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
-  const animated = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
+  const animated =
+    scale === 1 && ANIMATED_PICTURE_TYPES.test(picture.type) && (await removePictureMetadata(picture));
   if (animated) {
     bitmap.close();
     return animated;
   }
   // JPEG does not support transparency.
   const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
-  return canvasFile(drawn(bitmap, scale), picture.name, type, quality);
+  return toPictureFile(drawScaled(bitmap, scale), picture.name, type, quality);
 }

@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
 import { Messages } from './messages';
-import { isDesk, Overlays, swallowSecondClicks } from './overlays';
+import { ignoreSecondClicks, isLargeWindow, Overlays } from './overlays';
 
 interface Choice<Value> {
   text: string;
@@ -16,16 +16,16 @@ interface Choice<Value> {
 addIcons({ close, trash });
 
 /** Height of one choice, in pixels. */
-const ROW = 56;
+const ROW_HEIGHT_PX = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
-function besideButton(rowCount: number): string | undefined {
+function getInsetNextToButton(rowCount: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
-  if (!button || !isDesk()) return undefined;
+  if (!button || !isLargeWindow()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
   const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [topInset, bottomInset] =
-    bottom + Math.min(rowCount * ROW, innerHeight / 2) < innerHeight
+    bottom + Math.min(rowCount * ROW_HEIGHT_PX, innerHeight / 2) < innerHeight
       ? [`${bottom + 4}px`, 'auto']
       : ['auto', `${innerHeight - top + 4}px`];
   return [topInset, sideInsets[0], bottomInset, sideInsets[1]].join(' ');
@@ -40,9 +40,9 @@ export class Choices {
 
   /** Opens an action sheet. Returns the chosen value, or undefined if the user cancels. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
-    const opened = await this.overlays.openChoice(() => this.open<Value>(choices, header));
+    const opened = await this.overlays.openChoice(() => this.openActionSheet<Value>(choices, header));
     if (!opened) return undefined;
-    const acceptSecondClicks = swallowSecondClicks();
+    const acceptSecondClicks = ignoreSecondClicks();
     const { data } = await opened.outcome;
     acceptSecondClicks();
     return data;
@@ -57,13 +57,13 @@ export class Choices {
    * Opens a dialog with radio buttons, of which `current` is selected. If the user confirms without a selection, the
    * error `missing` appears. Returns the selected value, or undefined if there is none.
    */
-  async select<Value>(
+  async chooseWithRadioButtons<Value>(
     choices: readonly { text: string; value: Value }[],
     header: string,
     { current, missing }: { current?: Value; missing?: string } = {},
   ): Promise<Value | undefined> {
     const opened = await this.overlays.openChoice(async () => {
-      const alerts = await this.overlays.alerts();
+      const alerts = await this.overlays.getAlertController();
       const alert = await alerts.create({
         header: this.messages.translate(header),
         inputs: choices.map(({ text, value }) => ({
@@ -88,13 +88,13 @@ export class Choices {
   }
 
   /** Resolves when the action sheet is displayed. `outcome` resolves when it has closed. */
-  private async open<Value>(
+  private async openActionSheet<Value>(
     choices: Choice<Value>[],
     header?: string,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
-    const inset = besideButton(choices.length + (header ? 1 : 0));
+    const inset = getInsetNextToButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
-    const actionSheets = await this.overlays.actionSheets();
+    const actionSheets = await this.overlays.getActionSheetController();
     const sheet = await actionSheets.create({
       // Ionic displays an empty header as an empty line.
       header: header ? this.messages.translate(header) : undefined,

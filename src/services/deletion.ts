@@ -20,8 +20,8 @@ export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unkn
 /** The question before a deletion and the messages after it. */
 export interface DeletionTexts {
   question?: string;
-  done?: string;
-  failure?: string;
+  successMessage?: string;
+  errorMessage?: string;
 }
 
 /** Asks for confirmation, deletes a record, and shows a message if that fails. */
@@ -32,13 +32,13 @@ export class Deletion {
   private readonly messages = inject(Messages);
 
   /** Returns whether the record was deleted, or undefined if the user has cancelled. */
-  async run(
+  async confirmAndDelete(
     request: Observable<unknown>,
-    { question, done, failure = 'Erro ao excluir' }: DeletionTexts = {},
+    { question, successMessage, errorMessage = 'Erro ao excluir' }: DeletionTexts = {},
   ): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão', question))) return undefined;
-    const { ok } = await this.busy.run(request.pipe(recoverIfDeleted), failure);
-    if (ok && done) void this.messages.presentToast(done, 'success');
+    const { ok } = await this.busy.run(request.pipe(recoverIfDeleted), errorMessage);
+    if (ok && successMessage) void this.messages.presentToast(successMessage, 'success');
     return ok;
   }
 }

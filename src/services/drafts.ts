@@ -1,23 +1,24 @@
 import { inject, Service, signal } from '@angular/core';
+import { DatabaseStore } from '../platform/device-stores';
 import { locks } from '../platform/locks';
-import { GeneralStore } from '../platform/store';
 
-const STORED = 'draft ';
+const DRAFT_KEY_PREFIX = 'draft ';
 /** A draft's file has a storage key of its own, so that it is only loaded when it is needed. */
-const FILE = 'file of draft ';
+const FILE_KEY_PREFIX = 'file of draft ';
 
 /** Endings of the storage keys for additional windows that edit the same draft. */
-const WINDOWS = [' #1', ' #2', ' #3'];
+const WINDOW_SUFFIXES = [' #1', ' #2', ' #3'];
 
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
-const lock = (name: string): Promise<(() => void) | undefined> =>
+const acquireLock = (name: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
     void locks.request(name, { ifAvailable: true }, async (acquired) =>
       acquired ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });
 
-const keysOf = (draftKey: string) => ['', ...WINDOWS].map((suffix) => STORED + draftKey + suffix);
+const listStorageKeys = (draftKey: string) =>
+  ['', ...WINDOW_SUFFIXES].map((suffix) => DRAFT_KEY_PREFIX + draftKey + suffix);
 
 /**
  * Stores drafts: texts and forms that the user has not sent yet. A draft survives a reload, the end of the session, and
@@ -34,20 +35,20 @@ const keysOf = (draftKey: string) => ['', ...WINDOWS].map((suffix) => STORED + d
  */
 @Service()
 export class Drafts {
-  private readonly store = inject(GeneralStore);
+  private readonly store = inject(DatabaseStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
   /** By draft key, the storage key that this window has locked. */
-  private readonly slots = new Map<string, Promise<{ key: string; release: () => void }>>();
+  private readonly lockedStorageKeys = new Map<string, Promise<{ key: string; release: () => void }>>();
   /**
    * By draft key, the storage key from which this window has loaded the draft, or which it has released. `write` locks
    * the same one again if possible.
    */
-  private readonly origins = new Map<string, string>();
+  private readonly formerStorageKeys = new Map<string, string>();
   /** Resolves when the stored drafts have been loaded. */
-  readonly restored = this.restore();
+  readonly restored = this.loadStoredDrafts();
 
   /** Lists the draft keys under which there is a text. */
-  places(): string[] {
+  listDraftKeys(): string[] {
     return [...this.texts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
   }
 
@@ -58,7 +59,7 @@ export class Drafts {
   write(draftKey: string, text: string): void {
     if (text === this.read(draftKey)) return;
     this.texts.update((texts) => new Map(texts).set(draftKey, text));
-    void this.keyOf(draftKey)
+    void this.getStorageKey(draftKey)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
   }
@@ -66,72 +67,79 @@ export class Drafts {
   /**
    * Loads the stored draft and locks it until `release` is called. A draft that another window has locked is left out.
    */
-  async open(draftKey: string): Promise<void> {
+  async openDraft(draftKey: string): Promise<void> {
     const slot = this.restored.then(async () => {
       // Other windows may have changed drafts since this window was opened.
       const texts = new Map<string, string>();
-      for (const key of keysOf(draftKey)) texts.set(key, await this.store.get<string>(key).catch(() => ''));
-      const slot = await this.take(
-        [...keysOf(draftKey)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
+      for (const key of listStorageKeys(draftKey))
+        texts.set(key, await this.store.get<string>(key).catch(() => ''));
+      const slot = await this.lockFirstFreeKey(
+        [...listStorageKeys(draftKey)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
       );
       this.texts.update((current) => new Map(current).set(draftKey, texts.get(slot.key) ?? ''));
       return slot;
     });
-    this.slots.set(draftKey, slot);
+    this.lockedStorageKeys.set(draftKey, slot);
     await slot;
   }
 
-  release(draftKey: string): void {
-    void this.slots.get(draftKey)?.then(({ key, release }) => {
+  releaseDraft(draftKey: string): void {
+    void this.lockedStorageKeys.get(draftKey)?.then(({ key, release }) => {
       // A form may write its draft once more after it has closed, which must go to the same storage key.
-      this.origins.set(draftKey, key);
+      this.formerStorageKeys.set(draftKey, key);
       release();
     });
-    this.slots.delete(draftKey);
+    this.lockedStorageKeys.delete(draftKey);
   }
 
   /** Stores a file or other data with the draft. Without a `file`, the stored one is deleted. */
-  async keepFile(draftKey: string, file: unknown): Promise<void> {
-    const key = FILE + (await this.keyOf(draftKey));
+  async storeFile(draftKey: string, file: unknown): Promise<void> {
+    const key = FILE_KEY_PREFIX + (await this.getStorageKey(draftKey));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
   }
 
   async readFile<Kept>(draftKey: string): Promise<Kept | undefined> {
-    return this.store.get<Kept>(FILE + (await this.keyOf(draftKey))).catch(() => undefined);
+    return this.store
+      .get<Kept>(FILE_KEY_PREFIX + (await this.getStorageKey(draftKey)))
+      .catch(() => undefined);
   }
 
-  private async keyOf(draftKey: string): Promise<string> {
-    let slot = this.slots.get(draftKey);
+  private async getStorageKey(draftKey: string): Promise<string> {
+    let slot = this.lockedStorageKeys.get(draftKey);
     if (!slot) {
       slot = this.restored.then(async () => {
         const usedKeys = new Set(await this.store.keys().catch(() => []));
-        const freeKeys = keysOf(draftKey).filter((key) => !usedKeys.has(key));
-        return this.take([this.origins.get(draftKey) ?? freeKeys[0], ...freeKeys, ...keysOf(draftKey)]);
+        const freeKeys = listStorageKeys(draftKey).filter((key) => !usedKeys.has(key));
+        return this.lockFirstFreeKey([
+          this.formerStorageKeys.get(draftKey) ?? freeKeys[0],
+          ...freeKeys,
+          ...listStorageKeys(draftKey),
+        ]);
       });
-      this.slots.set(draftKey, slot);
+      this.lockedStorageKeys.set(draftKey, slot);
     }
     return (await slot).key;
   }
 
   /** Locks the first storage key that no other window has locked. */
-  private async take(keys: readonly string[]): Promise<{ key: string; release: () => void }> {
+  private async lockFirstFreeKey(keys: readonly string[]): Promise<{ key: string; release: () => void }> {
     for (const key of keys) {
-      const release = await lock(key);
+      const release = await acquireLock(key);
       if (release) return { key, release };
     }
     return { key: keys[0], release: () => undefined };
   }
 
-  private async restore(): Promise<void> {
+  private async loadStoredDrafts(): Promise<void> {
     const { held = [] } = await locks.query();
     const lockedKeys = new Set(held.map(({ name }) => name));
-    const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(STORED));
+    const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(DRAFT_KEY_PREFIX));
     const stored = new Map<string, string>();
     for (const key of keys.sort().reverse()) {
-      const draftKey = key.slice(STORED.length).replace(/ #\d$/, '');
+      const draftKey = key.slice(DRAFT_KEY_PREFIX.length).replace(/ #\d$/, '');
       if (lockedKeys.has(key)) continue;
       stored.set(draftKey, await this.store.get<string>(key).catch(() => ''));
-      this.origins.set(draftKey, key);
+      this.formerStorageKeys.set(draftKey, key);
     }
     this.texts.update((texts) => new Map([...stored, ...texts]));
   }

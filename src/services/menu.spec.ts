@@ -2,8 +2,8 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
+import { PreferencesStore } from '../platform/device-stores';
 import { PLATFORM, type PlatformName } from '../platform/platform';
-import { NativeStore } from '../platform/store';
 import type { MenuGroupTO, PodTO } from '../records/records';
 import { MemoryStore } from '../testing/memory-store';
 import { Menu } from './menu';
@@ -21,7 +21,7 @@ function menuOn(platform: PlatformName) {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: NativeStore, useValue: new MemoryStore() },
+      { provide: PreferencesStore, useValue: new MemoryStore() },
       { provide: PLATFORM, useValue: platform },
     ],
   });
@@ -58,8 +58,8 @@ it('changes the unread counter of the first matching pod only, and never to less
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },
     { title: 'b', podTOs: [pod('video', { unread: 5 })] },
   ]);
-  menu.addToPodCount('news', 1);
-  menu.addToPodCount('unknown', 1);
-  for (let i = 0; i < 3; i++) menu.addToPodCount('video', -1);
+  menu.addToUnreadCount('news', 1);
+  menu.addToUnreadCount('unknown', 1);
+  for (let i = 0; i < 3; i++) menu.addToUnreadCount('video', -1);
   expect(menu.pods().map(({ unread }) => unread)).toEqual([1, 0, 5]);
 });

@@ -20,17 +20,17 @@ export class Menu {
   private readonly api = inject(Api);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
-  private readonly menu = new StoredSignal<readonly MenuGroupTO[]>('menuMobile', []);
-  private readonly favorites = new StoredSignal<readonly PodTO[]>('favoritePods', []);
-  readonly leftMenu = this.menu.value;
-  readonly favoritePods = this.favorites.value;
+  private readonly storedMenu = new StoredSignal<readonly MenuGroupTO[]>('menuMobile', []);
+  private readonly storedFavorites = new StoredSignal<readonly PodTO[]>('favoritePods', []);
+  readonly leftMenu = this.storedMenu.value;
+  readonly favoritePods = this.storedFavorites.value;
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = dayjs().format('DD/MM/YYYY HH:mm:00');
     return this.api.getExisting<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
       map((groups) =>
         groups
-          .map((group) => ({ ...group, podTOs: this.shown(group.podTOs) }))
+          .map((group) => ({ ...group, podTOs: this.removeUnsupportedPods(group.podTOs) }))
           .filter(({ podTOs }) => podTOs.length > 0),
       ),
       tap((menu) => this.leftMenu.set(menu)),
@@ -39,16 +39,16 @@ export class Menu {
 
   getFavoritePods(): Observable<PodTO[]> {
     return this.api.getList<PodTO>('/pod/list/favorite').pipe(
-      map((pods) => this.shown(pods)),
+      map((pods) => this.removeUnsupportedPods(pods)),
       tap((pods) => this.favoritePods.set(pods)),
     );
   }
 
-  getCachedLeftMenu = () => this.menu.restore();
-  getCachedFavoritePods = () => this.favorites.restore();
+  getCachedLeftMenu = () => this.storedMenu.restore();
+  getCachedFavoritePods = () => this.storedFavorites.restore();
 
-  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.menu.set(menu);
-  storeFavoritePods = (pods: readonly PodTO[]) => this.favorites.set(pods);
+  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.storedMenu.set(menu);
+  storeFavoritePods = (pods: readonly PodTO[]) => this.storedFavorites.set(pods);
 
   getPod(pageName: string): PodTO | undefined {
     return this.pods().find(({ podTypeForMobile }) => podTypeForMobile === pageName);
@@ -59,13 +59,13 @@ export class Menu {
   }
 
   /** Adds `difference` to the pod's unread counter. A negative difference lowers the counter, but never below 0. */
-  addToPodCount(podKey: string, difference: number): void {
-    this.changeCount(podKey, (unread) => Math.max(0, unread + difference));
+  addToUnreadCount(podKey: string, difference: number): void {
+    this.changeUnreadCount(podKey, (unread) => Math.max(0, unread + difference));
   }
 
   /** For pods whose page counts the unread items itself. */
-  setPodCount(podKey: string, unread: number): void {
-    this.changeCount(podKey, () => unread);
+  setUnreadCount(podKey: string, unread: number): void {
+    this.changeUnreadCount(podKey, () => unread);
   }
 
   pods(menu = this.leftMenu()): PodTO[] {
@@ -73,25 +73,25 @@ export class Menu {
   }
 
   /** On desktop, leaves out the pods that have no page there. */
-  private shown(pods: PodTO[] = []): PodTO[] {
+  private removeUnsupportedPods(pods: PodTO[] = []): PodTO[] {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
 
-  private changeCount(podKey: string, change: Change): void {
-    this.favoritePods.update((pods) => count(pods, podKey, change));
+  private changeUnreadCount(podKey: string, change: CountChange): void {
+    this.favoritePods.update((pods) => changeCountOfFirstPod(pods, podKey, change));
     this.leftMenu.update((groups) => {
       const changed = groups.findIndex(({ podTOs }) => podTOs.some(({ podType }) => podType === podKey));
       return groups.map((group, i) =>
-        i === changed ? { ...group, podTOs: count(group.podTOs, podKey, change) } : group,
+        i === changed ? { ...group, podTOs: changeCountOfFirstPod(group.podTOs, podKey, change) } : group,
       );
     });
   }
 }
 
-type Change = (unread: number) => number;
+type CountChange = (unread: number) => number;
 
 /** Changes the unread counter of the first pod with this key. */
-function count(pods: readonly PodTO[], podKey: string, change: Change): PodTO[] {
+function changeCountOfFirstPod(pods: readonly PodTO[], podKey: string, change: CountChange): PodTO[] {
   const changed = pods.findIndex(({ podType }) => podType === podKey);
   return pods.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));
 }

@@ -20,7 +20,7 @@ it('shows a repeated error only once, and again after its toast has closed or wa
   });
   const toasts = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ create });
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: Overlays, useValue: { toasts } }],
+    providers: [provideTranslateService(), { provide: Overlays, useValue: { getToastController: toasts } }],
   });
   const messages = TestBed.inject(Messages);
   const fail = () => messages.presentToast('Erro', 'danger');

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { outcomeOf, Overlays, swallowSecondClicks } from './overlays';
+import { ignoreSecondClicks, Overlays, presentOverlay } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 
@@ -11,23 +11,23 @@ const toastClasses: Record<ToastKind, string[]> = {
   chat: ['toast-info', 'avatar'],
 };
 
-interface Told {
+interface DisplayedToast {
   toast?: HTMLIonToastElement;
-  end?: ReturnType<typeof setTimeout>;
+  closeTimer?: ReturnType<typeof setTimeout>;
   isOutOfDate?: boolean;
 }
 
 /** Closes the toast five seconds from now. */
-function letStand(displayed: Told): void {
-  clearTimeout(displayed.end);
-  displayed.end = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
+function restartCloseTimer(displayed: DisplayedToast): void {
+  clearTimeout(displayed.closeTimer);
+  displayed.closeTimer = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
 }
 
 /** Values for the placeholders of a phrase, such as "{{name}}". */
-type Values = Record<string, string | number>;
+type PlaceholderValues = Record<string, string | number>;
 
 /** Returns the topmost visible header. Toasts appear below it, so that they don't cover its buttons. */
-export function headerOnShow(): HTMLElement | undefined {
+export function findVisibleHeader(): HTMLElement | undefined {
   const headers = document.querySelectorAll<HTMLElement>('.ion-page:not(.ion-page-hidden) ion-header');
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
@@ -36,9 +36,9 @@ export function headerOnShow(): HTMLElement | undefined {
  * Waits until the open dialog has closed, but at most 500 ms. A success usually closes the dialog, and the toast would
  * be left hanging below a header that no longer exists.
  */
-const dialogMayClose = () =>
+const waitForClosingDialog = () =>
   Promise.race([
-    headerOnShow()?.closest('ion-modal')?.onDidDismiss(),
+    findVisibleHeader()?.closest('ion-modal')?.onDidDismiss(),
     new Promise((resolve) => setTimeout(resolve, 500)),
   ]);
 
@@ -47,53 +47,53 @@ export interface Prompt {
   placeholder?: string;
   value?: string;
   /** The maximum number of characters. */
-  longest?: number;
-  yes: string;
+  maxLength?: number;
+  confirmText: string;
   /** The error if the user confirms an empty field. Without this error, an empty text is accepted. */
-  missing?: string;
+  requiredError?: string;
 }
 
 /** Shows toasts, alerts and questions in the user's language. Phrases are passed in Portuguese. */
 @Service()
 export class Messages {
   private readonly overlays = inject(Overlays);
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
   /** The error and info toasts that are displayed, by their text. */
-  private readonly told = new Map<string, Told>();
+  private readonly displayedToasts = new Map<string, DisplayedToast>();
 
   /**
    * Set when the server has rejected the session token. Resolves to whether the session has expired: errors are then
    * not displayed, since the expired session is their cause.
    */
-  isSessionOver?: Promise<boolean>;
+  hasSessionExpired?: Promise<boolean>;
 
   /** The questions that are displayed. */
-  private readonly questions = new Set<string>();
+  private readonly displayedQuestions = new Set<string>();
 
-  async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
-    if (kind === 'danger' && this.isSessionOver && (await this.isSessionOver)) return;
+  async presentToast(phrase: string, kind: ToastKind, values?: PlaceholderValues): Promise<void> {
+    if (kind === 'danger' && this.hasSessionExpired && (await this.hasSessionExpired)) return;
     const message = this.translate(phrase, values);
     // If the same error occurs again, its toast stays displayed for longer.
-    const displayed = this.told.get(message);
-    if (displayed) return letStand(displayed);
+    const displayed = this.displayedToasts.get(message);
+    if (displayed) return restartCloseTimer(displayed);
     // This toast covers earlier errors. If one of them occurs again, it needs a new toast.
     if (kind !== 'danger') {
-      for (const { toast } of this.told.values()) void toast?.dismiss();
-      this.told.clear();
+      for (const { toast } of this.displayedToasts.values()) void toast?.dismiss();
+      this.displayedToasts.clear();
     }
-    const newToast: Told = {};
-    if (kind === 'danger' || kind === 'info') this.told.set(message, newToast);
+    const newToast: DisplayedToast = {};
+    if (kind === 'danger' || kind === 'info') this.displayedToasts.set(message, newToast);
     const forget = () => {
-      if (this.told.get(message) === newToast) this.told.delete(message);
+      if (this.displayedToasts.get(message) === newToast) this.displayedToasts.delete(message);
     };
     try {
-      if (kind === 'success') await dialogMayClose();
-      this.endNews('.toast-success, ion-toast.avatar');
-      const toasts = await this.overlays.toasts();
+      if (kind === 'success') await waitForClosingDialog();
+      this.closeSuccessToasts('.toast-success, ion-toast.avatar');
+      const toasts = await this.overlays.getToastController();
       newToast.toast = await toasts.create({
         message,
         position: 'top',
-        positionAnchor: headerOnShow(),
+        positionAnchor: findVisibleHeader(),
         cssClass: toastClasses[kind],
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
@@ -105,7 +105,7 @@ export class Messages {
     if (newToast.isOutOfDate) return newToast.toast.remove();
     // When the dialog closes, the toast would cover the header of the page below.
     if (kind === 'success')
-      void headerOnShow()
+      void findVisibleHeader()
         ?.closest('ion-modal')
         ?.onWillDismiss()
         .then(() => newToast.toast?.dismiss());
@@ -114,31 +114,31 @@ export class Messages {
     newToast.toast.addEventListener('click', () => void newToast.toast?.dismiss());
     // The caller must not wait for the animation: its button can already be pressed again.
     void newToast.toast.present();
-    letStand(newToast);
+    restartCloseTimer(newToast);
   }
 
   /**
    * Closes success toasts. Before a newer message they are out of date, and a smaller toast would not cover them
    * completely.
    */
-  endNews(selector = '.toast-success'): void {
+  closeSuccessToasts(selector = '.toast-success'): void {
     for (const toast of document.querySelectorAll<HTMLIonToastElement>(selector)) void toast.dismiss();
   }
 
   /** Closes an error toast that is out of date, such as after a successful second attempt. */
-  withdraw(phrase: string): void {
+  closeOutdatedToast(phrase: string): void {
     const message = this.translate(phrase);
-    const displayed = this.told.get(message);
+    const displayed = this.displayedToasts.get(message);
     if (!displayed) return;
     // If the same error occurs while the toast fades out, a new toast must appear.
-    this.told.delete(message);
+    this.displayedToasts.delete(message);
     displayed.isOutOfDate = true;
     void displayed.toast?.dismiss();
   }
 
   /** Resolves when the user has closed the alert. */
   async presentSimpleAlert(header: string, message: string, button = 'OK'): Promise<void> {
-    const alerts = await this.overlays.alerts();
+    const alerts = await this.overlays.getAlertController();
     const alert = await alerts.create({
       header: this.translate(header),
       message: this.translate(message),
@@ -146,7 +146,7 @@ export class Messages {
     });
     // Does not wait until the alert has faded out, because the page below can already be used.
     const closing = alert.onWillDismiss();
-    void closing.then(() => swallowSecondClicks()());
+    void closing.then(() => ignoreSecondClicks()());
     await alert.present();
     await closing;
   }
@@ -160,10 +160,10 @@ export class Messages {
   ): Promise<boolean> {
     // A double tap would open two questions, and the user could confirm both.
     const question = header + message;
-    if (this.questions.has(question)) return false;
-    this.questions.add(question);
+    if (this.displayedQuestions.has(question)) return false;
+    this.displayedQuestions.add(question);
     try {
-      const alerts = await this.overlays.alerts();
+      const alerts = await this.overlays.getAlertController();
       const alert = await alerts.create({
         header: this.translate(header),
         message: this.translate(message),
@@ -172,10 +172,10 @@ export class Messages {
           { text: this.translate(confirmText), role: 'yes' },
         ],
       });
-      void alert.onWillDismiss().then(() => swallowSecondClicks()());
-      return (await outcomeOf(alert)).role === 'yes';
+      void alert.onWillDismiss().then(() => ignoreSecondClicks()());
+      return (await presentOverlay(alert)).role === 'yes';
     } finally {
-      this.questions.delete(question);
+      this.displayedQuestions.delete(question);
     }
   }
 
@@ -184,17 +184,17 @@ export class Messages {
     header,
     placeholder = '',
     value,
-    longest,
-    yes,
-    missing,
+    maxLength,
+    confirmText,
+    requiredError,
   }: Prompt): Promise<string | undefined> {
     const accept = ({ text }: { text: string }) => {
-      if (!missing) return true;
-      if (text.trim()) this.withdraw(missing);
-      else void this.presentToast(missing, 'danger');
+      if (!requiredError) return true;
+      if (text.trim()) this.closeOutdatedToast(requiredError);
+      else void this.presentToast(requiredError, 'danger');
       return !!text.trim();
     };
-    const alerts = await this.overlays.alerts();
+    const alerts = await this.overlays.getAlertController();
     const alert = await alerts.create({
       header: this.translate(header),
       inputs: [
@@ -202,12 +202,12 @@ export class Messages {
           name: 'text',
           value,
           placeholder: this.translate(placeholder),
-          attributes: { 'aria-label': this.translate(header), maxlength: longest },
+          attributes: { 'aria-label': this.translate(header), maxlength: maxLength },
         },
       ],
       buttons: [
         { text: this.translate('Cancelar'), role: 'cancel' },
-        { text: this.translate(yes), role: 'yes', handler: accept },
+        { text: this.translate(confirmText), role: 'yes', handler: accept },
       ],
       // Escape or a tap outside the dialog would discard the typed text.
       backdropDismiss: !value,
@@ -225,13 +225,13 @@ export class Messages {
       event.preventDefault();
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
-    const { role, data } = await outcomeOf<{ values: { text: string } }>(alert);
+    const { role, data } = await presentOverlay<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
   }
 
   /** Returns the phrase in the app's language. A text without a translation stays unchanged. */
-  translate(phrase: string, values: Values = {}): string {
-    const text = phrase && (this.texts.instant(phrase) as string);
+  translate(phrase: string, values: PlaceholderValues = {}): string {
+    const text = phrase && (this.translations.instant(phrase) as string);
     return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   }
 }

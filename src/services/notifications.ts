@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
-import { retryUntilAnswered } from './until-reached';
+import { retryUntilAnswered } from './request-retries';
 
 /** The number of unread notices, displayed as a badge on the bell. */
 @Service()
@@ -9,8 +9,8 @@ export class Notifications {
   private readonly api = inject(Api);
 
   readonly notificationsCount = signal(0);
-  private readonly cleared = new Subject<void>();
-  private counting = Subscription.EMPTY;
+  private readonly countCleared = new Subject<void>();
+  private countRequest = Subscription.EMPTY;
 
   readNotification(entityType: string, resourceId: number): Observable<string> {
     return this.api.withoutRefresh.send('PUT', '/notification/readNotification', null, {
@@ -26,7 +26,7 @@ export class Notifications {
   countNotification(): Observable<number> {
     return this.api.getText('/notification/count').pipe(
       map((text) => Number(text)),
-      takeUntil(this.cleared),
+      takeUntil(this.countCleared),
     );
   }
 
@@ -35,14 +35,14 @@ export class Notifications {
    * of date.
    */
   clearNotificationsCount(): void {
-    this.cleared.next();
+    this.countCleared.next();
     this.notificationsCount.set(0);
   }
 
   /** Loads the counter from the server. The badge keeps its old number until the server responds. */
   refreshNotificationsCount(): void {
-    this.counting.unsubscribe();
-    this.counting = this.countNotification()
+    this.countRequest.unsubscribe();
+    this.countRequest = this.countNotification()
       .pipe(retryUntilAnswered())
       .subscribe({ next: (count) => this.notificationsCount.set(count || 0), error: console.error });
   }

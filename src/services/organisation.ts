@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { type Observable, onErrorResumeNext, tap } from 'rxjs';
-import { NativeStore } from '../platform/store';
+import { PreferencesStore } from '../platform/device-stores';
 import type { TeamTO } from '../records/records';
 import { Api } from './api';
-import { retryUntilAnswered } from './until-reached';
+import { retryUntilAnswered } from './request-retries';
 
 /** The company's teams and states, which several pages offer as choices. */
 @Service()
 export class Organisation {
   private readonly api = inject(Api);
-  private readonly store = inject(NativeStore);
+  private readonly store = inject(PreferencesStore);
 
   getStatesAbbreviation = () => this.api.getList<string>('/system/states/abbreviation');
   getTeams = () => this.api.getList<TeamTO>('/team/list');

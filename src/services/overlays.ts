@@ -7,13 +7,13 @@ interface Overlay {
 }
 
 /** Whether the window is large enough for dialogs to float above the page. The styles use the same size. */
-export const isDesk = () => matchMedia('(min-width: 768px) and (min-height: 600px)').matches;
+export const isLargeWindow = () => matchMedia('(min-width: 768px) and (min-height: 600px)').matches;
 
 /**
  * Displays the overlay and returns how it was closed. `onDidDismiss` must be called before `present`, since a fast user
  * may close the overlay before `present` resolves.
  */
-export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
+export function presentOverlay<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
   const outcome = overlay.onDidDismiss<Data>();
   return overlay.present().then(() => outcome);
 }
@@ -22,7 +22,7 @@ export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data
  * The first click of a double click may close a dialog. The second one would then hit the page below, and is ignored.
  * Returns a function that accepts such clicks again, after 300 ms.
  */
-export function swallowSecondClicks(): () => void {
+export function ignoreSecondClicks(): () => void {
   const ignoreSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.stopPropagation();
   };
@@ -38,7 +38,7 @@ export function swallowSecondClicks(): () => void {
 @Service()
 export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
-  private readonly dialogs = new Map<unknown, EnvironmentInjector>();
+  private readonly dialogInjectors = new Map<unknown, EnvironmentInjector>();
 
   private isChoiceOpening = false;
 
@@ -67,7 +67,7 @@ export class Overlays {
    * True while an action sheet, popover or select is opening. It can't be closed yet, and Back must not close the page
    * below instead.
    */
-  isChoiceComing(): boolean {
+  hasOpeningChoice(): boolean {
     // An overlay that is still opening is in the document, but hidden.
     if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
       return false;
@@ -79,27 +79,27 @@ export class Overlays {
     );
   }
 
-  async actionSheets() {
+  async getActionSheetController() {
     return this.injector.get((await import('@ionic/angular/action-sheet-controller')).ActionSheetController);
   }
 
-  async alerts() {
+  async getAlertController() {
     return this.injector.get((await import('@ionic/angular/alert-controller')).AlertController);
   }
 
-  async loadings() {
+  async getLoadingController() {
     return this.injector.get((await import('@ionic/angular/loading-controller')).LoadingController);
   }
 
-  async modals() {
-    return this.dialog((await import('@ionic/angular/modal-controller')).ModalController);
+  async getModalController() {
+    return this.getDialogController((await import('@ionic/angular/modal-controller')).ModalController);
   }
 
-  async popovers() {
-    return this.dialog((await import('@ionic/angular/popover-controller')).PopoverController);
+  async getPopoverController() {
+    return this.getDialogController((await import('@ionic/angular/popover-controller')).PopoverController);
   }
 
-  async toasts() {
+  async getToastController() {
     return this.injector.get((await import('@ionic/angular/toast-controller')).ToastController);
   }
 
@@ -108,18 +108,25 @@ export class Overlays {
    * not be loaded.
    */
   async preload(): Promise<void> {
-    await Promise.all([this.toasts(), this.loadings(), this.alerts()]);
-    await Promise.all([this.modals(), this.actionSheets(), this.popovers()]);
+    await Promise.all([this.getToastController(), this.getLoadingController(), this.getAlertController()]);
+    await Promise.all([
+      this.getModalController(),
+      this.getActionSheetController(),
+      this.getPopoverController(),
+    ]);
   }
 
   /**
    * Ionic's controllers for modals and popovers get their own injector. Providing them at the root would load them with
    * the app.
    */
-  private dialog<Controller>(controller: Type<Controller>): Controller {
-    let injector = this.dialogs.get(controller);
+  private getDialogController<Controller>(controller: Type<Controller>): Controller {
+    let injector = this.dialogInjectors.get(controller);
     if (!injector)
-      this.dialogs.set(controller, (injector = createEnvironmentInjector([controller], this.injector)));
+      this.dialogInjectors.set(
+        controller,
+        (injector = createEnvironmentInjector([controller], this.injector)),
+      );
     return injector.get(controller);
   }
 }

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
+import { DatabaseStore } from '../platform/device-stores';
 import { locks } from '../platform/locks';
-import { GeneralStore } from '../platform/store';
 
-type Kept<Item> = Item & { window: string };
+type StoredUpload<Item> = Item & { window: string };
 
 /**
  * Stores uploads on the device until the server has accepted them. If the app is closed or the session ends before
@@ -14,38 +14,38 @@ type Kept<Item> = Item & { window: string };
  */
 @Service()
 export class PendingUploads {
-  private readonly store = inject(GeneralStore);
+  private readonly store = inject(DatabaseStore);
   /** The name of this window, and of the lock that it holds while it is open. */
-  private readonly window = `window ${Date.now()} ${Math.random()}`;
-  private count = 0;
+  private readonly windowName = `window ${Date.now()} ${Math.random()}`;
+  private keyCount = 0;
 
   constructor() {
-    void locks.request(this.window, () => new Promise(() => undefined)).catch(console.error);
+    void locks.request(this.windowName, () => new Promise(() => undefined)).catch(console.error);
   }
 
   /** Creates the storage key for a new upload. The keys sort in the order in which the uploads were created. */
-  place(kind: string): string {
-    return `${kind} ${Date.now()} ${String(this.count++).padStart(5, '0')}`;
+  createKey(kind: string): string {
+    return `${kind} ${Date.now()} ${String(this.keyCount++).padStart(5, '0')}`;
   }
 
-  async keep(key: string, item: object): Promise<void> {
-    await this.store.set(key, { ...item, window: this.window }).catch(console.error);
+  async storeUpload(key: string, item: object): Promise<void> {
+    await this.store.set(key, { ...item, window: this.windowName }).catch(console.error);
   }
 
-  async forget(key: string): Promise<void> {
+  async deleteUpload(key: string): Promise<void> {
     await this.store.remove(key).catch(console.error);
   }
 
   /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
-  async inherit<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
+  async takeOverInterrupted<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
     return locks.request(kind, async () => {
       const { held = [] } = await locks.query();
-      const openWindows = new Set([this.window, ...held.map(({ name }) => name)]);
+      const openWindows = new Set([this.windowName, ...held.map(({ name }) => name)]);
       const interrupted: [string, Item][] = [];
       for (const uploadKey of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
-        const upload = await this.store.get<Kept<Item>>(uploadKey).catch(() => undefined);
+        const upload = await this.store.get<StoredUpload<Item>>(uploadKey).catch(() => undefined);
         if (!upload || openWindows.has(upload.window)) continue;
-        await this.keep(uploadKey, upload);
+        await this.storeUpload(uploadKey, upload);
         interrupted.push([uploadKey, upload]);
       }
       return interrupted;

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { GeneralStore } from '../platform/store';
+import { DatabaseStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 import { Api } from './api';
@@ -12,7 +12,7 @@ function open(store: MemoryStore, userId = 1) {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
-      { provide: GeneralStore, useValue: store },
+      { provide: DatabaseStore, useValue: store },
       { provide: Api, useValue: { withoutRefresh: { send } } },
       { provide: Account, useValue: { loggedUser: () => ({ id: userId }) } },
     ],
@@ -26,18 +26,18 @@ it('unsent entries are sent after a restart, but not while another user is signe
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));
-  await first.log.add(7, { id: 1 });
-  await first.log.add(7, { id: 2 });
-  await first.log.add(8, { id: 3 });
-  await first.log.send();
+  await first.log.addBadge(7, { id: 1 });
+  await first.log.addBadge(7, { id: 2 });
+  await first.log.addBadge(8, { id: 3 });
+  await first.log.sendEntries();
 
   const colleague = open(store, 2);
-  await colleague.log.send();
+  await colleague.log.sendEntries();
   expect(colleague.sent()).toEqual([]);
 
   const second = open(store);
-  await second.log.send();
-  await second.log.send();
+  await second.log.sendEntries();
+  await second.log.sendEntries();
   expect(second.sent()).toEqual([
     ['7', [1, 2]],
     ['8', [3]],
@@ -48,13 +48,13 @@ it('an entry is sent only once, even if `send` is called again before the server
   const { log, send, sent } = open(new MemoryStore());
   const response = new Subject<string>();
   send.mockReturnValueOnce(response);
-  await log.add(7, { id: 1 });
-  const sending = log.send();
-  await log.send();
-  await log.add(7, { id: 2 });
+  await log.addBadge(7, { id: 1 });
+  const sending = log.sendEntries();
+  await log.sendEntries();
+  await log.addBadge(7, { id: 2 });
   response.next('OK');
   await sending;
-  await log.send();
+  await log.sendEntries();
   expect(sent()).toEqual([
     ['7', [1]],
     ['7', [2]],
@@ -64,9 +64,9 @@ it('an entry is sent only once, even if `send` is called again before the server
 it('entries that two windows add are all stored, and sent only once', async () => {
   const store = new MemoryStore();
   const [firstWindow, secondWindow] = [open(store), open(store)];
-  await firstWindow.log.add(7, { id: 1 });
-  await secondWindow.log.add(7, { id: 2 });
-  await firstWindow.log.send();
-  await secondWindow.log.send();
+  await firstWindow.log.addBadge(7, { id: 1 });
+  await secondWindow.log.addBadge(7, { id: 2 });
+  await firstWindow.log.sendEntries();
+  await secondWindow.log.sendEntries();
   expect([...firstWindow.sent(), ...secondWindow.sent()]).toEqual([['7', [1, 2]]]);
 });

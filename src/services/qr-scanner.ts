@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { MediaFailure, openCamera, recordingFailure } from './camera';
+import { MediaFailure, openCamera, toMediaFailure } from './camera';
 import { Messages } from './messages';
-import { outcomeOf, Overlays } from './overlays';
+import { Overlays, presentOverlay } from './overlays';
 
 /**
  * The result of a scanned code, displayed while the camera waits for the next code. `text` is a phrase to translate,
@@ -21,10 +21,10 @@ export interface ScanReport {
  * Called with the text of each scanned code. If it returns a report, the camera waits for the next code. Otherwise the
  * camera closes.
  */
-export type TakeCode = (text: string) => Promise<ScanReport | undefined>;
+export type ScannedCodeHandler = (text: string) => Promise<ScanReport | undefined>;
 
 /** A phone's scanner covers the page. Between two codes, the page is visible for this long. */
-const GLANCE = 1_200;
+const PAGE_VISIBLE_MS = 1_200;
 
 /** Scans QR codes, such as the badges of people who queue at a door. */
 @Service()
@@ -36,7 +36,7 @@ export class QrScanner {
    * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if there is
    * no camera.
    */
-  async scan(handleCode: TakeCode): Promise<void> {
+  async scan(handleCode: ScannedCodeHandler): Promise<void> {
     if (Capacitor.isNativePlatform())
       return scanOnPhone(handleCode, (phrase) => this.messages.translate(phrase));
     // This code is loaded while the user is asked for permission to use the camera.
@@ -45,9 +45,9 @@ export class QrScanner {
     const stream = await openCamera(false, 'environment');
     try {
       const { QrView } = await viewModule;
-      const modals = await this.overlays.modals();
-      const modal = await modals.create({ component: QrView, componentProps: { stream, take: handleCode } });
-      const { role, data } = await outcomeOf(modal);
+      const modals = await this.overlays.getModalController();
+      const modal = await modals.create({ component: QrView, componentProps: { stream, handleCode } });
+      const { role, data } = await presentOverlay(modal);
       if (role === 'failed') throw data;
     } catch (error) {
       throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
@@ -58,7 +58,10 @@ export class QrScanner {
 }
 
 /** A phone's scanner closes after each code. It opens again after a success, unless the user touches the page. */
-async function scanOnPhone(handleCode: TakeCode, translate: (phrase: string) => string): Promise<void> {
+async function scanOnPhone(
+  handleCode: ScannedCodeHandler,
+  translate: (phrase: string) => string,
+): Promise<void> {
   const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
     await import('@capacitor/barcode-scanner');
   let report: ScanReport | undefined;
@@ -77,16 +80,16 @@ async function scanOnPhone(handleCode: TakeCode, translate: (phrase: string) => 
       lastCode = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
-      throw recordingFailure(error);
+      throw toMediaFailure(error);
     }
-  } while (report?.kind === 'success' && (await isLeftAlone()));
+  } while (report?.kind === 'success' && (await staysUntouched()));
 }
 
 /** Waits while the user can see the page. Returns false if the user has touched it, and so wants to stay there. */
-async function isLeftAlone(): Promise<boolean> {
+async function staysUntouched(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
-  await new Promise((resolve) => setTimeout(resolve, GLANCE));
+  await new Promise((resolve) => setTimeout(resolve, PAGE_VISIBLE_MS));
   const isUntouched = !touched.signal.aborted;
   touched.abort();
   return isUntouched;

@@ -15,16 +15,16 @@ export class ReadMarks {
    * Marks the notices about a record as read, and lowers the pod's unread counter at once. Example: `mark('NEWS',
    * 'news', 12)`.
    */
-  mark(entityType: string, podType: string, id: number): void {
-    this.lowerCounts(podType);
-    this.read(entityType, id);
+  markContentAsRead(entityType: string, podType: string, id: number): void {
+    this.lowerUnreadCount(podType);
+    this.markNoticesAsRead(entityType, id);
   }
 
   /**
    * Marks the notices about a record as read. All counters are then loaded again, because only the server knows which
    * notices were unread.
    */
-  read(entityType: string, id: number): void {
+  markNoticesAsRead(entityType: string, id: number): void {
     this.notifications
       .readNotification(entityType, id)
       .pipe(finalize(() => this.events.publish('updateNotificationCount')))
@@ -32,7 +32,7 @@ export class ReadMarks {
   }
 
   /** Lowers the pod's unread counter by one, in the menu and in the footer. */
-  lowerCounts(podType: string): void {
-    this.menu.addToPodCount(podType, -1);
+  lowerUnreadCount(podType: string): void {
+    this.menu.addToUnreadCount(podType, -1);
   }
 }

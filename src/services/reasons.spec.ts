@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { GeneralStore } from '../platform/store';
+import { DatabaseStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Busy } from './busy';
 import { Messages } from './messages';
@@ -17,13 +17,13 @@ it('a reason that could not be sent is offered again for the same request, but n
   TestBed.configureTestingModule({
     providers: [
       { provide: Busy, useValue: { run } },
-      { provide: GeneralStore, useClass: MemoryStore },
+      { provide: DatabaseStore, useClass: MemoryStore },
       { provide: Messages, useValue: { presentPrompt } },
     ],
   });
   const reasons = TestBed.inject(Reasons);
   const send = vi.fn(() => of(''));
   for (const place of ['refusal 1', 'refusal 2', 'refusal 1', 'refusal 1'])
-    await reasons.ask({ place, header: '', yes: '', send, failure: '' });
+    await reasons.askAndSend({ draftKey: place, header: '', confirmText: '', send, failure: '' });
   expect(offered).toEqual([undefined, undefined, 'Falta o anexo', undefined]);
 });

@@ -4,13 +4,13 @@ import { Busy, type FailureText, type Outcome } from './busy';
 import { Drafts } from './drafts';
 import { Messages, type Prompt } from './messages';
 
-interface Step<Result> extends Prompt {
+interface ReasonOptions<Result> extends Prompt {
   /** The draft key. An unsent text is offered again only for the same draft key. */
-  place: string;
+  draftKey: string;
   send: (text: string) => Observable<Result>;
   failure: FailureText;
   /** The error if the user confirms an empty text, which is then not sent. */
-  empty?: string;
+  emptyTextError?: string;
 }
 
 /**
@@ -24,21 +24,21 @@ export class Reasons {
   private readonly messages = inject(Messages);
 
   /** Returns undefined if the user cancels. */
-  async ask<Result>({
-    place,
+  async askAndSend<Result>({
+    draftKey,
     send,
     failure,
-    empty,
+    emptyTextError,
     ...prompt
-  }: Step<Result>): Promise<Outcome<Result> | undefined> {
+  }: ReasonOptions<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
-    const value = this.drafts.read(place) || prompt.value;
+    const value = this.drafts.read(draftKey) || prompt.value;
     const text = await this.messages.presentPrompt({ ...prompt, value });
-    this.drafts.write(place, text ?? '');
-    if (text === '' && empty) void this.messages.presentToast(empty, 'danger');
-    if (text === undefined || (!text && empty)) return undefined;
+    this.drafts.write(draftKey, text ?? '');
+    if (text === '' && emptyTextError) void this.messages.presentToast(emptyTextError, 'danger');
+    if (text === undefined || (!text && emptyTextError)) return undefined;
     const outcome = await this.busy.run(send(text), failure);
-    if (outcome.ok) this.drafts.write(place, '');
+    if (outcome.ok) this.drafts.write(draftKey, '');
     return outcome;
   }
 }

@@ -8,11 +8,11 @@ import { Api } from './api';
 export class ReportingLine {
   private readonly api = inject(Api);
 
-  readonly isUserManager = () => this.ask('/timeCard/isUserManager');
-  readonly hasManagerByUserId = () => this.ask('/timeCard/hasManagerByUserId');
+  readonly isUserManager = () => this.getBoolean('/timeCard/isUserManager');
+  readonly hasManagerByUserId = () => this.getBoolean('/timeCard/hasManagerByUserId');
   readonly countUsersManaged = () => this.api.get<number>('/timeCard/countUsersManaged');
   /** The id of the user's manager. Returns 0 if there is no manager, or if the server fails three times. */
-  readonly myManager = () =>
+  readonly getManagerId = () =>
     this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(
       retry({ count: 2, delay: 1_000 }),
       map((manager) => manager?.id ?? 0),
@@ -25,7 +25,7 @@ export class ReportingLine {
    * Whether the signed-in user manages this person, and may therefore decide on the person's requests. Emits undefined
    * without a `userId` or if the server fails.
    */
-  leads(userId: unknown): Observable<boolean | undefined> {
+  isManagerOf(userId: unknown): Observable<boolean | undefined> {
     if (!userId) return of(undefined);
     return this.isUserManager().pipe(
       switchMap((isManager) => (isManager ? this.loadTimeCardManagerTeam() : of([]))),
@@ -35,7 +35,7 @@ export class ReportingLine {
   }
 
   /** Only the response `true` counts as a yes. */
-  private ask(address: string): Observable<boolean> {
+  private getBoolean(address: string): Observable<boolean> {
     return this.api.get<unknown>(address).pipe(map((response) => response === true));
   }
 }

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { LoggedUserMobileTO } from '../records/records';
-import { identity, SocketService } from './socket';
+import { encodeIdentity, SocketService } from './socket';
 
 const ana = { id: 1, name: 'Ana', email: 'ana@x.example' } as LoggedUserMobileTO;
 
@@ -70,7 +70,7 @@ describe('SocketService', () => {
 
   it('waits longer after each refused connection, and replaces a connection that has been silent for too long', () => {
     const refused = vi.fn();
-    socket.refused.subscribe(refused);
+    socket.connectionRefused.subscribe(refused);
     for (const pause of [1_000, 2_000, 4_000]) {
       const { length } = FakeWebSocket.made;
       latest().open();
@@ -124,5 +124,5 @@ it.each([
     '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
   ],
 ])('encodes the user record as Base64, also if a name has characters beyond Latin-1: %o', (user, record) => {
-  expect(atob(identity(user, 1))).toBe(record);
+  expect(atob(encodeIdentity(user, 1))).toBe(record);
 });

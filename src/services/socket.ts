@@ -2,16 +2,16 @@ import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `LONGEST_PAUSE`. */
-const RETRY_PAUSE = 1_000;
-const LONGEST_PAUSE = 30_000;
+/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `MAX_RETRY_PAUSE_MS`. */
+const FIRST_RETRY_PAUSE_MS = 1_000;
+const MAX_RETRY_PAUSE_MS = 30_000;
 /**
  * If the user has no access, the server closes the connection sooner than this. A connection that lasts longer was
  * accepted.
  */
-const STEADY = 5_000;
+const ACCEPTED_AFTER_MS = 5_000;
 /** A connection without any message for this long may be dead, and is replaced. */
-const SILENCE = 5 * 60_000;
+const MAX_SILENCE_MS = 5 * 60_000;
 
 /**
  * The app's only websocket. If the connection is lost, it is opened again until that succeeds. Texts to send wait until
@@ -19,18 +19,18 @@ const SILENCE = 5 * 60_000;
  */
 @Service()
 export class SocketService {
-  private readonly received = new Subject<string>();
-  readonly messages = this.received.asObservable();
+  private readonly receivedTexts = new Subject<string>();
+  readonly messages = this.receivedTexts.asObservable();
   /**
    * Emits each time a connection has been opened. Whatever the server sent while there was none is lost and has to be
    * loaded.
    */
-  readonly opened = new Subject<void>();
+  readonly connectionOpened = new Subject<void>();
 
   /** Emits when several attempts in a row have failed. The user may have no access any more. */
-  readonly refused = new Subject<void>();
+  readonly connectionRefused = new Subject<void>();
   /** The number of failed attempts in a row. A connection that the server closes at once counts as failed. */
-  private vain = 0;
+  private failedAttempts = 0;
 
   /** The texts that wait to be sent. */
   private readonly inputStream: string[] = [];
@@ -40,8 +40,8 @@ export class SocketService {
   /** Does nothing if the websocket is already open or reconnecting. */
   connect(baseUrl: string, user: LoggedUserMobileTO, tenantId: ConfigurationTO['tenantId']): void {
     if (this.subscription) return;
-    this.subscription = this.open(baseUrl + identity(user, tenantId)).subscribe((text) =>
-      this.received.next(text),
+    this.subscription = this.openConnection(baseUrl + encodeIdentity(user, tenantId)).subscribe((text) =>
+      this.receivedTexts.next(text),
     );
   }
 
@@ -52,7 +52,7 @@ export class SocketService {
   /** Sends the text as soon as the connection is open. Texts are sent in the order of the calls. */
   send(text: string): void {
     this.inputStream.push(text);
-    this.flush();
+    this.sendWaitingTexts();
   }
 
   desconnect(): void {
@@ -62,18 +62,18 @@ export class SocketService {
     this.subscription = undefined;
   }
 
-  private open(address: string): Observable<string> {
+  private openConnection(address: string): Observable<string> {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(address);
       this.socket = socket;
       let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
-        acceptedTimer = setTimeout(() => (this.vain = 0), STEADY);
-        this.flush();
-        this.opened.next();
+        acceptedTimer = setTimeout(() => (this.failedAttempts = 0), ACCEPTED_AFTER_MS);
+        this.sendWaitingTexts();
+        this.connectionOpened.next();
       };
       socket.onmessage = ({ data }: MessageEvent<string>) => {
-        this.vain = 0;
+        this.failedAttempts = 0;
         messages.next(data);
       };
       socket.onclose = () => messages.complete();
@@ -82,16 +82,19 @@ export class SocketService {
         this.socket = undefined;
         socket.close();
       };
-    }).pipe(timeout({ each: SILENCE, with: () => EMPTY }), repeat({ delay: () => this.pause() }));
+    }).pipe(
+      timeout({ each: MAX_SILENCE_MS, with: () => EMPTY }),
+      repeat({ delay: () => this.waitBeforeRetry() }),
+    );
   }
 
-  private pause(): Observable<unknown> {
-    const pause = RETRY_PAUSE * 2 ** this.vain;
-    if (this.vain++) this.refused.next();
-    return timer(Math.min(pause, LONGEST_PAUSE));
+  private waitBeforeRetry(): Observable<unknown> {
+    const pause = FIRST_RETRY_PAUSE_MS * 2 ** this.failedAttempts;
+    if (this.failedAttempts++) this.connectionRefused.next();
+    return timer(Math.min(pause, MAX_RETRY_PAUSE_MS));
   }
 
-  private flush(): void {
+  private sendWaitingTexts(): void {
     while (this.socket?.readyState === WebSocket.OPEN) {
       const text = this.inputStream.shift();
       if (text === undefined) return;
@@ -101,7 +104,7 @@ export class SocketService {
 }
 
 /** The server identifies the user by this text at the end of the websocket's address. */
-export function identity(
+export function encodeIdentity(
   { id, name, email, externalCode, cpf, photoS3 }: LoggedUserMobileTO,
   tenantId: ConfigurationTO['tenantId'],
 ): string {

@@ -1,12 +1,12 @@
 import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { NativeStore } from '../platform/store';
+import { PreferencesStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 
 it('restoring an unchanged value from the device does not run the effects that depend on it', async () => {
-  TestBed.configureTestingModule({ providers: [{ provide: NativeStore, useClass: MemoryStore }] });
+  TestBed.configureTestingModule({ providers: [{ provide: PreferencesStore, useClass: MemoryStore }] });
   const account = TestBed.inject(Account);
   account.storeLoggedUserMobile({ id: 1, name: 'Ana' });
   const seen: unknown[] = [];

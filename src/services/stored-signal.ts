@@ -1,5 +1,5 @@
 import { inject, signal, type WritableSignal } from '@angular/core';
-import { NativeStore } from '../platform/store';
+import { PreferencesStore } from '../platform/device-stores';
 
 /**
  * A signal with a copy on the device, so that the next start can display the value before the server responds.
@@ -8,14 +8,14 @@ import { NativeStore } from '../platform/store';
  * - `restore` loads the copy into the signal.
  */
 export class StoredSignal<Value> {
-  private readonly store = inject(NativeStore);
+  private readonly store = inject(PreferencesStore);
   readonly value: WritableSignal<Value>;
 
   constructor(
     private readonly key: string,
-    private readonly initial: Value,
+    private readonly initialValue: Value,
   ) {
-    this.value = signal(initial);
+    this.value = signal(initialValue);
   }
 
   /**
@@ -25,7 +25,7 @@ export class StoredSignal<Value> {
   async restore(): Promise<NonNullable<Value>> {
     const current = this.value();
     const value = await this.store.get<NonNullable<Value>>(this.key).catch((error: unknown) => {
-      if (!current || current === this.initial) throw error;
+      if (!current || current === this.initialValue) throw error;
       return current;
     });
     // Setting an equal object would make everything that depends on the signal load again.

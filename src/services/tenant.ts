@@ -8,16 +8,19 @@ import { StoredSignal } from './stored-signal';
 @Service()
 export class Tenant {
   private readonly api = inject(Api);
-  private readonly kept = new StoredSignal<ConfigurationTO | undefined>('configuration', undefined);
+  private readonly storedConfiguration = new StoredSignal<ConfigurationTO | undefined>(
+    'configuration',
+    undefined,
+  );
 
-  readonly configuration = this.kept.value.asReadonly();
+  readonly configuration = this.storedConfiguration.value.asReadonly();
 
   getServerConfiguration(): Observable<ConfigurationTO> {
     return this.api
       .getExisting<ConfigurationTO>('/system/configuration')
-      .pipe(tap((configuration) => this.kept.value.set(configuration)));
+      .pipe(tap((configuration) => this.storedConfiguration.value.set(configuration)));
   }
 
-  getCachedConfiguration = () => this.kept.restore();
-  storeConfiguration = (configuration: ConfigurationTO) => this.kept.set(configuration);
+  getCachedConfiguration = () => this.storedConfiguration.restore();
+  storeConfiguration = (configuration: ConfigurationTO) => this.storedConfiguration.set(configuration);
 }

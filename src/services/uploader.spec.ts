@@ -17,7 +17,7 @@ it('when one of several files fails, the others are still stored, and the failed
       provideHttpClient(),
       provideHttpClientTesting(),
       provideTranslateService(),
-      { provide: Messages, useValue: { presentToast, withdraw: vi.fn() } },
+      { provide: Messages, useValue: { presentToast, closeOutdatedToast: vi.fn() } },
     ],
   });
   const http = TestBed.inject(HttpTestingController);
@@ -30,7 +30,7 @@ it('when one of several files fails, the others are still stored, and the failed
   });
   const photo = new File(['photo'], 'IMG_1.JPG', { type: 'image/jpeg' });
   const report = new File(['report'], 'relatório.pdf', { type: 'application/pdf' });
-  for (const file of [photo, report]) void uploads.add(uploader.prepare(file));
+  for (const file of [photo, report]) void uploads.add(uploader.createUpload(file));
   await settled();
 
   const [first, second] = http.match(() => true);

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { canvasFile } from '../records/canvas-file';
-import { clearNotes } from '../records/video-notes';
-import { AtWork } from './at-work';
-import { fetchCode } from './fetch-code';
+import { toPictureFile } from '../records/canvas-file';
+import { clearVideoMetadata } from '../records/video-metadata';
+import { ActiveWork } from './active-work';
+import { importWithRetry } from './import-with-retry';
 
 interface ConvertedVideo {
   video: File;
@@ -12,71 +12,76 @@ interface ConvertedVideo {
 
 export interface ConversionOptions {
   /** Called with the progress of the conversion, 0 to 100. */
-  progress: (percentage: number) => void;
+  onProgress: (percentage: number) => void;
   /** Cancels the conversion. Its promise then rejects. */
   signal: AbortSignal;
 }
 
-const HEIGHT = 480;
+const VIDEO_HEIGHT_PX = 480;
 const VIDEO_BITRATE = 1_000_000;
-const AUDIO = { numberOfChannels: 2, sampleRate: 44_100 };
+const AUDIO_FORMAT = { numberOfChannels: 2, sampleRate: 44_100 };
 const AUDIO_BITRATE = 128_000;
 const THUMBNAIL_SECOND = 1;
 const THUMBNAIL_QUALITY = 50;
 
-type Media = typeof import('mediabunny');
-type Tracks = Pick<Parameters<Media['Conversion']['init']>[0], 'audio' | 'video'>;
+type MediaLibrary = typeof import('mediabunny');
+type TrackOptions = Pick<Parameters<MediaLibrary['Conversion']['init']>[0], 'audio' | 'video'>;
 
 /** Converts recordings before their upload, so that they are small and play everywhere. */
 @Service()
 export class VideoConverter {
-  private readonly work = inject(AtWork);
+  private readonly work = inject(ActiveWork);
 
   /** Converts a video of any format that the device can play to MP4. */
   async convert(video: Blob, options: ConversionOptions): Promise<ConvertedVideo> {
-    const media = await fetchCode(() => import('mediabunny'));
-    const content = await this.run(media, video, options, {
+    const media = await importWithRetry(() => import('mediabunny'));
+    const content = await this.convertToMp4(media, video, options, {
       video: {
         codec: 'avc',
-        height: HEIGHT,
+        height: VIDEO_HEIGHT_PX,
         quality: new media.Quality({ bitrate: VIDEO_BITRATE }),
         // Rotates the frames themselves, because not every player follows a rotation flag.
         allowTransformationMetadata: false,
       },
     });
     const converted = new File([content], 'video.mp4', { type: 'video/mp4' });
-    return { video: converted, thumbnail: await this.thumbnail(converted, media) };
+    return { video: converted, thumbnail: await this.createThumbnail(converted, media) };
   }
 
   /**
    * Copies the video into an MP4 without metadata such as the place and the phone's owner. The frames stay unchanged.
    */
-  async clean(video: Blob, options: ConversionOptions): Promise<File> {
-    const media = await fetchCode(() => import('mediabunny'));
-    const content = await this.run(media, video, options);
-    await this.clearNotes(content, media);
+  async removeMetadata(video: Blob, options: ConversionOptions): Promise<File> {
+    const media = await importWithRetry(() => import('mediabunny'));
+    const content = await this.convertToMp4(media, video, options);
+    await this.clearFrameMetadata(content, media);
     return new File([content], 'video.mp4', { type: 'video/mp4' });
   }
 
   /** Converts a sound recording to an MP4 without a video track. */
   async convertSound(sound: File, options: ConversionOptions): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
-    const content = await this.run(await fetchCode(() => import('mediabunny')), sound, options, {
-      video: { discard: true },
-    });
+    const content = await this.convertToMp4(
+      await importWithRetry(() => import('mediabunny')),
+      sound,
+      options,
+      {
+        video: { discard: true },
+      },
+    );
     return new File([content], 'audio.m4a', { type: 'audio/mp4' });
   }
 
-  private async run(
-    media: Media,
+  private async convertToMp4(
+    media: MediaLibrary,
     source: Blob,
-    { progress, signal }: ConversionOptions,
-    tracks: Tracks = {},
+    { onProgress, signal }: ConversionOptions,
+    tracks: TrackOptions = {},
   ): Promise<ArrayBuffer> {
     // iPhones before iOS 26 can't decode sound. Their recordings are already AAC, and that track is copied.
     const canDecodeAudio = 'AudioDecoder' in window;
-    if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
-      (await fetchCode(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
+    if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO_FORMAT))) {
+      (await importWithRetry(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
     }
     signal.throwIfAborted();
 
@@ -91,7 +96,7 @@ export class VideoConverter {
         tracks: 'primary',
         tags: {},
         audio: canDecodeAudio
-          ? { codec: 'aac', ...AUDIO, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
+          ? { codec: 'aac', ...AUDIO_FORMAT, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
           : { codec: 'aac' },
         ...tracks,
         showWarnings: false,
@@ -103,10 +108,10 @@ export class VideoConverter {
       if (!conversion.utilizedTracks.some((track) => (isSound ? track.isAudioTrack() : track.isVideoTrack())))
         throw new Error(`There is no ${isSound ? 'sound' : 'video'}`);
 
-      conversion.onProgress = (fraction) => progress(Math.round(fraction * 100));
+      conversion.onProgress = (fraction) => onProgress(Math.round(fraction * 100));
       signal.addEventListener('abort', () => void conversion.cancel(), { once: true });
       signal.throwIfAborted();
-      await this.work.during(conversion.execute());
+      await this.work.trackUntilDone(conversion.execute());
     } finally {
       input.dispose();
     }
@@ -115,7 +120,7 @@ export class VideoConverter {
   }
 
   /** Cameras also write metadata between the frames, which this method clears. */
-  private async clearNotes(video: ArrayBuffer, media: Media): Promise<void> {
+  private async clearFrameMetadata(video: ArrayBuffer, media: MediaLibrary): Promise<void> {
     const input = new media.Input({ source: new media.BufferSource(video), formats: [media.MP4] });
     try {
       const track = await input.getPrimaryVideoTrack();
@@ -128,20 +133,20 @@ export class VideoConverter {
       for await (const { data } of new media.EncodedPacketSink(track).packets()) {
         // Clearing a copy would leave the metadata in the video.
         if (data.buffer !== video) throw new Error('The notes would stay in the video');
-        clearNotes(data, codec, lengthBytes);
+        clearVideoMetadata(data, codec, lengthBytes);
       }
     } finally {
       input.dispose();
     }
   }
 
-  private async thumbnail(video: File, media: Media): Promise<Blob> {
+  private async createThumbnail(video: File, media: MediaLibrary): Promise<Blob> {
     const input = new media.Input({ source: new media.BlobSource(video), formats: [media.MP4] });
     try {
       const track = await input.getPrimaryVideoTrack();
       const frame = track && (await new media.CanvasSink(track).getCanvas(THUMBNAIL_SECOND));
       if (!frame) throw new Error('The video has no first second');
-      return await canvasFile(frame.canvas, 'sample.jpg', 'image/jpeg', THUMBNAIL_QUALITY);
+      return await toPictureFile(frame.canvas, 'sample.jpg', 'image/jpeg', THUMBNAIL_QUALITY);
     } finally {
       input.dispose();
     }

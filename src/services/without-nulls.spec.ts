@@ -5,7 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, it } from 'vitest';
 import { settings } from '../settings/settings';
 import { Api } from './api';
-import { answerWithoutNulls } from './without-nulls';
+import { removeNullsFromResponse } from './without-nulls';
 
 it.each([
   ['null in place of a list becomes an empty list', null, []],
@@ -15,7 +15,7 @@ it.each([
   ['null between the numbers of a chart stays', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],
 ])('in a response, %s', async (_, body, records) => {
   TestBed.configureTestingModule({
-    providers: [provideHttpClient(withInterceptors([answerWithoutNulls])), provideHttpClientTesting()],
+    providers: [provideHttpClient(withInterceptors([removeNullsFromResponse])), provideHttpClientTesting()],
   });
   const response = firstValueFrom(TestBed.inject(Api).getList('/people'));
   TestBed.inject(HttpTestingController).expectOne(`${settings.apiBaseUrl}/people`).flush(body);

@@ -5,25 +5,25 @@ import { type Observable, tap } from 'rxjs';
  * Removes null from responses. The server sends null for missing fields and records, but the app only checks for
  * undefined.
  */
-export const answerWithoutNulls = (
+export const removeNullsFromResponse = (
   request: HttpRequest<unknown>,
   next: HttpHandlerFn,
 ): Observable<HttpEvent<unknown>> =>
-  next(request).pipe(tap((event) => event instanceof HttpResponse && forgetNulls(event.body)));
+  next(request).pipe(tap((event) => event instanceof HttpResponse && removeNulls(event.body)));
 
-export function forgetNulls(value: unknown): void {
+export function removeNulls(value: unknown): void {
   if (typeof value !== 'object' || value === null || value instanceof Blob) return;
   if (Array.isArray(value)) {
     const entries: unknown[] = value;
     // Lists of plain values keep their nulls: without them, the other values of a chart would move.
     if (entries.includes(null) && entries.every((entry) => typeof entry === 'object'))
       entries.splice(0, entries.length, ...entries.filter((entry) => entry !== null));
-    entries.forEach(forgetNulls);
+    entries.forEach(removeNulls);
     return;
   }
   const record = value as Record<string, unknown>;
   for (const key in record) {
     if (record[key] === null) record[key] = undefined;
-    else forgetNulls(record[key]);
+    else removeNulls(record[key]);
   }
 }

@@ -3,11 +3,11 @@ import { TranslateService } from '@ngx-translate/core';
 import { Chart, type ChartConfiguration } from 'chart.js/auto';
 
 /** These colours are easy to distinguish from each other and from the white background. */
-const colours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
+const chartColours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
 
 /** Returns the colour of the bar or slice with this index. After the last colour, they begin again, but paler. */
-export const colourAt = (index: number): string =>
-  colours[index % colours.length] + (['', 'a6'][Math.floor(index / colours.length)] ?? '59');
+export const getChartColour = (index: number): string =>
+  chartColours[index % chartColours.length] + (['', 'a6'][Math.floor(index / chartColours.length)] ?? '59');
 
 /** Draws a chart, and draws it again when its data change. The chart fills its parent element. */
 @Component({
@@ -29,7 +29,7 @@ export class ChartView {
   /** Describes the chart for screen readers. */
   readonly label = input.required<string>();
 
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
 
   constructor() {
@@ -41,7 +41,7 @@ export class ChartView {
       const chart = new Chart(canvas, {
         ...this.chart(),
         options: {
-          locale: this.texts.currentLang() ?? undefined,
+          locale: this.translations.currentLang() ?? undefined,
           maintainAspectRatio: false,
           ...this.chart().options,
         },

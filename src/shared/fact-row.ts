@@ -2,12 +2,12 @@ import { booleanAttribute, Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /**
- * A label with a value below it, which is projected. With `atEnd`, the value is at the end of the same line, such as
+ * A label with a value below it, which is projected. With `isValueAtEnd`, the value is at the end of the same line, such as
  * for totals.
  */
 @Component({
   selector: 'app-fact-row',
-  host: { '[class.at-end]': 'atEnd()' },
+  host: { '[class.at-end]': 'isValueAtEnd()' },
   imports: [TranslatePipe],
   template: `
     <span class="label">{{ label() | translate }}</span>
@@ -48,5 +48,5 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class FactRow {
   readonly label = input.required<string>();
-  readonly atEnd = input(false, { transform: booleanAttribute });
+  readonly isValueAtEnd = input(false, { transform: booleanAttribute });
 }

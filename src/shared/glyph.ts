@@ -1,15 +1,15 @@
 import { Component, computed, input } from '@angular/core';
 
-const drawings: string[] = [];
+const registeredIcons: string[] = [];
 
 /**
  * Returns the CSS class that displays the icon. All elements with the same icon share one rule, because the browser
  * would parse the icon again for each inline style.
  */
-function classOf(icon: string): string {
-  let index = drawings.indexOf(icon);
+function getIconClass(icon: string): string {
+  let index = registeredIcons.indexOf(icon);
   if (index < 0) {
-    index = drawings.push(icon) - 1;
+    index = registeredIcons.push(icon) - 1;
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(`.glyph-${index} { mask-image: url("${icon.replaceAll('"', "'")}") }`);
     document.adoptedStyleSheets.push(sheet);
@@ -39,9 +39,9 @@ function classOf(icon: string): string {
       }
     }
   `,
-  host: { '[class]': 'drawing()', 'aria-hidden': 'true' },
+  host: { '[class]': 'iconClass()', 'aria-hidden': 'true' },
 })
 export class Glyph {
   readonly icon = input.required<string>();
-  protected readonly drawing = computed(() => classOf(this.icon()));
+  protected readonly iconClass = computed(() => getIconClass(this.icon()));
 }

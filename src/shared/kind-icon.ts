@@ -6,24 +6,24 @@ import { ui } from './ui';
 
 addIcons({ calendar, checkmarkCircle, documentText, globe, logoRss, videocam });
 
-interface Sign {
+interface ContentIcon {
   meaning: string;
   /** The name of an Ionic icon. Without a name, `fontClass` is the class of an icon in the icon font. */
-  name?: string;
+  ionicIcon?: string;
   fontClass?: string;
   color: string;
 }
 
-const eventIcon: Sign = { meaning: 'Evento', name: 'calendar', color: '#dd4b39' };
-const blogIcon: Sign = { meaning: 'Blog', fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
+const eventIcon: ContentIcon = { meaning: 'Evento', ionicIcon: 'calendar', color: '#dd4b39' };
+const blogIcon: ContentIcon = { meaning: 'Blog', fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
 
-const signs: Record<string, Sign | undefined> = {
-  nuvra: { meaning: 'Publicação na timeline', name: 'logo-rss', color: 'inherit' },
+const contentIcons: Record<string, ContentIcon | undefined> = {
+  nuvra: { meaning: 'Publicação na timeline', ionicIcon: 'logo-rss', color: 'inherit' },
   news: { meaning: 'Notícia', fontClass: 'fa-bullhorn', color: 'inherit' },
-  video: { meaning: 'Vídeo', name: 'videocam', color: 'var(--ion-color-danger)' },
-  cms: { meaning: 'Documento', name: 'document-text', color: '#e8850c' },
-  poll: { meaning: 'Enquetes', name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
-  wiki: { meaning: 'Wiki', name: 'globe', color: '#d6a500' },
+  video: { meaning: 'Vídeo', ionicIcon: 'videocam', color: 'var(--ion-color-danger)' },
+  cms: { meaning: 'Documento', ionicIcon: 'document-text', color: '#e8850c' },
+  poll: { meaning: 'Enquetes', ionicIcon: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
+  wiki: { meaning: 'Wiki', ionicIcon: 'globe', color: '#d6a500' },
   agenda: eventIcon,
   event: eventIcon,
   events: eventIcon,
@@ -36,10 +36,10 @@ const signs: Record<string, Sign | undefined> = {
   selector: 'app-kind-icon',
   imports: [ui, TranslatePipe],
   template: `
-    @if (sign(); as sign) {
+    @if (contentIcon(); as sign) {
       <span class="visually-hidden">{{ sign.meaning | translate }}</span>
-      @if (sign.name) {
-        <ion-icon [name]="sign.name" [style.color]="sign.color" />
+      @if (sign.ionicIcon) {
+        <ion-icon [name]="sign.ionicIcon" [style.color]="sign.color" />
       } @else {
         <i class="fa {{ sign.fontClass }}" aria-hidden="true" [style.color]="sign.color"></i>
       }
@@ -56,10 +56,10 @@ const signs: Record<string, Sign | undefined> = {
   `,
 })
 export class KindIcon {
-  readonly kind = input<string>();
+  readonly contentType = input<string>();
 
-  protected readonly sign = computed(() => {
-    const type = this.kind() ?? '';
-    return Object.hasOwn(signs, type) ? signs[type] : undefined;
+  protected readonly contentIcon = computed(() => {
+    const type = this.contentType() ?? '';
+    return Object.hasOwn(contentIcons, type) ? contentIcons[type] : undefined;
   });
 }

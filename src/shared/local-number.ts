@@ -7,13 +7,13 @@ import { TranslateService } from '@ngx-translate/core';
  */
 @Pipe({ name: 'localNumber', pure: false })
 export class LocalNumberPipe implements PipeTransform {
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
 
   transform(number: number | string | null | undefined, maximumFractionDigits = 20): string {
     if (typeof number !== 'number') return number ?? '';
     // Small whole numbers look the same in every language, and `toLocaleString` is too slow for the rows of a scrolling
     // list.
     if (number >= 0 && number < 1_000 && Number.isInteger(number)) return String(number);
-    return number.toLocaleString(this.texts.currentLang() ?? undefined, { maximumFractionDigits });
+    return number.toLocaleString(this.translations.currentLang() ?? undefined, { maximumFractionDigits });
   }
 }

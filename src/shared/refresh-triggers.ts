@@ -4,16 +4,16 @@ import { defer, filter, interval, merge, Observable, of, skip, Subject, switchMa
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
-const PAUSE = 30_000;
+const REFRESH_INTERVAL_MS = 30_000;
 
 // An element with `display: contents` has no height, so the height of the whole page counts.
-const pageOf = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
+const findPage = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
 
 /** Ionic hides covered pages, and a hidden element has no height. */
 const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
 
 /** Emits each time the page becomes visible, such as when the page that covers it is closed. */
-const appearances = (page: HTMLElement) =>
+const watchAppearances = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) subscriber.next();
@@ -29,8 +29,8 @@ const appearances = (page: HTMLElement) =>
 export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
-    const page = host && pageOf(host);
-    return !page || isVisible(page) ? of(undefined) : appearances(page).pipe(take(1));
+    const page = host && findPage(host);
+    return !page || isVisible(page) ? of(undefined) : watchAppearances(page).pipe(take(1));
   });
   trigger
     .pipe(
@@ -45,7 +45,7 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
  * the page, when a notice arrives, and when the server has caught up with the user's last change. Call this function in
  * the page's constructor.
  */
-export function whileVisible(run: () => void, pause = PAUSE): void {
+export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const events = inject(AppEvents);
   const built = new Subject<void>();
@@ -54,15 +54,15 @@ export function whileVisible(run: () => void, pause = PAUSE): void {
     interval(pause),
     // The page has just loaded its data when it appears for the first time.
     built.pipe(
-      switchMap(() => appearances(pageOf(host))),
+      switchMap(() => watchAppearances(findPage(host))),
       skip(1),
     ),
     events.on('doRefresh'),
     events.serverCaughtUp,
-    inject(PushClient).received,
+    inject(PushClient).notificationReceived,
   )
     .pipe(
-      filter(() => isVisible(pageOf(host))),
+      filter(() => isVisible(findPage(host))),
       takeUntilDestroyed(),
     )
     .subscribe(run);

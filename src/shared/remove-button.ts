@@ -17,7 +17,7 @@ addIcons({ close });
       size="default"
       fill="clear"
       color="danger"
-      [attr.aria-label]="(label() | translate) + ' ' + (of() ?? '')"
+      [attr.aria-label]="(label() | translate) + ' ' + (itemName() ?? '')"
     >
       <ion-icon slot="icon-only" name="close" />
     </ion-button>
@@ -25,5 +25,5 @@ addIcons({ close });
 })
 export class RemoveButton {
   readonly label = input('Remover');
-  readonly of = input<string>();
+  readonly itemName = input<string>();
 }

@@ -23,7 +23,7 @@ export const getBadge = (status: string | undefined, table: StatusTable): Badge 
   selector: 'app-status-badge',
   imports: [ui, TranslatePipe],
   template: `
-    @if (known(); as known) {
+    @if (badge(); as known) {
       <ion-badge [color]="known.color">{{ known.text | translate }}</ion-badge>
     }
   `,
@@ -41,7 +41,7 @@ export const getBadge = (status: string | undefined, table: StatusTable): Badge 
 })
 export class StatusBadge {
   readonly status = input<string>();
-  readonly of = input.required<StatusTable>();
+  readonly statusTable = input.required<StatusTable>();
 
-  protected readonly known = computed(() => getBadge(this.status(), this.of()));
+  protected readonly badge = computed(() => getBadge(this.status(), this.statusTable()));
 }

@@ -40,12 +40,12 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AnyText } from './form/any-text';
+import { InvalidField } from './form/invalid-field';
+import { NoPattern } from './form/no-pattern';
 import { RequiredSelect } from './form/required-select';
-import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
 import { MenuButton } from './headers/menu-button';
-import { ScreenTitle } from './headers/screen-title';
+import { PageTitle } from './headers/page-title';
 import { SectionHeading } from './headers/section-heading';
 import { HiddenIcon } from './hidden-icon';
 import { SearchBar } from './lists/search-bar';
@@ -72,7 +72,7 @@ export const ui = [
   IonInfiniteScroll,
   IonInfiniteScrollContent,
   IonInput,
-  AnyText,
+  NoPattern,
   IonItem,
   IonItemOption,
   IonItemOptions,
@@ -104,8 +104,8 @@ export const ui = [
   IonTextarea,
   IonThumbnail,
   IonTitle,
-  ScreenTitle,
+  PageTitle,
   IonToggle,
   IonToolbar,
-  WrongField,
+  InvalidField,
 ] as const;

@@ -1,7 +1,7 @@
 type Work = (lock: object) => unknown;
 
 /** By the name of the lock, the last work that is running or waiting. */
-const turns = new Map<string, Promise<unknown>>();
+const lastWorkByLock = new Map<string, Promise<unknown>>();
 
 /**
  * The browser of the unit tests has no `navigator.locks`. As it has only one window, work with the same name just runs
@@ -13,8 +13,8 @@ Object.defineProperty(navigator, 'locks', {
     request: (name: string, ...rest: Work[]) => {
       const work = () => rest.at(-1)?.({});
       if (rest.length > 1) return Promise.resolve(work());
-      const turn = (turns.get(name) ?? Promise.resolve()).then(work, work);
-      turns.set(name, turn);
+      const turn = (lastWorkByLock.get(name) ?? Promise.resolve()).then(work, work);
+      lastWorkByLock.set(name, turn);
       return turn;
     },
     query: () => Promise.resolve({ held: [] }),

@@ -1,21 +1,21 @@
 import { readFile } from 'node:fs/promises';
 import Type, { type TSchema } from 'typebox';
 import { type Feature, HttpError } from '../../feature.ts';
-import { pdf } from '../../office.ts';
-import { ById, Id, StoredFile } from '../../schemas.ts';
-import { dependentOf } from '../hr-records/dependents.ts';
-import { HrDesk, type HrRequest, type ListType } from '../hr-records/desk.ts';
+import { createPdf } from '../../office.ts';
+import { Id, IdParams, StoredFile } from '../../schemas.ts';
+import { getDependent } from '../hr-records/dependents.ts';
+import { type HrRequest, HrRequestStore, type ListType } from '../hr-records/desk.ts';
 
 const Files = Type.Array(StoredFile);
-const Receipts = Type.Object({ files: Type.Array(StoredFile, { minItems: 1 }) });
-const Routes = Type.Object({
+const ReceiptsBody = Type.Object({ files: Type.Array(StoredFile, { minItems: 1 }) });
+const RoutesBody = Type.Object({
   rotas: Type.Array(
     Type.Object({ linha: Type.String(), erpRotaId: Id, qtd: Type.Number({ exclusiveMinimum: 0 }) }),
     { minItems: 1 },
   ),
 });
 
-interface Kind {
+interface RequestKind {
   tipoString: string;
   list?: ListType;
   /**
@@ -25,7 +25,7 @@ interface Kind {
 }
 
 /** The requests that people can send to HR, by their path below "/erp/request/". */
-const kinds: Record<string, Kind> = {
+const requestKinds: Record<string, RequestKind> = {
   cracha: {
     tipoString: 'Crachá',
     list: 'USER_REQUESTS',
@@ -34,17 +34,17 @@ const kinds: Record<string, Kind> = {
   planoSaude: { tipoString: 'Plano de Saúde' },
   planoOdonto: { tipoString: 'Plano Odontológico' },
   previdenciaPrivada: { tipoString: 'Previdência Privada' },
-  creche: { tipoString: 'Auxílio Creche', body: Receipts },
-  materialEscolar: { tipoString: 'Material Escolar', body: Receipts },
-  mensalidadeEscolar: { tipoString: 'Mensalidade Escolar', body: Receipts },
+  creche: { tipoString: 'Auxílio Creche', body: ReceiptsBody },
+  materialEscolar: { tipoString: 'Material Escolar', body: ReceiptsBody },
+  mensalidadeEscolar: { tipoString: 'Mensalidade Escolar', body: ReceiptsBody },
   moradia: { tipoString: 'Auxílio Moradia', body: null },
   seguroVida: { tipoString: 'Seguro de Vida', body: Type.Object({ files: Files }) },
-  valeTransporte: { tipoString: 'Auxílio Vale Transporte', body: Routes },
+  valeTransporte: { tipoString: 'Auxílio Vale Transporte', body: RoutesBody },
   'planoSaude/dependente': { tipoString: 'Plano de Saúde Dependente' },
   'planoOdonto/dependente': { tipoString: 'Plano Odontológico Dependente' },
 };
 
-const lines = [
+const busLines = [
   'Centro / Matriz',
   'São Pelegrino / Matriz',
   'Desvio Rizzo / Matriz',
@@ -53,20 +53,20 @@ const lines = [
 
 export const feature: Feature = {
   calls: (api, world) => {
-    const desk = world.get(HrDesk);
+    const desk = world.get(HrRequestStore);
 
     const requestTO = (request: HrRequest) => {
       const { status, message, values, dependentId, userId } = request;
       const user = world.company.findPerson(userId);
       const to = (name: string, of: string) => ({
-        [`${name}By`]: desk.by(request, of),
+        [`${name}By`]: desk.findStatusAuthor(request, of),
         [`${name}On`]: request.steps[of]?.on,
       });
       return {
         ...values,
         status,
         message,
-        dependente: user && dependentId ? dependentOf(user, dependentId) : undefined,
+        dependente: user && dependentId ? getDependent(user, dependentId) : undefined,
         planoDeSaude: 'Enfermaria Regional',
         planoOdontologico: 'Básico',
         ...to('cancelled', 'REJECTED'),
@@ -77,41 +77,49 @@ export const feature: Feature = {
       };
     };
 
-    for (const [kind, { tipoString, list = 'USER_BENEFITS', body: schema }] of Object.entries(kinds)) {
+    for (const [kind, { tipoString, list = 'USER_BENEFITS', body: schema }] of Object.entries(requestKinds)) {
       const base = `/erp/request/${kind}`;
       const isOfKind = (request: HrRequest) => request.kind === kind;
       const wish = { list, kind, tipoString };
-      api.get(`${base}/:id`, { schema: { params: ById } }, ({ user, params }) =>
-        requestTO(desk.own(params.id, user, isOfKind)),
+      api.get(`${base}/:id`, { schema: { params: IdParams } }, ({ user, params }) =>
+        requestTO(desk.getOwnRequest(params.id, user, isOfKind)),
       );
-      api.post(`${base}/delete`, { schema: { body: ById } }, ({ user, body }) => {
-        desk.withdraw(desk.own(body.id, user, isOfKind).id, user);
+      api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
+        desk.withdraw(desk.getOwnRequest(body.id, user, isOfKind).id, user);
         return {};
       });
       if (schema === null) continue;
       if (kind.endsWith('/dependente'))
-        api.post(`${base}/:id`, { schema: { params: ById, body: Files } }, ({ user, params, body }) => {
-          const { id } = dependentOf(user, params.id);
-          desk.ask(user, { ...wish, dependentId: id, values: { files: body } });
+        api.post(`${base}/:id`, { schema: { params: IdParams, body: Files } }, ({ user, params, body }) => {
+          const { id } = getDependent(user, params.id);
+          desk.addRequest(user, { ...wish, dependentId: id, values: { files: body } });
           return {};
         });
       else
         api.post(`${base}/`, { schema: schema && { body: schema } }, ({ user, body }) => {
           const { rotas, ...values } = (body ?? {}) as { rotas?: { linha: string; qtd: number }[] };
           const routes = rotas?.map(({ linha, qtd }) => ({ erpRotaId: { linha }, qtd }));
-          desk.ask(user, { ...wish, values: { ...values, rotas: routes } });
+          desk.addRequest(user, { ...wish, values: { ...values, rotas: routes } });
           return {};
         });
     }
-    api.put('/erp/request/previdenciaPrivada/:id/inUrn', { schema: { params: ById } }, ({ user, params }) => {
-      desk.deposit(params.id, user);
-      return {};
-    });
+    api.put(
+      '/erp/request/previdenciaPrivada/:id/inUrn',
+      { schema: { params: IdParams } },
+      ({ user, params }) => {
+        desk.confirmDeposit(params.id, user);
+        return {};
+      },
+    );
 
-    api.get('/erp/request/manager/onibusRotas/list/:id', { schema: { params: ById } }, ({ user, params }) => {
-      if (params.id !== user.companyId) throw new HttpError(403, 'Esta não é a sua empresa');
-      return lines;
-    });
+    api.get(
+      '/erp/request/manager/onibusRotas/list/:id',
+      { schema: { params: IdParams } },
+      ({ user, params }) => {
+        if (params.id !== user.companyId) throw new HttpError(403, 'Esta não é a sua empresa');
+        return busLines;
+      },
+    );
 
     const answerPicture = (path: string, name: (query: { withSalario?: boolean }) => string) =>
       api.get(
@@ -130,7 +138,7 @@ export const feature: Feature = {
 
     api.post('/erp/users/docs/seguroVida/generatePdf', ({ user }, reply) => {
       const { fullName, externalCode } = user;
-      const { type, content } = pdf(
+      const { type, content } = createPdf(
         `# Seguro de Vida\n\nNome: ${fullName}\nMatrícula: ${externalCode}\n\nBeneficiários:\n\n\n\nData e assinatura:`,
       );
       return reply.type(type).send(content);
@@ -140,7 +148,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'RH',
-      place: 2,
+      position: 2,
       podType: 'erpRequests',
       podTypeForMobile: 'ErpRequests',
       title: 'Solicitações ao RH',
@@ -148,7 +156,7 @@ export const feature: Feature = {
     },
     {
       group: 'RH',
-      place: 3,
+      position: 3,
       podType: 'erpBenefits',
       podTypeForMobile: 'ErpBenefits',
       title: 'Benefícios',

@@ -2,7 +2,7 @@ import type { BlogPostTO, BlogTO } from '../../../src/pages/publishing/records.t
 import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { nextId } from '../../content-store.ts';
+import { getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
@@ -35,15 +35,15 @@ export interface Blog {
 }
 
 /** The company's blogs with their posts. */
-export class Blogs {
+export class BlogStore {
   private readonly company: Company;
-  private readonly readings: ReadLog;
+  private readonly readLog: ReadLog;
   readonly all: Blog[];
 
   constructor(world: World) {
     this.company = world.company;
-    this.readings = world.get(ReadLog);
-    this.all = seedBlogs(world.company, this.readings);
+    this.readLog = world.get(ReadLog);
+    this.all = seedBlogs(world.company, this.readLog);
   }
 
   find(id: number): Blog {
@@ -53,22 +53,22 @@ export class Blogs {
   }
 
   /** Returns the posts that the person has access to, the newest first. */
-  posts(blog: Blog, reader: Person): BlogPost[] {
+  listPosts(blog: Blog, reader: Person): BlogPost[] {
     return blog.posts
-      .filter((post) => post.publishDate <= Date.now() || this.mayWrite(blog, reader))
+      .filter((post) => post.publishDate <= Date.now() || this.canWrite(blog, reader))
       .sort((one, other) => other.publishDate - one.publishDate);
   }
 
   findPost(id: number, reader: Person): { blog: Blog; post: BlogPost } {
     for (const blog of this.all) {
-      const post = this.posts(blog, reader).find((post) => post.id === id);
+      const post = this.listPosts(blog, reader).find((post) => post.id === id);
       if (post) return { blog, post };
     }
     throw new HttpError(404, 'A postagem não existe mais');
   }
 
   /** Returns the list that contains the comment with this id. */
-  commentsWith(id: number): Comment[] {
+  findCommentList(id: number): Comment[] {
     const posts = this.all.flatMap(({ posts }) => posts);
     return posts.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
   }
@@ -79,19 +79,19 @@ export class Blogs {
     else blog.posts.push(post);
   }
 
-  nextPostId = (): number => nextId(this.all.flatMap(({ posts }) => posts));
+  nextPostId = (): number => getNextId(this.all.flatMap(({ posts }) => posts));
 
   /** Managers can change and delete the posts of others. */
-  isManager = (person: Person): boolean => this.company.isManager(person, 'POD_BLOG_MANAGER_BLOG_POST');
+  isManager = (person: Person): boolean => this.company.hasPermission(person, 'POD_BLOG_MANAGER_BLOG_POST');
 
-  mayWrite = (blog: Blog, person: Person): boolean =>
-    blog.ownerIds.includes(person.id) || this.company.isManager(person, 'MANAGER_BLOG');
+  canWrite = (blog: Blog, person: Person): boolean =>
+    blog.ownerIds.includes(person.id) || this.company.hasPermission(person, 'MANAGER_BLOG');
 
-  mayEdit = (blog: Blog, person: Person): boolean =>
+  canEdit = (blog: Blog, person: Person): boolean =>
     blog.ownerIds.includes(person.id) || this.isManager(person);
 
-  blogTO(blog: Blog, reader: Person): BlogTO {
-    const last = this.posts(blog, reader).find(({ publishDate }) => publishDate <= Date.now());
+  toBlogTO(blog: Blog, reader: Person): BlogTO {
+    const last = this.listPosts(blog, reader).find(({ publishDate }) => publishDate <= Date.now());
     return {
       id: blog.id,
       title: blog.title,
@@ -107,7 +107,7 @@ export class Blogs {
     };
   }
 
-  postTO(blog: Blog, post: BlogPost, reader: Person): BlogPostTO {
+  toBlogPostTO(blog: Blog, post: BlogPost, reader: Person): BlogPostTO {
     const image = post.image && this.company.toFileTO(post.image);
     return {
       id: post.id,
@@ -121,7 +121,7 @@ export class Blogs {
       keywords: post.keywords,
       commentStatus: post.isOpen,
       commentCount: post.comments.length,
-      numberOfViews: this.readings.list('blogPost', post.id).length,
+      numberOfViews: this.readLog.list('blogPost', post.id).length,
       publishDate: new Date(post.publishDate).toISOString(),
       blog: { id: blog.id, title: blog.title, userOwner: blog.ownerIds.includes(reader.id) },
       creator: this.company.toAuthorTO(post.authorId),

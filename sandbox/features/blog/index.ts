@@ -1,71 +1,79 @@
 import Type from 'typebox';
 import type { BlogPostTO } from '../../../src/pages/publishing/records.ts';
-import { createComment, NewComment, removeComment, toCommentTO, toCommentTOs } from '../../comments.ts';
+import { createComment, NewCommentSchema, removeComment, toCommentTO, toCommentTOs } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
-import { richText } from '../../rich-text.ts';
-import { ById, Id, Keyword, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
+import { toRichText } from '../../rich-text.ts';
+import { getPage, Id, IdParams, Keyword, Nullable, PageQuery, StoredFile, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { Blogs } from './blogs.ts';
+import { BlogStore } from './blogs.ts';
 
-const List = Type.Object(Part('first', 'pageSize'));
-const SavedPost = Type.Object({
+const ListQuery = Type.Object(PageQuery('first', 'pageSize'));
+const SavedPostBody = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   preTitle: Type.String({ minLength: 3, maxLength: 100 }),
   title: Type.String({ minLength: 3, maxLength: 500 }),
   content: Type.String({ minLength: 3 }),
   keywords: Type.Array(Keyword),
   commentStatus: Type.Boolean(),
-  publishDate: Moment,
-  blogId: Maybe(Id),
+  publishDate: Timestamp,
+  blogId: Nullable(Id),
   thumbName: StoredFile,
   attachments: Type.Array(StoredFile),
 });
 
 /** Returns the posts of all blogs that the person has access to. */
-function postsFor(user: Person, world: World): BlogPostTO[] {
-  const blogs = world.get(Blogs);
-  return blogs.all.flatMap((blog) => blogs.posts(blog, user).map((post) => blogs.postTO(blog, post, user)));
+function listPostsFor(user: Person, world: World): BlogPostTO[] {
+  const blogs = world.get(BlogStore);
+  return blogs.all.flatMap((blog) =>
+    blogs.listPosts(blog, user).map((post) => blogs.toBlogPostTO(blog, post, user)),
+  );
 }
 
-const content = ({ id, preTitle, title = '', imageUrl }: BlogPostTO, { company }: World) => ({
+const toContent = ({ id, preTitle, title = '', imageUrl }: BlogPostTO, { company }: World) => ({
   id,
   preTitle,
-  title: richText(company, title),
+  title: toRichText(company, title),
   imageBanner: imageUrl,
 });
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files } = world;
-    const blogs = world.get(Blogs);
+    const blogs = world.get(BlogStore);
     const readings = world.get(ReadLog);
 
-    api.get('/blog/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(blogs.all, query).map((blog) => blogs.blogTO(blog, user)),
+    api.get('/blog/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
+      getPage(blogs.all, query).map((blog) => blogs.toBlogTO(blog, user)),
     );
 
-    api.get('/blog/:id', { schema: { params: ById } }, ({ user, params }) =>
-      blogs.blogTO(blogs.find(params.id), user),
+    api.get('/blog/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      blogs.toBlogTO(blogs.find(params.id), user),
     );
 
-    api.get('/blog/:id/list', { schema: { params: ById, querystring: List } }, ({ user, params, query }) => {
-      const blog = blogs.find(params.id);
-      return page(blogs.posts(blog, user), query).map((post) => blogs.postTO(blog, post, user));
-    });
+    api.get(
+      '/blog/:id/list',
+      { schema: { params: IdParams, querystring: ListQuery } },
+      ({ user, params, query }) => {
+        const blog = blogs.find(params.id);
+        return getPage(blogs.listPosts(blog, user), query).map((post) =>
+          blogs.toBlogPostTO(blog, post, user),
+        );
+      },
+    );
 
-    api.get('/blog/post/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/blog/post/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const { blog, post } = blogs.findPost(params.id, user);
       if (!readings.has('blogPost', post.id, user.id)) readings.add('blogPost', post.id, user.id);
-      return blogs.postTO(blog, post, user);
+      return blogs.toBlogPostTO(blog, post, user);
     });
 
     /** Creates a post if the id is 0. An existing post stays in its blog, even if the request names another one. */
-    api.post('/blog/post/', { schema: { body: SavedPost } }, ({ user, body }) => {
+    api.post('/blog/post/', { schema: { body: SavedPostBody } }, ({ user, body }) => {
       const former = body.id ? blogs.findPost(body.id, user) : undefined;
       const blog = former?.blog ?? blogs.find(body.blogId ?? 0);
-      const isAllowed = former ? blogs.mayEdit(blog, user) : blogs.mayWrite(blog, user);
+      const isAllowed = former ? blogs.canEdit(blog, user) : blogs.canWrite(blog, user);
       if (!isAllowed) throw new HttpError(403, 'Sem permissão');
       blogs.save(blog, {
         id: former?.post.id ?? blogs.nextPostId(),
@@ -76,7 +84,7 @@ export const feature: Feature = {
         image: body.thumbName,
         pictures: former?.post.pictures ?? [],
         attachments: body.attachments,
-        keywords: company.findKeywords(body.keywords),
+        keywords: company.findStoredKeywords(body.keywords),
         isOpen: body.commentStatus,
         publishDate: Date.parse(body.publishDate),
         comments: former?.post.comments ?? [],
@@ -84,21 +92,21 @@ export const feature: Feature = {
       return {};
     });
 
-    api.delete('/blog/post/delete/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/blog/post/delete/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const { blog, post } = blogs.findPost(params.id, user);
-      if (!blogs.mayEdit(blog, user)) throw new HttpError(403, 'Sem permissão');
+      if (!blogs.canEdit(blog, user)) throw new HttpError(403, 'Sem permissão');
       blog.posts.splice(blog.posts.indexOf(post), 1);
       return {};
     });
 
     api.get(
       '/blog/post/:id/comments',
-      { schema: { params: ById, querystring: List } },
+      { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) =>
-        page(toCommentTOs(company, blogs.findPost(params.id, user).post.comments), query),
+        getPage(toCommentTOs(company, blogs.findPost(params.id, user).post.comments), query),
     );
 
-    api.post('/blog/post/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+    api.post('/blog/post/comment', { schema: { body: NewCommentSchema } }, ({ user, body }) => {
       const { post } = blogs.findPost(body.id, user);
       if (!post.isOpen) throw new HttpError(403, 'Esta postagem não aceita comentários');
       const comment = createComment(user.id, body.text);
@@ -106,18 +114,18 @@ export const feature: Feature = {
       return toCommentTO(company, comment);
     });
 
-    api.delete('/blog/post/delete/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
-      removeComment(blogs.commentsWith(params.id), params.id, user, blogs.isManager(user));
+    api.delete('/blog/post/delete/comment/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      removeComment(blogs.findCommentList(params.id), params.id, user, blogs.isManager(user));
       return {};
     });
 
-    api.post('/storage/upload/blogPost', (request) => files.receive(request, /^image\//));
+    api.post('/storage/upload/blogPost', (request) => files.receiveUpload(request, /^image\//));
   },
 
   pods: [
     {
       group: 'Comunicação',
-      place: 2,
+      position: 2,
       podType: 'blog',
       podTypeForMobile: 'Blog',
       title: 'Blog',
@@ -127,13 +135,13 @@ export const feature: Feature = {
 
   search: {
     blog: (user, world) =>
-      postsFor(user, world).map((post) => ({ ...content(post, world), resourceType: 'blogpost' })),
+      listPostsFor(user, world).map((post) => ({ ...toContent(post, world), resourceType: 'blogpost' })),
   },
 
   taggedContents: {
     blog: (user, world) =>
-      postsFor(user, world).map((post) => ({
-        ...content(post, world),
+      listPostsFor(user, world).map((post) => ({
+        ...toContent(post, world),
         resourceType: 'entity.BlogPost',
         keywords: post.keywords,
       })),

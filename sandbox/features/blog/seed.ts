@@ -1,5 +1,5 @@
 import type { FileTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
@@ -31,7 +31,7 @@ interface BlogSketch {
   posts: PostSketch[];
 }
 
-const attachment = (name: string, icon: string, url: string): FileTO => ({
+const createAttachment = (name: string, icon: string, url: string): FileTO => ({
   name,
   mimeTypeIcon: `/media/icons/${icon}.svg`,
   secureS3Url: url,
@@ -68,7 +68,7 @@ const sketches: BlogSketch[] = [
         pictures: ['equipe', 'fabrica', 'massa'],
         text: `<p>Cheguei às 22h de segunda com um caderno e saí na sexta com ele cheio. Três coisas que eu não sabia:</p><ol><li>O jantar das 2h é a refeição mais animada da empresa.</li><li>A linha 3 para <b>onze minutos por noite</b> à espera de embalagens.</li><li>Ninguém lê e-mail de madrugada, e ninguém deveria.</li></ol><h2>O que muda já</h2><p>O estoque de embalagens passa a ficar ao lado da linha. Quem teve a ideia foi a equipe da noite, que já a desenhava no quadro há dois anos.</p><blockquote>“Se a senhora viesse mais, a gente explicava mais.”</blockquote><p>Combinado. <span class="hashtag">#terceiroturno</span></p>`,
         keywords: ['liderança', 'qualidade'],
-        files: [attachment('Cardápio da madrugada.pdf', 'pdf', '/media/chat/cardapio.pdf')],
+        files: [createAttachment('Cardápio da madrugada.pdf', 'pdf', '/media/chat/cardapio.pdf')],
         readers: 64,
         comments: [
           'Obrigado por vir! A cadeira do refeitório continua reservada.',
@@ -177,10 +177,15 @@ export function seedBlogs(company: Company, readings: ReadLog): Blog[] {
       ownerIds,
       posts: posts.map((sketch) => {
         const id = ++postId;
-        const publishDate = now - sketch.daysAgo * DAY;
+        const publishDate = now - sketch.daysAgo * DAY_MS;
         for (const person of company.people)
           if (person.id !== 1 && number(100) < (sketch.readers ?? 0))
-            readings.add('blogPost', id, person.id, publishDate + number(Math.max(1, sketch.daysAgo * DAY)));
+            readings.add(
+              'blogPost',
+              id,
+              person.id,
+              publishDate + number(Math.max(1, sketch.daysAgo * DAY_MS)),
+            );
         return {
           id,
           authorId: ownerIds[0],
@@ -197,7 +202,7 @@ export function seedBlogs(company: Company, readings: ReadLog): Blog[] {
             createComment(
               pick(company.people).id,
               text,
-              publishDate + ((place + 1) / (length + 1)) * sketch.daysAgo * DAY,
+              publishDate + ((place + 1) / (length + 1)) * sketch.daysAgo * DAY_MS,
             ),
           ),
         };

@@ -1,6 +1,6 @@
 import type { ChatPostTO, ChatStatus, ChatTO, FileTO } from '../../../src/records/records.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { createChats } from './seed.ts';
@@ -30,11 +30,12 @@ interface Chat {
 }
 
 const MINUTE = 60_000;
-const kinds = ['image', 'audio', 'video'] as const;
-type Kind = (typeof kinds)[number] | 'document';
+const mediaKinds = ['image', 'audio', 'video'] as const;
+type FileKind = (typeof mediaKinds)[number] | 'document';
 
-const getFileKind = (type: string): Kind => kinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
-const mimeTypes: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
+const getFileKind = (type: string): FileKind =>
+  mediaKinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const mimeTypesByExtension: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
 
 /** All conversations between the people of the company. */
 export class Chats {
@@ -47,7 +48,7 @@ export class Chats {
     for (const { memberIds, name, logo, posts, unread = 0 } of createChats()) {
       const members = memberIds.flatMap((id) => world.company.findPerson(id) ?? []);
       if (members.length < memberIds.length) continue;
-      const chat = this.create(members, name);
+      const chat = this.createChat(members, name);
       chat.logo = logo && `/media/${logo}`;
       for (const { authorId, text, file, minutesAgo } of posts) {
         const content = text.replace(
@@ -75,7 +76,7 @@ export class Chats {
       .sort((one, other) => lastChange(other) - lastChange(one));
   }
 
-  find(chatId: number, person: Person): Chat {
+  getChat(chatId: number, person: Person): Chat {
     const chat = this.chats.get(chatId);
     if (!chat) throw new HttpError(404, 'Esta conversa não existe');
     if (!chat.memberIds.includes(person.id)) throw new HttpError(403, 'Você não participa desta conversa');
@@ -83,13 +84,13 @@ export class Chats {
   }
 
   /** Creates a conversation. Two people who already have one get that one instead. */
-  open(creator: Person, members: Person[], name?: string): Chat {
+  openChat(creator: Person, members: Person[], name?: string): Chat {
     const ids = members.map(({ id }) => id);
     const known = [...this.chats.values()].find(
       ({ status, memberIds }) =>
         ids.length <= 2 && status === 'ONE_TO_ONE' && ids.every((id) => memberIds.includes(id)),
     );
-    const chat = known ?? this.create([creator, ...members.filter((person) => person !== creator)], name);
+    const chat = known ?? this.createChat([creator, ...members.filter((person) => person !== creator)], name);
     chat.hiddenFrom.delete(creator.id);
     if (chat.status === 'MULTICHANNEL') this.sendEvent(chat, creator, 'criou a conversa');
     else if (!known) for (const id of ids) if (id !== creator.id) chat.hiddenFrom.add(id);
@@ -97,19 +98,19 @@ export class Chats {
   }
 
   /** Sends a message to all members of the conversation, including its author. */
-  post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
-    const chat = this.find(chatId, from);
+  sendPost(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
+    const chat = this.getChat(chatId, from);
     const attachment = attachmentId
-      ? this.toAttachment(this.world.files.findOwn(attachmentId, from))
+      ? this.toAttachment(this.world.files.getOwnFile(attachmentId, from))
       : undefined;
     if (!content.trim() && !attachment) throw new HttpError(400, 'A mensagem está vazia');
     return this.sendToMembers(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
   }
 
   sendTyping(chatId: number, from: Person, typing: boolean): void {
-    const others = this.find(chatId, from).memberIds.filter((id) => id !== from.id);
+    const others = this.getChat(chatId, from).memberIds.filter((id) => id !== from.id);
     const label = `${from.firstName} está digitando…`;
-    this.world.live.send(others, () => ({
+    this.world.live.sendToPeople(others, () => ({
       type: 'ONTYPING',
       chatId: String(chatId),
       typing: String(typing),
@@ -132,13 +133,13 @@ export class Chats {
     const chat = [...this.chats.values()].find(({ posts }) => posts.some(({ id }) => id === postId));
     if (!chat) throw new HttpError(404, 'Esta mensagem não existe');
     const authorId = chat.posts.find(({ id }) => id === postId)?.authorId;
-    return this.listMembers(this.find(chat.id, asker)).filter(
+    return this.listMembers(this.getChat(chat.id, asker)).filter(
       ({ id }) => id !== authorId && (chat.readUpTo.get(id) ?? 0) >= postId,
     );
   }
 
   /** Removes a conversation between two people from the person's list, or the person from a group. */
-  exclude(chat: Chat, person: Person): void {
+  removeFromList(chat: Chat, person: Person): void {
     if (chat.status === 'ONE_TO_ONE') {
       chat.hiddenFrom.add(person.id);
       return;
@@ -147,7 +148,7 @@ export class Chats {
     this.sendEvent(chat, person, 'saiu da conversa');
   }
 
-  join(chat: Chat, person: Person): void {
+  addMember(chat: Chat, person: Person): void {
     if (chat.status !== 'MULTICHANNEL') throw new HttpError(400, 'Esta conversa é só de duas pessoas');
     if (chat.memberIds.includes(person.id)) throw new HttpError(400, 'Já participa da conversa');
     chat.memberIds.push(person.id);
@@ -171,7 +172,7 @@ export class Chats {
     memberIds.flatMap((id) => this.world.company.findPerson(id) ?? []);
 
   /** Returns the conversation as the person sees it: one between two people has the other one's name. */
-  chatTO(chat: Chat, person: Person): ChatTO {
+  toChatTO(chat: Chat, person: Person): ChatTO {
     const { company } = this.world;
     const isGroup = chat.status === 'MULTICHANNEL';
     const partner = this.listMembers(chat).find(({ id }) =>
@@ -186,14 +187,14 @@ export class Chats {
     };
   }
 
-  postTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
+  toPostTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
     const { company } = this.world;
     const { id, authorId, content, createdOn, attachment, status } = post;
     const author = company.findPerson(authorId) ?? person;
     return {
       id,
       chatId,
-      content: richText(company, content),
+      content: toRichText(company, content),
       createdBy: company.toUserTO(author),
       createdOn,
       myPost: author === person,
@@ -203,7 +204,7 @@ export class Chats {
     };
   }
 
-  private create(members: Person[], name?: string): Chat {
+  private createChat(members: Person[], name?: string): Chat {
     const chat: Chat = {
       id: this.chats.size + 1,
       name,
@@ -239,19 +240,19 @@ export class Chats {
     const { live } = this.world;
     const post = this.addPost(chat, draft);
     chat.hiddenFrom.clear();
-    live.send(chat.memberIds, (person) => {
-      const { createdOn, myPost, readed, ...fields } = this.postTO(chat, post, person);
+    live.sendToPeople(chat.memberIds, (person) => {
+      const { createdOn, myPost, readed, ...fields } = this.toPostTO(chat, post, person);
       // Over the websocket, the company's server sends most values as strings.
       const texts = { chatId: String(chat.id), createdOn: String(createdOn) };
       const flags = { myPost: String(myPost), readed: String(readed) };
       return { type: 'NOTIFICATION', chatPost: { ...fields, ...texts, ...flags } };
     });
-    const online = new Set(live.online().map(({ id }) => id));
+    const online = new Set(live.listOnlineUsers().map(({ id }) => id));
     for (const person of this.listMembers(chat)) {
       if (person !== from && !online.has(person.id))
         live.notify(person, 'message', { from, resourceId: post.id, parentId: chat.id });
     }
-    return this.postTO(chat, post, from);
+    return this.toPostTO(chat, post, from);
   }
 
   private createSeedFile(path: string): FileTO {
@@ -260,7 +261,7 @@ export class Chats {
       id: 1_000_000 + this.lastPostId,
       name,
       description: ending === 'mp4' ? `/media/${path.replace('.mp4', '.jpg')}` : undefined,
-      mimeType: mimeTypes[ending],
+      mimeType: mimeTypesByExtension[ending],
       secureS3Url: `/media/${path}`,
     });
   }

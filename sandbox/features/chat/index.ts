@@ -1,21 +1,24 @@
 import Type from 'typebox';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { Id, IdParams, Nullable } from '../../schemas.ts';
 import { Chats } from './chats.ts';
 
 const NewChat = Type.Object({
   participants: Type.Array(Type.Object({ id: Id }), { minItems: 1 }),
-  name: Maybe(Type.String({ maxLength: 100 })),
+  name: Nullable(Type.String({ maxLength: 100 })),
 });
 const NewPost = Type.Object({
   chatId: Id,
   content: Type.String(),
-  attachment: Maybe(Type.Object({ id: Type.Optional(Id) })),
+  attachment: Nullable(Type.Object({ id: Type.Optional(Id) })),
 });
-const Page = Type.Object({ first: Type.Integer({ minimum: 0 }), pageSize: Type.Integer({ minimum: 1 }) });
+const PageQuery = Type.Object({
+  first: Type.Integer({ minimum: 0 }),
+  pageSize: Type.Integer({ minimum: 1 }),
+});
 
-const Sent = Type.Object({ chatId: Id, from: Type.String(), content: Type.String() });
-const Typing = Type.Object({ chatId: Id, from: Type.String(), typing: Type.Boolean() });
+const SandboxPost = Type.Object({ chatId: Id, from: Type.String(), content: Type.String() });
+const SandboxTyping = Type.Object({ chatId: Id, from: Type.String(), typing: Type.Boolean() });
 
 export const feature: Feature = {
   calls: (api, world) => {
@@ -28,14 +31,14 @@ export const feature: Feature = {
       chats.listFor(user).map((chat) => {
         const last = chat.posts.at(-1);
         return {
-          ...chats.chatTO(chat, user),
-          lastPost: last ? chats.postTO(chat, last, user) : null,
+          ...chats.toChatTO(chat, user),
+          lastPost: last ? chats.toPostTO(chat, last, user) : null,
           unreadedPosts: chats.countUnread(chat, user),
         };
       }),
     );
 
-    api.get('/chat/getOnlineUsers', ({ user }) => live.online(user));
+    api.get('/chat/getOnlineUsers', ({ user }) => live.listOnlineUsers(user));
 
     api.post('/chat/', { schema: { body: NewChat } }, ({ user, body: { participants, name } }) => {
       const ids = [...new Set(participants.map(({ id }) => id))];
@@ -44,46 +47,53 @@ export const feature: Feature = {
         throw new HttpError(400, 'Participantes inválidos');
       if (members.length > 2 && (name ?? '').length < 3)
         throw new HttpError(400, 'O grupo precisa de um nome');
-      return chats.chatTO(chats.open(user, members, members.length > 2 ? (name ?? '') : undefined), user);
+      return chats.toChatTO(
+        chats.openChat(user, members, members.length > 2 ? (name ?? '') : undefined),
+        user,
+      );
     });
 
-    api.get('/chat/:id', { schema: { params: ById, querystring: Page } }, ({ user, params, query }) => {
-      const chat = chats.find(params.id, user);
-      const end = Math.max(0, chat.posts.length - query.first);
-      const posts = chat.posts.slice(Math.max(0, end - query.pageSize), end);
-      return {
-        ...chats.chatTO(chat, user),
-        participants: chats.listMembers(chat).map((person) => company.toUserTO(person)),
-        posts: posts.map((post) => chats.postTO(chat, post, user)),
-      };
-    });
+    api.get(
+      '/chat/:id',
+      { schema: { params: IdParams, querystring: PageQuery } },
+      ({ user, params, query }) => {
+        const chat = chats.getChat(params.id, user);
+        const end = Math.max(0, chat.posts.length - query.first);
+        const posts = chat.posts.slice(Math.max(0, end - query.pageSize), end);
+        return {
+          ...chats.toChatTO(chat, user),
+          participants: chats.listMembers(chat).map((person) => company.toUserTO(person)),
+          posts: posts.map((post) => chats.toPostTO(chat, post, user)),
+        };
+      },
+    );
 
-    api.put('/chat/:id/post/setAsViewed', { schema: { params: ById } }, ({ user, params }) => {
-      chats.markRead(chats.find(params.id, user), user);
+    api.put('/chat/:id/post/setAsViewed', { schema: { params: IdParams } }, ({ user, params }) => {
+      chats.markRead(chats.getChat(params.id, user), user);
       return {};
     });
 
-    api.get('/chat/:id/isUserConnected', { schema: { params: ById } }, ({ params }, reply) =>
-      reply.type('application/json').send(String(live.online().some(({ id }) => id === params.id))),
+    api.get('/chat/:id/isUserConnected', { schema: { params: IdParams } }, ({ params }, reply) =>
+      reply.type('application/json').send(String(live.listOnlineUsers().some(({ id }) => id === params.id))),
     );
 
     api.post('/chat/post', { schema: { body: NewPost } }, ({ user, body }) =>
-      chats.post(body.chatId, user, body.content, body.attachment?.id),
+      chats.sendPost(body.chatId, user, body.content, body.attachment?.id),
     );
 
-    api.put('/chat/:id/status/EXCLUDED', { schema: { params: ById } }, ({ user, params }) => {
-      chats.exclude(chats.find(params.id, user), user);
+    api.put('/chat/:id/status/EXCLUDED', { schema: { params: IdParams } }, ({ user, params }) => {
+      chats.removeFromList(chats.getChat(params.id, user), user);
       return {};
     });
 
-    api.get('/chat/:id/listMembers', { schema: { params: ById } }, ({ user, params }) => {
-      const online = new Set(live.online().map(({ id }) => id));
+    api.get('/chat/:id/listMembers', { schema: { params: IdParams } }, ({ user, params }) => {
+      const online = new Set(live.listOnlineUsers().map(({ id }) => id));
       return chats
-        .listMembers(chats.find(params.id, user))
+        .listMembers(chats.getChat(params.id, user))
         .map((person) => ({ ...company.toUserTO(person), online: online.has(person.id) }));
     });
 
-    api.get('/chat/post/:id/usersViews', { schema: { params: ById } }, ({ user, params }) =>
+    api.get('/chat/post/:id/usersViews', { schema: { params: IdParams } }, ({ user, params }) =>
       chats.listReaders(params.id, user).map((person) => company.toUserTO(person)),
     );
 
@@ -91,23 +101,23 @@ export const feature: Feature = {
       '/chat/:id/updateName',
       {
         schema: {
-          params: ById,
+          params: IdParams,
           querystring: Type.Object({ name: Type.String({ minLength: 1, maxLength: 100 }) }),
         },
       },
       ({ user, params, query }) => {
-        chats.find(params.id, user).name = query.name;
+        chats.getChat(params.id, user).name = query.name;
         return {};
       },
     );
 
     api.put(
       '/chat/:id/updateLogo',
-      { schema: { params: ById, querystring: Type.Object({ logo: Type.String() }) } },
+      { schema: { params: IdParams, querystring: Type.Object({ logo: Type.String() }) } },
       ({ user, params, query }) => {
         const logo = logoAddresses.get(query.logo);
         if (!logo) throw new HttpError(400, 'Imagem desconhecida');
-        chats.find(params.id, user).logo = logo;
+        chats.getChat(params.id, user).logo = logo;
         return {};
       },
     );
@@ -118,17 +128,17 @@ export const feature: Feature = {
       ({ user, params }) => {
         const person = company.findPerson(params.userId);
         if (!person?.active) throw new HttpError(400, 'Colaborador desconhecido');
-        chats.join(chats.find(params.id, user), person);
+        chats.addMember(chats.getChat(params.id, user), person);
         return {};
       },
     );
 
     api.post('/storage/uploadChatAttachment', async (request) =>
-      company.toFileTO(chats.toAttachment(await files.receive(request))),
+      company.toFileTO(chats.toAttachment(await files.receiveUpload(request))),
     );
 
     api.post('/storage/upload/chat', async (request) => {
-      const file = await files.receive(request, /^image\//);
+      const file = await files.receiveUpload(request, /^image\//);
       // The app uploads nearly all pictures under the same name, so each gets the unique name of its stored file.
       const name = file.s3FileName;
       logoAddresses.set(name, file.secureS3Url);
@@ -139,13 +149,13 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Social',
-      place: 2,
+      position: 2,
       podType: 'message',
       podTypeForMobile: 'Message',
       title: 'Mensagens',
       icon: 'fa-comment-dots',
       favorite: true,
-      unread: (user, world) => {
+      countUnread: (user, world) => {
         const chats = world.get(Chats);
         return chats.listFor(user).reduce((sum, chat) => sum + chats.countUnread(chat, user), 0);
       },
@@ -154,7 +164,7 @@ export const feature: Feature = {
 
   notices: {
     message: {
-      example: (person, world, from) => {
+      findExample: (person, world, from) => {
         const chats = world.get(Chats);
         for (const chat of chats.listFor(person)) {
           const last = [...chat.posts]
@@ -173,12 +183,16 @@ export const feature: Feature = {
     world.get(Chats).sendTyping(Number(chatId), from, typing === true),
 
   tools: (server, world) => {
-    server.post('/sandbox/chat', { schema: { body: Sent } }, ({ body: { chatId, from, content } }) =>
-      world.get(Chats).post(chatId, world.company.getByUsername(from), content),
+    server.post('/sandbox/chat', { schema: { body: SandboxPost } }, ({ body: { chatId, from, content } }) =>
+      world.get(Chats).sendPost(chatId, world.company.getByUsername(from), content),
     );
-    server.post('/sandbox/typing', { schema: { body: Typing } }, ({ body: { chatId, from, typing } }) => {
-      world.get(Chats).sendTyping(chatId, world.company.getByUsername(from), typing);
-      return {};
-    });
+    server.post(
+      '/sandbox/typing',
+      { schema: { body: SandboxTyping } },
+      ({ body: { chatId, from, typing } }) => {
+        world.get(Chats).sendTyping(chatId, world.company.getByUsername(from), typing);
+        return {};
+      },
+    );
   },
 };

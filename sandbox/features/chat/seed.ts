@@ -19,7 +19,7 @@ interface SeededChat {
   unread?: number;
 }
 
-interface Script extends Omit<SeededChat, 'posts'> {
+interface ChatScript extends Omit<SeededChat, 'posts'> {
   /** The age of the last message when the sandbox starts. */
   minutesAgo: number;
   /**
@@ -29,7 +29,7 @@ interface Script extends Omit<SeededChat, 'posts'> {
   text: string;
 }
 
-const scripts: Script[] = [
+const chatScripts: ChatScript[] = [
   {
     memberIds: [1, 2],
     minutesAgo: 4,
@@ -191,7 +191,7 @@ function createShiftReports(days: number): SeededChat {
   return { name: 'Linha de massas: passagem de turno', memberIds: [1, 10, 12, 14, 2], posts };
 }
 
-function parseScript({ text, minutesAgo, ...chat }: Script, seed: number): SeededChat {
+function parseScript({ text, minutesAgo, ...chat }: ChatScript, seed: number): SeededChat {
   const { number } = createRandom(seed);
   let age = minutesAgo;
   const posts = text
@@ -211,4 +211,4 @@ function parseScript({ text, minutesAgo, ...chat }: Script, seed: number): Seede
   return { ...chat, posts: posts.reverse() };
 }
 
-export const createChats = (): SeededChat[] => [...scripts.map(parseScript), createShiftReports(60)];
+export const createChats = (): SeededChat[] => [...chatScripts.map(parseScript), createShiftReports(60)];

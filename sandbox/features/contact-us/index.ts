@@ -1,25 +1,25 @@
 import Type from 'typebox';
 import {
   classifications,
-  COMPLAIN,
+  COMPLAINT_TYPE,
   type ContactUsConfigurationTO,
   type ContactUsMessageTO,
 } from '../../../src/pages/contact-us/records.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
-import { ById, Id, page, Part, type WantedPart } from '../../schemas.ts';
+import { toRichText } from '../../rich-text.ts';
+import { getPage, Id, IdParams, PageQuery, type RequestedPage } from '../../schemas.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
-import { departmentsOf, type Report, Reports } from './reports.ts';
-import { about, hints, types } from './seed.ts';
+import { listDepartmentsOfUnit, type Report, ReportStore } from './reports.ts';
+import { aboutText, descriptionPlaceholders, reportTypes } from './seed.ts';
 
-const Text = Type.String({ minLength: 1 });
-const Rows = Part('first', 'length');
-const Status = Type.Enum(['ALL', 'OPEN', 'INPROGRESS', 'CLOSED']);
-const Protocol = Type.Object({ protocol: Type.String({ pattern: '^\\d+$' }) });
-const NewReport = Type.Object({
-  subject: Text,
-  textMessage: Text,
-  type: Text,
+const RequiredText = Type.String({ minLength: 1 });
+const PageQueryFields = PageQuery('first', 'length');
+const StatusFilter = Type.Enum(['ALL', 'OPEN', 'INPROGRESS', 'CLOSED']);
+const ProtocolParams = Type.Object({ protocol: Type.String({ pattern: '^\\d+$' }) });
+const NewReportBody = Type.Object({
+  subject: RequiredText,
+  textMessage: RequiredText,
+  type: RequiredText,
   classification: Type.String(),
   occurredOn: Type.String(),
   anonymous: Type.Boolean(),
@@ -29,24 +29,24 @@ const NewReport = Type.Object({
   companyDepartmentId: Id,
   files: Type.Array(Type.Object({ id: Id })),
 });
-const NewQuestion = Type.Object({
+const NewQuestionBody = Type.Object({
   idContactUs: Id,
-  question: Type.Optional(Text),
+  question: Type.Optional(RequiredText),
   id: Type.Optional(Id),
-  answer: Type.Optional(Text),
+  answer: Type.Optional(RequiredText),
 });
 
 const configuration: ContactUsConfigurationTO[] = [
-  { type: 'CONTACTUSTYPE', text: JSON.stringify(types) },
-  { type: 'CONTACTUSMESSAGE', text: about },
-  ...Object.entries(hints).map(([type, text]) => ({ type, text })),
+  { type: 'CONTACTUSTYPE', text: JSON.stringify(reportTypes) },
+  { type: 'CONTACTUSMESSAGE', text: aboutText },
+  ...Object.entries(descriptionPlaceholders).map(([type, text]) => ({ type, text })),
 ];
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files } = world;
-    const reports = world.get(Reports);
-    const requireManager = (user: Person) => company.requireManager(user, 'MANAGER_CONTACTUS');
+    const reports = world.get(ReportStore);
+    const requireManager = (user: Person) => company.requirePermission(user, 'MANAGER_CONTACTUS');
     const requireStatus = ({ status }: Report, ...wanted: Report['status'][]) => {
       if (wanted.includes(status)) return;
       throw new HttpError(
@@ -54,20 +54,22 @@ export const feature: Feature = {
         status === 'CLOSED' ? 'A manifestação já foi encerrada' : 'A manifestação mudou de situação',
       );
     };
-    const list = (rows: readonly Report[], user: Person, query: WantedPart) => {
-      const shown = page(rows, query).map((report) => reports.contactUsTO(report, user));
+    const list = (rows: readonly Report[], user: Person, query: RequestedPage) => {
+      const shown = getPage(rows, query).map((report) => reports.toContactUsTO(report, user));
       return { data: shown.length ? { list: shown } : {} };
     };
 
-    api.get('/contactUs/listMyRequests', { schema: { querystring: Type.Object(Rows) } }, ({ user, query }) =>
-      list(reports.of(user), user, query),
+    api.get(
+      '/contactUs/listMyRequests',
+      { schema: { querystring: Type.Object(PageQueryFields) } },
+      ({ user, query }) => list(reports.listByAuthor(user), user, query),
     );
     api.get(
       '/contactUs/admin/listAllRequests',
-      { schema: { querystring: Type.Object({ ...Rows, status: Status }) } },
+      { schema: { querystring: Type.Object({ ...PageQueryFields, status: StatusFilter }) } },
       ({ user, query }) => {
         requireManager(user);
-        return list(reports.inStatus(query.status), user, query);
+        return list(reports.listByStatus(query.status), user, query);
       },
     );
 
@@ -82,24 +84,26 @@ export const feature: Feature = {
       },
     );
 
-    api.get('/contactUs/existProtocol/:protocol', { schema: { params: Protocol } }, ({ params }) =>
-      String(reports.isKnown(params.protocol)),
+    api.get('/contactUs/existProtocol/:protocol', { schema: { params: ProtocolParams } }, ({ params }) =>
+      String(reports.protocolExists(params.protocol)),
     );
-    api.get('/contactUs/protocol/:protocol', { schema: { params: Protocol } }, ({ user, params }) =>
-      reports.contactUsTO(reports.byProtocol(params.protocol, user), user),
+    api.get('/contactUs/protocol/:protocol', { schema: { params: ProtocolParams } }, ({ user, params }) =>
+      reports.toContactUsTO(reports.getByProtocol(params.protocol, user), user),
     );
-    api.get('/contactUs/:id', { schema: { params: ById } }, ({ user, params }) =>
-      reports.contactUsTO(reports.find(params.id, user), user),
+    api.get('/contactUs/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      reports.toContactUsTO(reports.find(params.id, user), user),
     );
 
-    api.post('/contactUs/', { schema: { body: NewReport } }, ({ user, body }) => {
+    api.post('/contactUs/', { schema: { body: NewReportBody } }, ({ user, body }) => {
       const { type, classification, related, relatedProtocol, companyDepartmentId: unitId } = body;
-      if (!types.some(({ itemValue }) => itemValue === type)) throw new HttpError(400, 'Tipo desconhecido');
-      if (type === COMPLAIN && !classifications.some(({ code }) => code === classification))
+      if (!reportTypes.some(({ itemValue }) => itemValue === type))
+        throw new HttpError(400, 'Tipo desconhecido');
+      if (type === COMPLAINT_TYPE && !classifications.some(({ code }) => code === classification))
         throw new HttpError(400, 'Preencha a classificação');
-      if (related && !reports.isKnown(relatedProtocol)) throw new HttpError(400, 'O protocolo não é válido');
+      if (related && !reports.protocolExists(relatedProtocol))
+        throw new HttpError(400, 'O protocolo não é válido');
       if (!company.units.some(({ id }) => id === unitId)) throw new HttpError(400, 'Unidade desconhecida');
-      const departments = departmentsOf(company, unitId);
+      const departments = listDepartmentsOfUnit(company, unitId);
       const department = departments.find(({ id }) => id === body.departmentId)?.name;
       if (departments.length && !department) throw new HttpError(400, 'Escolha o departamento');
       const evidence = body.files.map(({ id }, i) => {
@@ -110,7 +114,7 @@ export const feature: Feature = {
         authorId: user.id,
         anonymous: body.anonymous,
         type,
-        classification: type === COMPLAIN ? classification : undefined,
+        classification: type === COMPLAINT_TYPE ? classification : undefined,
         subject: body.subject,
         text: body.textMessage,
         unitId,
@@ -124,18 +128,18 @@ export const feature: Feature = {
     // The path is misleading: this call saves the manager's first reply.
     api.put(
       '/contactUs/insert/isRead/:id',
-      { schema: { params: ById, querystring: Type.Object({ info: Text }) } },
+      { schema: { params: IdParams, querystring: Type.Object({ info: RequiredText }) } },
       ({ user, params, query }) => {
         requireManager(user);
         const report = reports.find(params.id, user);
         requireStatus(report, 'OPEN');
         Object.assign(report, { status: 'INPROGRESS', info: query.info, respondedInfoOn: Date.now() });
-        reports.tellAuthor(report, user, `começou a analisar a sua manifestação <b>${report.protocol}</b>`);
+        reports.notifyAuthor(report, user, `começou a analisar a sua manifestação <b>${report.protocol}</b>`);
         return {};
       },
     );
 
-    api.post('/contactUs/questions/', { schema: { body: NewQuestion } }, ({ user, body }) => {
+    api.post('/contactUs/questions/', { schema: { body: NewQuestionBody } }, ({ user, body }) => {
       const report = reports.find(body.idContactUs, user);
       requireStatus(report, 'OPEN', 'INPROGRESS');
       const open = report.questions.find(({ answer }) => answer === undefined);
@@ -147,7 +151,7 @@ export const feature: Feature = {
           question: body.question,
           questionedOn: Date.now(),
         });
-        reports.tellAuthor(
+        reports.notifyAuthor(
           report,
           user,
           `fez uma pergunta sobre a sua manifestação <b>${report.protocol}</b>`,
@@ -158,7 +162,7 @@ export const feature: Feature = {
           throw new HttpError(409, 'A pergunta já foi respondida');
         Object.assign(open!, { answer: body.answer, answeredOn: Date.now() });
         const { protocol } = report;
-        reports.tellManagers(
+        reports.notifyManagers(
           report,
           report.anonymous
             ? `Há uma resposta na manifestação <b>${protocol}</b>`
@@ -172,8 +176,8 @@ export const feature: Feature = {
       '/contactUs/insert/responseContact/:id',
       {
         schema: {
-          params: ById,
-          body: Type.Object({ response: Text, treatment: Text, conclusion: Text }),
+          params: IdParams,
+          body: Type.Object({ response: RequiredText, treatment: RequiredText, conclusion: RequiredText }),
         },
       },
       ({ user, params, body }) => {
@@ -188,19 +192,19 @@ export const feature: Feature = {
           treatment,
           conclusion,
         });
-        reports.tellAuthor(report, user, `encerrou a sua manifestação <b>${report.protocol}</b>`);
+        reports.notifyAuthor(report, user, `encerrou a sua manifestação <b>${report.protocol}</b>`);
         return {};
       },
     );
 
-    api.get('/contactUs/messages/list/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/contactUs/messages/list/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       requireManager(user);
       return reports
         .find(params.id, user)
         .comments.map(({ authorId, text, createdOn }): ContactUsMessageTO => {
           const author = company.findPerson(authorId);
           return {
-            message: richText(company, text),
+            message: toRichText(company, text),
             createdOn: new Date(createdOn).toISOString(),
             createdBy: author && company.toUserTO(author),
           };
@@ -208,7 +212,7 @@ export const feature: Feature = {
     });
     api.post(
       '/contactUs/messages/',
-      { schema: { body: Type.Object({ message: Text, idContactUs: Id }) } },
+      { schema: { body: Type.Object({ message: RequiredText, idContactUs: Id }) } },
       ({ user, body }) => {
         requireManager(user);
         const { comments } = reports.find(body.idContactUs, user);
@@ -222,14 +226,14 @@ export const feature: Feature = {
       '/department/list',
       // The parameter's name is misspelt in the company's API.
       { schema: { querystring: Type.Object({ companyDeparmentId: Id }) } },
-      ({ query }) => departmentsOf(company, query.companyDeparmentId),
+      ({ query }) => listDepartmentsOfUnit(company, query.companyDeparmentId),
     );
   },
 
   pods: [
     {
       group: 'Empresa',
-      place: 2,
+      position: 2,
       podType: 'contactus',
       podTypeForMobile: 'Contactus',
       title: 'Ouvidoria',
@@ -239,14 +243,14 @@ export const feature: Feature = {
 
   notices: {
     contactUs: {
-      has: (id, person, world) => world.get(Reports).has(id, person),
-      example: (person, world) => {
-        const reports = world.get(Reports);
+      hasRecord: (id, person, world) => world.get(ReportStore).has(id, person),
+      findExample: (person, world) => {
+        const reports = world.get(ReportStore);
         if (!reports.isManager(person)) {
-          const own = reports.of(person).find(({ status }) => status === 'INPROGRESS');
+          const own = reports.listByAuthor(person).find(({ status }) => status === 'INPROGRESS');
           return own && { from: world.company.getByUsername(demoUsers.manager), resourceId: own.id };
         }
-        const [newest] = reports.inStatus('OPEN');
+        const [newest] = reports.listByStatus('OPEN');
         return (
           newest && {
             from: newest.anonymous ? undefined : world.company.findPerson(newest.authorId),

@@ -1,17 +1,17 @@
 import {
-  COMPLAIN,
+  COMPLAINT_TYPE,
   type ContactUsQuestionTO,
   type ContactUsStatus,
   type ContactUsTO,
 } from '../../../src/pages/contact-us/records.ts';
 import type { DepartmentTO, FileTO } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
-import { nextId, orUndefined } from '../../content-store.ts';
+import { getNextId, toOptionalList } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedReports, types } from './seed.ts';
+import { reportTypes, seedReports } from './seed.ts';
 
 interface Question {
   id: number;
@@ -67,16 +67,16 @@ const statusTexts: Record<ContactUsStatus, string> = {
   CLOSED: 'Encerrada',
 };
 
-const isoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
+const toIsoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
 /** The departments of the people who work in this unit. */
-export const departmentsOf = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
+export const listDepartmentsOfUnit = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
   departments.filter(({ name }) =>
     people.some((person) => person.active && person.unitId === unitId && person.department === name),
   );
 
 /** Reports to the ombudsman. Only their authors and the managers of this channel can see them. */
-export class Reports {
+export class ReportStore {
   private readonly world: World;
   private readonly all: Report[];
 
@@ -86,7 +86,7 @@ export class Reports {
   }
 
   isManager(person: Person): boolean {
-    return this.world.company.isManager(person, 'MANAGER_CONTACTUS');
+    return this.world.company.hasPermission(person, 'MANAGER_CONTACTUS');
   }
 
   has(id: number, reader: Person): boolean {
@@ -94,28 +94,28 @@ export class Reports {
   }
 
   /** The newest report comes first. */
-  of(author: Person): Report[] {
+  listByAuthor(author: Person): Report[] {
     return this.all.filter(({ authorId }) => authorId === author.id);
   }
 
-  inStatus(status: string): Report[] {
+  listByStatus(status: string): Report[] {
     return this.all.filter((report) => status === 'ALL' || report.status === status);
   }
 
   find(id: number, reader: Person): Report {
-    return this.visible(({ id: known }) => known === id, reader);
+    return this.getVisible(({ id: known }) => known === id, reader);
   }
 
-  byProtocol(protocol: string, reader: Person): Report {
-    return this.visible((report) => report.protocol === protocol, reader);
+  getByProtocol(protocol: string, reader: Person): Report {
+    return this.getVisible((report) => report.protocol === protocol, reader);
   }
 
-  isKnown(protocol: string): boolean {
+  protocolExists(protocol: string): boolean {
     return this.all.some((report) => report.protocol === protocol);
   }
 
   add(report: NewReport): Report {
-    const id = nextId(this.all);
+    const id = getNextId(this.all);
     const added: Report = {
       ...report,
       id,
@@ -126,7 +126,7 @@ export class Reports {
       comments: [],
     };
     this.all.unshift(added);
-    this.tellManagers(
+    this.notifyManagers(
       added,
       added.anonymous
         ? 'Há uma nova manifestação <b>anônima</b>'
@@ -139,7 +139,7 @@ export class Reports {
    * For an anonymous report, the notification doesn't say who sent it or what it is about: others may see the author's
    * phone.
    */
-  tellAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
+  notifyAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
     const author = this.world.company.findPerson(authorId);
     if (!author || author === from) return;
     const notice = anonymous
@@ -149,7 +149,7 @@ export class Reports {
   }
 
   /** Names the author as the sender, unless the report is anonymous. */
-  tellManagers({ id, authorId, anonymous }: Report, label: string): void {
+  notifyManagers({ id, authorId, anonymous }: Report, label: string): void {
     const { people } = this.world.company;
     const from = anonymous ? undefined : this.world.company.findPerson(authorId);
     for (const manager of people.filter((person) => person.active && this.isManager(person))) {
@@ -158,11 +158,11 @@ export class Reports {
     }
   }
 
-  contactUsTO(report: Report, reader: Person): ContactUsTO {
+  toContactUsTO(report: Report, reader: Person): ContactUsTO {
     const { company, notices } = this.world;
     const { id, protocol, status, type, subject, anonymous, files, questions } = report;
     const author = anonymous ? undefined : company.findPerson(report.authorId);
-    const markup = (text?: string) => (text === undefined ? undefined : richText(company, text));
+    const markup = (text?: string) => (text === undefined ? undefined : toRichText(company, text));
     const open = questions.find(({ answer }) => answer === undefined);
     return {
       id,
@@ -170,28 +170,30 @@ export class Reports {
       status,
       statusString: statusTexts[status],
       type,
-      typeString: types.find(({ itemValue }) => itemValue === type)?.itemLabel,
-      classification: type === COMPLAIN ? report.classification : undefined,
+      typeString: reportTypes.find(({ itemValue }) => itemValue === type)?.itemLabel,
+      classification: type === COMPLAINT_TYPE ? report.classification : undefined,
       subject,
       textMessage: markup(report.text),
       anonymous,
-      createdOn: isoDate(report.createdOn),
+      createdOn: toIsoDate(report.createdOn),
       createdBy: author && company.toUserTO(author),
       companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
-      departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
-      relatedProtocol: this.isLinkSafe(report, reader) ? report.relatedProtocol : undefined,
-      files: orUndefined(files.map((file) => company.toFileTO(file))),
+      departmentTO: listDepartmentsOfUnit(company, report.unitId).find(
+        ({ name }) => name === report.department,
+      ),
+      relatedProtocol: this.canShowRelatedReport(report, reader) ? report.relatedProtocol : undefined,
+      files: toOptionalList(files.map((file) => company.toFileTO(file))),
       info: markup(report.info),
-      respondedInfoOn: isoDate(report.respondedInfoOn),
-      contactUsQuestions: orUndefined(questions.map(questionTO)),
-      lastOpenContactUsQuestion: open && questionTO(open),
+      respondedInfoOn: toIsoDate(report.respondedInfoOn),
+      contactUsQuestions: toOptionalList(questions.map(toQuestionTO)),
+      lastOpenContactUsQuestion: open && toQuestionTO(open),
       hasPendingQuestions: open !== undefined && status !== 'CLOSED',
       isReaded: !notices
         .listFor(reader)
         .some(({ kind, unread, resourceId }) => kind === 'contactUs' && unread && resourceId === id),
       ...(this.isManager(reader) && {
         response: markup(report.response),
-        respondedOn: isoDate(report.respondedOn),
+        respondedOn: toIsoDate(report.respondedOn),
         treatment: markup(report.treatment),
         conclusion: markup(report.conclusion),
         managerCommentsCount: report.comments.length,
@@ -200,7 +202,7 @@ export class Reports {
   }
 
   /** A link between a named and an anonymous report would reveal the author of the anonymous one. */
-  private isLinkSafe({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
+  private canShowRelatedReport({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
     const earlier = this.all.find(({ protocol }) => protocol === relatedProtocol);
     return authorId === reader.id || earlier?.anonymous === anonymous;
   }
@@ -209,15 +211,15 @@ export class Reports {
     return authorId === reader.id || this.isManager(reader);
   }
 
-  private visible(isWanted: (report: Report) => boolean, reader: Person): Report {
+  private getVisible(isWanted: (report: Report) => boolean, reader: Person): Report {
     const report = this.all.find((report) => isWanted(report) && this.isVisible(report, reader));
     if (!report) throw new HttpError(404, 'Manifestação não encontrada');
     return report;
   }
 }
 
-const questionTO = ({ questionedOn, answeredOn, ...question }: Question): ContactUsQuestionTO => ({
+const toQuestionTO = ({ questionedOn, answeredOn, ...question }: Question): ContactUsQuestionTO => ({
   ...question,
-  questionedOn: isoDate(questionedOn),
-  answeredOn: isoDate(answeredOn),
+  questionedOn: toIsoDate(questionedOn),
+  answeredOn: toIsoDate(answeredOn),
 });

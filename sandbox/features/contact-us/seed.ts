@@ -1,11 +1,11 @@
 import { extname } from 'node:path';
 import type { ContactUsTypeItem } from '../../../src/pages/contact-us/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { Report } from './reports.ts';
 
-export const types: readonly ContactUsTypeItem[] = [
+export const reportTypes: readonly ContactUsTypeItem[] = [
   { itemLabel: 'Reclamação', itemValue: 'CRITICISM' },
   { itemLabel: 'Denúncia', itemValue: 'COMPLAIN' },
   { itemLabel: 'Sugestão', itemValue: 'SUGGESTION' },
@@ -13,13 +13,13 @@ export const types: readonly ContactUsTypeItem[] = [
 ];
 
 /** The placeholder of the description field for each type of report. */
-export const hints: Readonly<Record<string, string>> = {
+export const descriptionPlaceholders: Readonly<Record<string, string>> = {
   COMPLAIN: 'Conte o que aconteceu, quando, onde e quem mais viu...',
   SUGGESTION: 'Descreva a sua ideia e o que ela melhora...',
   PRAISE: 'Quem merece o elogio, e por quê?',
 };
 
-export const about = `
+export const aboutText = `
 <h2>Um canal seguro para você</h2>
 <p>Aqui você fala com a <b>Ouvidoria da Serra Clara</b>: uma equipe pequena, que responde à diretoria e guarda sigilo sobre tudo o que recebe.</p>
 <h3>Posso falar sem me identificar?</h3>
@@ -197,7 +197,7 @@ const seeds: Seed[] = [
 export function seedReports({ people, units }: Company): Report[] {
   const { pick } = createRandom(14);
   const now = Date.now();
-  const ago = (days: number) => now - days * DAY;
+  const ago = (days: number) => now - days * DAY_MS;
   const authors = people.filter(({ id, active }) => active && id > 3);
   return seeds.map(({ daysAgo, evidence = [], questions = [], comments = [], ...seed }, i): Report => {
     const author = people.find(({ id }) => id === seed.authorId) ?? pick(authors);

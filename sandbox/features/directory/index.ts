@@ -4,17 +4,17 @@ import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import { toDay } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Language, page, Part } from '../../schemas.ts';
-import { countries } from '../../seed/countries.ts';
+import { getPage, IdParams, Language, PageQuery } from '../../schemas.ts';
+import { listCountries } from '../../seed/countries.ts';
 import type { Person } from '../../seed/people.ts';
-import { recordsOf } from '../hr-records/records.ts';
-import { answerOwnProfile } from './own-profile.ts';
-import { profileOf } from './profiles.ts';
+import { getRecords } from '../hr-records/records.ts';
+import { registerOwnProfileCalls } from './own-profile.ts';
+import { getProfile } from './profiles.ts';
 
-const byName = new Intl.Collator('pt-BR').compare;
+const compareNames = new Intl.Collator('pt-BR').compare;
 
-const List = Type.Object({
-  ...Part('first', 'pagesize'),
+const ListQuery = Type.Object({
+  ...PageQuery('first', 'pagesize'),
   company: Type.Optional(Type.Integer()),
   jobTitle: Type.Optional(Type.Integer()),
   text: Type.Optional(Type.String()),
@@ -23,23 +23,23 @@ const List = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    answerOwnProfile(api, world);
+    registerOwnProfileCalls(api, world);
 
-    const colleague = (id: number): Person => {
+    const getActivePerson = (id: number): Person => {
       const person = company.findPerson(id);
       if (!person?.active) throw new HttpError(404, 'Esta pessoa não faz mais parte da empresa');
       return person;
     };
 
-    api.get('/directory/list/generic', { schema: { querystring: List } }, ({ query }) => {
+    api.get('/directory/list/generic', { schema: { querystring: ListQuery } }, ({ query }) => {
       const jobTitle = company.jobTitles.find(({ id }) => id === query.jobTitle)?.name;
       const found = company
         .searchPeople(query.text ?? '')
         .filter((person) => !query.company || person.companyId === query.company)
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
-        .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
+        .sort((a, b) => compareNames(a.fullName, b.fullName) || a.id - b.id);
       // Requests for a colleague identify that person by this code.
-      return page(found, query).map((person) => ({
+      return getPage(found, query).map((person) => ({
         ...company.toUserTO(person),
         externalCode: person.externalCode,
       }));
@@ -51,19 +51,21 @@ export const feature: Feature = {
         .map((person) => company.toUserTO(person)),
     );
 
-    api.get('/directory/:id', { schema: { params: ById } }, ({ params }) =>
-      company.toUserTO(colleague(params.id)),
+    api.get('/directory/:id', { schema: { params: IdParams } }, ({ params }) =>
+      company.toUserTO(getActivePerson(params.id)),
     );
 
-    api.get('/directory/full/:id', { schema: { params: ById } }, ({ user, params }) => {
-      const person = colleague(params.id);
-      return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);
+    api.get('/directory/full/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      const person = getActivePerson(params.id);
+      return canSeeFullProfile(company, user, person)
+        ? toFullProfile(company, person)
+        : toPublicProfile(company, person);
     });
 
-    api.get('/directory/qrcode/:id', { schema: { params: ById } }, async ({ user, params }, reply) => {
-      const person = colleague(params.id);
+    api.get('/directory/qrcode/:id', { schema: { params: IdParams } }, async ({ user, params }, reply) => {
+      const person = getActivePerson(params.id);
       const { id, name, photoS3, company: employer } = company.toUserTO(person);
-      const email = mayRead(company, user, person) ? person.email : undefined;
+      const email = canSeeFullProfile(company, user, person) ? person.email : undefined;
       const badge = JSON.stringify({ id, name, email, company: employer, photoS3 });
       return reply.type('image/png').send(await QRCode.toBuffer(badge, { width: 480, margin: 2 }));
     });
@@ -81,7 +83,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Pessoas',
-      place: 1,
+      position: 1,
       podType: 'directory',
       podTypeForMobile: 'Directory',
       title: 'Colaboradores',
@@ -90,7 +92,7 @@ export const feature: Feature = {
     },
     {
       group: 'Pessoas',
-      place: 2,
+      position: 2,
       podType: 'birthday',
       podTypeForMobile: 'Birthday',
       title: 'Aniversariantes',
@@ -101,13 +103,13 @@ export const feature: Feature = {
 };
 
 /** Only the owner of a profile and administrators can see its contact, personal and HR data. */
-const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
+const canSeeFullProfile = ({ configuration }: Company, reader: Person, person: Person): boolean =>
   reader.id === person.id || (reader.administrator && !configuration.community);
 
 /** The data that all colleagues can see. */
-function publicProfile(company: Company, person: Person): FullUserTO {
+function toPublicProfile(company: Company, person: Person): FullUserTO {
   const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
-    profileOf(person);
+    getProfile(person);
   return {
     ...company.toUserTO(person),
     middleName,
@@ -122,15 +124,15 @@ function publicProfile(company: Company, person: Person): FullUserTO {
   };
 }
 
-function wholeProfile(company: Company, person: Person): FullUserTO {
-  const { countryCode, ...profile } = profileOf(person);
+function toFullProfile(company: Company, person: Person): FullUserTO {
+  const { countryCode, ...profile } = getProfile(person);
   const { email, cpf, gender, externalCode, birthday } = person;
   const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
-  const records = recordsOf(person);
+  const records = getRecords(person);
   const { passaporte } = records;
   return {
     ...profile,
-    ...publicProfile(company, person),
+    ...toPublicProfile(company, person),
     erpDadosPessoais: records.dadosPessoais,
     erpEndereco: records.endereco,
     erpRg: records.rg,
@@ -155,6 +157,6 @@ function wholeProfile(company: Company, person: Person): FullUserTO {
     companyDepartmentTO: company.findUnit(person),
     departmentTO: company.departments.find(({ name }) => name === person.department),
     jobTitleTO: company.jobTitles.find(({ name }) => name === person.jobTitle),
-    countryTO: countries(person.preferredLocale ?? 'pt-BR').find(({ code }) => code === countryCode),
+    countryTO: listCountries(person.preferredLocale ?? 'pt-BR').find(({ code }) => code === countryCode),
   };
 }

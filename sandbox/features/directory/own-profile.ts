@@ -1,66 +1,66 @@
 import Type from 'typebox';
-import { isPassword } from '../../../src/records/account-rules.ts';
+import { isValidPassword } from '../../../src/records/account-rules.ts';
 import type { Api } from '../../feature.ts';
 import { HttpError } from '../../feature.ts';
-import { ById, Id, Language, Maybe } from '../../schemas.ts';
-import { countries } from '../../seed/countries.ts';
+import { Id, IdParams, Language, Nullable } from '../../schemas.ts';
+import { listCountries } from '../../seed/countries.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { profileOf } from './profiles.ts';
+import { getProfile } from './profiles.ts';
 
-const text = Maybe(Type.String());
+const OptionalText = Nullable(Type.String());
 const Reference = Type.Integer({ minimum: 0 });
 
 /** Everything that the profile form sends, including fields that it doesn't display. */
-const SavedProfile = Type.Object({
+const SavedProfileBody = Type.Object({
   id: Id,
   email: Type.String(),
-  firstName: text,
-  middleName: text,
-  lastName: text,
-  mobileNumber: text,
-  telephoneNumber: text,
-  telephone_extension: text,
-  birthday: text,
+  firstName: OptionalText,
+  middleName: OptionalText,
+  lastName: OptionalText,
+  mobileNumber: OptionalText,
+  telephoneNumber: OptionalText,
+  telephone_extension: OptionalText,
+  birthday: OptionalText,
   companyId: Reference,
   companyDepartmentId: Reference,
   jobTitleId: Reference,
   departmentId: Reference,
   preferredLocale: Language,
-  description: text,
+  description: OptionalText,
   keywordsId: Type.Array(Id),
-  photoS3: text,
-  photoBackgroundS3: text,
-  emergencyContactName: text,
-  emergencyContactPhone: text,
-  emergencyContactKinship: text,
+  photoS3: OptionalText,
+  photoBackgroundS3: OptionalText,
+  emergencyContactName: OptionalText,
+  emergencyContactPhone: OptionalText,
+  emergencyContactKinship: OptionalText,
   countryTO: Type.Object({ code: Type.Optional(Type.String()) }),
-  country: text,
-  state: text,
-  city: text,
-  zipCode: text,
-  streetAddress: text,
+  country: OptionalText,
+  state: OptionalText,
+  city: OptionalText,
+  zipCode: OptionalText,
+  streetAddress: OptionalText,
 });
 
-const Password = Type.Object({ id: Id, password: Type.String() });
+const PasswordBody = Type.Object({ id: Id, password: Type.String() });
 
 /** After confirming the old password, the user can set a new one for this long. */
-const CONFIRMED = 60_000;
+const PASSWORD_CONFIRMATION_LIFETIME_MS = 60_000;
 
 /** Registers the calls that change the signed-in user's own profile. Requests that name another user are rejected. */
-export function answerOwnProfile(api: Api, { company, files, sessions }: World): void {
-  const confirmed = new WeakMap<Person, number>();
-  const own = (id: number, user: Person) => {
+export function registerOwnProfileCalls(api: Api, { company, files, sessions }: World): void {
+  const confirmedAt = new WeakMap<Person, number>();
+  const requireOwnProfile = (id: number, user: Person) => {
     if (id !== user.id) throw new HttpError(403, 'Este perfil não é seu');
   };
 
-  api.put('/directory/', { schema: { body: SavedProfile } }, ({ body, user }) => {
-    own(body.id, user);
+  api.put('/directory/', { schema: { body: SavedProfileBody } }, ({ body, user }) => {
+    requireOwnProfile(body.id, user);
     if (body.email && !company.isEmailAvailable(body.email, user))
       throw new HttpError(409, 'O e-mail já está em uso');
     const unit = company.units.find(({ id }) => id === body.companyDepartmentId);
     if (unit && unit.companyId !== body.companyId) throw new HttpError(400, 'A unidade é de outra empresa');
-    const profile = profileOf(user);
+    const profile = getProfile(user);
     user.email = body.email;
     user.preferredLocale = body.preferredLocale;
     user.mobilePhone = body.mobileNumber ?? '';
@@ -84,7 +84,7 @@ export function answerOwnProfile(api: Api, { company, files, sessions }: World):
     if (body.photoBackgroundS3?.startsWith(company.origin))
       profile.photoBackgroundS3 = body.photoBackgroundS3;
     const { countryTO, keywordsId } = body;
-    const country = countries(body.preferredLocale).find(({ code }) => code === countryTO.code);
+    const country = listCountries(body.preferredLocale).find(({ code }) => code === countryTO.code);
     Object.assign(profile, {
       telephoneNumber: body.telephoneNumber ?? undefined,
       telephone_extension: body.telephone_extension ?? undefined,
@@ -104,43 +104,43 @@ export function answerOwnProfile(api: Api, { company, files, sessions }: World):
   });
 
   api.post('/storage/photo', async (request) => {
-    const file = await files.receive(request, /^image\//);
+    const file = await files.receiveUpload(request, /^image\//);
     request.user.photo = file.url;
     return file;
   });
   api.post('/storage/mobileBackgroundPhoto', async (request) => {
-    const file = await files.receive(request, /^image\//);
-    profileOf(request.user).photoBackgroundS3 = file.url;
+    const file = await files.receiveUpload(request, /^image\//);
+    getProfile(request.user).photoBackgroundS3 = file.url;
     return file;
   });
 
-  api.put('/directory/keyword/:id', { schema: { params: ById } }, ({ params, user }) => {
+  api.put('/directory/keyword/:id', { schema: { params: IdParams } }, ({ params, user }) => {
     const keyword = company.keywords.find(({ id }) => id === params.id);
     if (!keyword) throw new HttpError(404, 'Este interesse não existe mais');
-    const profile = profileOf(user);
+    const profile = getProfile(user);
     const others = (profile.keywords ?? []).filter(({ id }) => id !== keyword.id);
     profile.keywords = [...others, keyword];
     return {};
   });
-  api.delete('/directory/keyword/:id', { schema: { params: ById } }, ({ params, user }) => {
-    const profile = profileOf(user);
+  api.delete('/directory/keyword/:id', { schema: { params: IdParams } }, ({ params, user }) => {
+    const profile = getProfile(user);
     profile.keywords = profile.keywords?.filter(({ id }) => id !== params.id);
     return {};
   });
 
-  api.post('/directory/checkPassword', { schema: { body: Password } }, ({ body, user }) => {
-    own(body.id, user);
+  api.post('/directory/checkPassword', { schema: { body: PasswordBody } }, ({ body, user }) => {
+    requireOwnProfile(body.id, user);
     const isRight = body.password === user.password;
-    if (isRight) confirmed.set(user, Date.now());
-    else confirmed.delete(user);
+    if (isRight) confirmedAt.set(user, Date.now());
+    else confirmedAt.delete(user);
     return isRight;
   });
-  api.put('/directory/updatePassword', { schema: { body: Password } }, ({ body, user }) => {
-    own(body.id, user);
-    if ((confirmed.get(user) ?? 0) < Date.now() - CONFIRMED)
+  api.put('/directory/updatePassword', { schema: { body: PasswordBody } }, ({ body, user }) => {
+    requireOwnProfile(body.id, user);
+    if ((confirmedAt.get(user) ?? 0) < Date.now() - PASSWORD_CONFIRMATION_LIFETIME_MS)
       throw new HttpError(403, 'Confirme a senha atual');
-    if (!isPassword(body.password)) throw new HttpError(400, 'Por favor, insira uma senha válida');
-    confirmed.delete(user);
+    if (!isValidPassword(body.password)) throw new HttpError(400, 'Por favor, insira uma senha válida');
+    confirmedAt.delete(user);
     user.password = body.password;
     return {};
   });

@@ -2,12 +2,12 @@ import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import { interests } from '../../seed/keywords.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
-import { recordsOf } from '../hr-records/records.ts';
+import { getRecords } from '../hr-records/records.ts';
 
 /** The part of a profile that its owner fills in. */
 export type Profile = Omit<FullUserTO, 'id'> & { countryCode?: string };
 
-const covers = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
+const coverPictures = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
 const summaries = [
   '<p>Cheguei como <b>jovem aprendiz</b> e nunca mais quis sair. Nas horas vagas, cuido da horta e de dois cachorros.</p>',
   '<p>Gosto de resolver problema difícil com gente boa por perto. Pode me chamar!</p><ul><li>Mentoria às quintas</li><li>Plantão de dúvidas no café</li></ul>',
@@ -19,24 +19,24 @@ const states: Record<string, string> = { PR: 'Paraná', RS: 'Rio Grande do Sul',
 const profiles = new WeakMap<Person, Profile>();
 
 /** Returns the person's profile, which is created once and can be changed. */
-export function profileOf(person: Person): Profile {
+export function getProfile(person: Person): Profile {
   let profile = profiles.get(person);
-  if (!profile) profiles.set(person, (profile = seedProfile(person)));
+  if (!profile) profiles.set(person, (profile = createSeedProfile(person)));
   return profile;
 }
 
 /** New people begin with an empty profile. */
-export const beginProfile = (person: Person) =>
+export const createEmptyProfile = (person: Person) =>
   profiles.set(person, { keywords: [], country: 'Brasil', countryCode: 'BR' });
 
-function seedProfile(person: Person): Profile {
+function createSeedProfile(person: Person): Profile {
   const { id, lastName, motherFirstName } = person;
   const { number, pick } = createRandom(id * 31);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
-  const { dadosPessoais, endereco } = recordsOf(person);
+  const { dadosPessoais, endereco } = getRecords(person);
   return {
     middleName: dadosPessoais?.meioNome ?? undefined,
-    photoBackgroundS3: `/media/nuvra/${pick(covers)}-720.jpg`,
+    photoBackgroundS3: `/media/nuvra/${pick(coverPictures)}-720.jpg`,
     telephoneNumber: `(54) 3${digits(3)}-${digits(4)}`,
     telephone_extension: number(3) ? digits(4) : undefined,
     description: pick(summaries),

@@ -1,14 +1,14 @@
-import type { MadeFile } from '../../office.ts';
-import { docx, pdf, xlsx } from '../../office.ts';
+import type { GeneratedFile } from '../../office.ts';
+import { createDocx, createPdf, createXlsx } from '../../office.ts';
 
 export interface SeedFile {
   name: string;
   description?: string;
   keywords?: string[];
   /** The person who last changed the document, and how many days ago. */
-  by: number;
-  days: number;
-  make: () => MadeFile;
+  changedById: number;
+  changedDaysAgo: number;
+  generate: () => GeneratedFile;
 }
 
 export interface SeedFolder {
@@ -56,25 +56,26 @@ export const library: SeedFolder[] = [
         name: 'Política de Viagens.pdf',
         description: 'Como planejar, comprar e prestar contas de uma viagem a trabalho',
         keywords: ['qualidade'],
-        by: 3,
-        days: 40,
-        make: () => pdf(travelPolicy),
+        changedById: 3,
+        changedDaysAgo: 40,
+        generate: () => createPdf(travelPolicy),
       },
       {
         name: 'Código de Conduta.pdf',
         description: 'Nossos compromissos com colegas, clientes e a comunidade',
-        by: 3,
-        days: 210,
-        make: () =>
-          pdf(
+        changedById: 3,
+        changedDaysAgo: 210,
+        generate: () =>
+          createPdf(
             '# Código de Conduta\nRespeito, cuidado e verdade em cada decisão.\n\nViu algo errado? Fale conosco.',
           ),
       },
       {
         name: 'Norma de Segurança da Informação v2.1 revisada.docx',
-        by: 12,
-        days: 75,
-        make: () => docx('# Segurança da Informação\nSenhas são pessoais. Bloqueie a tela ao sair da mesa.'),
+        changedById: 12,
+        changedDaysAgo: 75,
+        generate: () =>
+          createDocx('# Segurança da Informação\nSenhas são pessoais. Bloqueie a tela ao sair da mesa.'),
       },
     ],
   },
@@ -90,20 +91,20 @@ export const library: SeedFolder[] = [
             name: 'Solicitação de Viagem.pdf',
             description: 'Envie ao seu gestor com dez dias de antecedência',
             keywords: ['qualidade'],
-            by: 3,
-            days: 38,
-            make: () =>
-              pdf(
+            changedById: 3,
+            changedDaysAgo: 38,
+            generate: () =>
+              createPdf(
                 '# Solicitação de Viagem\n\nNome: ________________________________\n\nDestino: _____________________________\n\nSaída: ____/____/______   Volta: ____/____/______\n\nMotivo: ______________________________\n\nAssinatura do gestor: ___________________',
               ),
           },
           {
             name: 'Reembolso de Despesas.xlsx',
             keywords: ['planilhas'],
-            by: 3,
-            days: 38,
-            make: () =>
-              xlsx([
+            changedById: 3,
+            changedDaysAgo: 38,
+            generate: () =>
+              createXlsx([
                 ['Data', 'Despesa', 'Valor'],
                 ['02/03', 'Táxi até o aeroporto', 84.5],
                 ['03/03', 'Almoço', 62],
@@ -117,10 +118,10 @@ export const library: SeedFolder[] = [
         files: [
           {
             name: 'Escala da Equipe.xlsx',
-            by: 2,
-            days: 12,
-            make: () =>
-              xlsx([
+            changedById: 2,
+            changedDaysAgo: 12,
+            generate: () =>
+              createXlsx([
                 ['Pessoa', 'Semana 1', 'Semana 2'],
                 ['Ana', 'Manhã', 'Tarde'],
                 ['Bruno', 'Tarde', 'Manhã'],
@@ -135,14 +136,21 @@ export const library: SeedFolder[] = [
     name: 'Manuais',
     description: 'Para começar bem e tirar dúvidas do dia a dia',
     files: [
-      { name: 'Manual de Boas-vindas.pdf', by: 3, days: 90, make: () => pdf(handbook) },
+      {
+        name: 'Manual de Boas-vindas.pdf',
+        changedById: 3,
+        changedDaysAgo: 90,
+        generate: () => createPdf(handbook),
+      },
       {
         name: 'Uso da Cozinha do 2º Andar.docx',
         description: 'Combinados de quem divide a geladeira',
-        by: 2,
-        days: 25,
-        make: () =>
-          docx('# Cozinha do 2º andar\nEtiquete o que é seu. Sexta-feira, às 17h, a geladeira é esvaziada.'),
+        changedById: 2,
+        changedDaysAgo: 25,
+        generate: () =>
+          createDocx(
+            '# Cozinha do 2º andar\nEtiquete o que é seu. Sexta-feira, às 17h, a geladeira é esvaziada.',
+          ),
       },
     ],
   },
@@ -153,10 +161,10 @@ export const library: SeedFolder[] = [
     files: [
       {
         name: 'Cronograma da Implantação.xlsx',
-        by: 2,
-        days: 4,
-        make: () =>
-          xlsx([
+        changedById: 2,
+        changedDaysAgo: 4,
+        generate: () =>
+          createXlsx([
             ['Etapa', 'Início', 'Fim'],
             ['Migração de cadastros', '05/01', '23/01'],
             ['Treinamento das unidades', '26/01', '13/02'],
@@ -164,9 +172,9 @@ export const library: SeedFolder[] = [
       },
       {
         name: 'Ata da Última Reunião.docx',
-        by: 12,
-        days: 2,
-        make: () => docx('# Ata\nDecidido: a virada acontece no primeiro fim de semana de março.'),
+        changedById: 12,
+        changedDaysAgo: 2,
+        generate: () => createDocx('# Ata\nDecidido: a virada acontece no primeiro fim de semana de março.'),
       },
     ],
   },

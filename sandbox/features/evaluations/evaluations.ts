@@ -6,15 +6,15 @@ import type {
   AdfRevaluationTO,
   AdfTO,
 } from '../../../src/pages/evaluations/records.ts';
-import { DAY, toYear } from '../../clock.ts';
+import { DAY_MS, toYear } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { comments, questions, replies } from './seed.ts';
 
-const SCALE = [1, 2, 3, 4, 5];
+const GRADES = [1, 2, 3, 4, 5];
 
 interface Cycle {
   id: number;
@@ -23,7 +23,7 @@ interface Cycle {
   publishDate: number;
   expireDate: number;
   /** The number of questions. It is 0 until the evaluations have been assigned. */
-  length: number;
+  questionCount: number;
 }
 
 interface Evaluation {
@@ -39,7 +39,7 @@ interface Evaluation {
 }
 
 /** The yearly evaluations (ADF) of people by their managers. */
-export class Evaluations {
+export class EvaluationStore {
   private readonly world: World;
   /** The newest comes first: a cycle that has only been announced, a current one, and one that is over. */
   readonly cycles: Cycle[];
@@ -54,35 +54,37 @@ export class Evaluations {
         id: 3,
         title: `Avaliação de Desempenho ${year + 1}`,
         description: 'As avaliações serão distribuídas em breve. Aproveite para rever as suas metas.',
-        publishDate: now - DAY,
-        expireDate: now + 120 * DAY,
-        length: 0,
+        publishDate: now - DAY_MS,
+        expireDate: now + 120 * DAY_MS,
+        questionCount: 0,
       },
       {
         id: 2,
         title: `Avaliação de Desempenho ${year}`,
         description: 'Cada gestor avalia a sua equipe. Os resultados aparecem quando o ciclo terminar.',
-        publishDate: now - 20 * DAY,
-        expireDate: now + 10 * DAY,
-        length: questions.length,
+        publishDate: now - 20 * DAY_MS,
+        expireDate: now + 10 * DAY_MS,
+        questionCount: questions.length,
       },
       {
         id: 1,
         title: `Avaliação de Desempenho ${year - 1}`,
         description: 'Ciclo encerrado. Leia o seu resultado e responda ao comentário do seu gestor.',
-        publishDate: now - 385 * DAY,
-        expireDate: now - 355 * DAY,
-        length: 15,
+        publishDate: now - 385 * DAY_MS,
+        expireDate: now - 355 * DAY_MS,
+        questionCount: 15,
       },
     ];
-    this.all = this.cycles.filter(({ length }) => length).flatMap((cycle) => this.handOut(cycle));
+    this.all = this.cycles
+      .filter(({ questionCount }) => questionCount)
+      .flatMap((cycle) => this.createEvaluations(cycle));
   }
 
-  private handOut(cycle: Cycle): Evaluation[] {
+  private createEvaluations(cycle: Cycle): Evaluation[] {
     const { company } = this.world;
     const isOver = this.isOver(cycle);
     return company.people.flatMap((evaluated) => {
-      const evaluator = company.findLeader(evaluated);
+      const evaluator = company.findManagerOf(evaluated);
       if (!evaluated.active || !evaluator) return [];
       const id = cycle.id * 10_000 + evaluated.id;
       const { number, pick } = createRandom(id);
@@ -91,16 +93,16 @@ export class Evaluations {
       const isDone = evaluated.id <= 3 ? isOver : number(10) < (isOver ? 9 : 4);
       if (isDone)
         Object.assign(evaluation, {
-          answers: Array.from({ length: cycle.length }, () => 2 + number(4)),
+          answers: Array.from({ length: cycle.questionCount }, () => 2 + number(4)),
           comment: pick(comments),
           reply: isOver && evaluated.id > 3 && number(2) ? pick(replies) : undefined,
-          updatedOn: cycle.publishDate + (1 + number(15)) * DAY,
+          updatedOn: cycle.publishDate + (1 + number(15)) * DAY_MS,
         });
       return [evaluation];
     });
   }
 
-  cycle(id: number): Cycle {
+  getCycle(id: number): Cycle {
     const cycle = this.cycles.find((cycle) => cycle.id === id);
     if (!cycle) throw new HttpError(404, 'Esta avaliação não existe mais');
     return cycle;
@@ -109,7 +111,7 @@ export class Evaluations {
   isOver = ({ expireDate }: Cycle): boolean => expireDate <= Date.now();
 
   /** Ends a cycle early and notifies everybody who was evaluated of their result. */
-  end(cycle: Cycle): void {
+  endCycle(cycle: Cycle): void {
     cycle.expireDate = Date.now();
     for (const evaluation of this.all) {
       const { id: resourceId, evaluated, evaluator: from, answers } = evaluation;
@@ -118,11 +120,11 @@ export class Evaluations {
     }
   }
 
-  team(cycle: Cycle, evaluator: Person): Evaluation[] {
+  listByEvaluator(cycle: Cycle, evaluator: Person): Evaluation[] {
     return this.all.filter((evaluation) => evaluation.cycle === cycle && evaluation.evaluator === evaluator);
   }
 
-  own(cycle: Cycle, person: Person): Evaluation | undefined {
+  findOwn(cycle: Cycle, person: Person): Evaluation | undefined {
     return this.all.find((evaluation) => evaluation.cycle === cycle && evaluation.evaluated === person);
   }
 
@@ -135,7 +137,7 @@ export class Evaluations {
   }
 
   /** Evaluators can always read their evaluations. The evaluated person can do so once the cycle is over. */
-  mayRead({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
+  canRead({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
     return !!answers && (person === evaluator || (person === evaluated && this.isOver(cycle)));
   }
 
@@ -143,25 +145,25 @@ export class Evaluations {
     { adfControlId, evaluatorComment, listQuestionTypeAnswer }: AdfAnswerTO,
     evaluator: Person,
   ): Evaluation {
-    const evaluation = this.toAnswer(adfControlId, evaluator);
+    const evaluation = this.getUnanswered(adfControlId, evaluator);
     if (this.isOver(evaluation.cycle))
       throw new HttpError(409, 'Não é possivel responder a uma avaliação expirada!');
     if (!evaluatorComment) throw new HttpError(400, 'O comentário é obrigatório');
     const given = new Map(
       listQuestionTypeAnswer.map(({ questionTypeId, answer }) => [questionTypeId, answer]),
     );
-    const answers = this.questions(evaluation).map(({ id }) => Number(given.get(id)));
-    if (!answers.every((answer) => SCALE.includes(answer)))
+    const answers = this.listQuestions(evaluation).map(({ id }) => Number(given.get(id)));
+    if (!answers.every((answer) => GRADES.includes(answer)))
       throw new HttpError(400, 'Responda a todas as perguntas da avaliação');
     // If the evaluator has not changed the comment, the app sends its HTML back. The stored text is kept then.
-    const isKept = evaluatorComment === richText(this.world.company, evaluation.comment ?? '');
+    const isKept = evaluatorComment === toRichText(this.world.company, evaluation.comment ?? '');
     const comment = isKept ? evaluation.comment : evaluatorComment;
     return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });
   }
 
   reply(id: number, text: string, evaluated: Person): void {
     const evaluation = this.find(id, evaluated);
-    if (evaluation.evaluated !== evaluated || !this.mayRead(evaluation, evaluated))
+    if (evaluation.evaluated !== evaluated || !this.canRead(evaluation, evaluated))
       throw new HttpError(403, 'Sem permissão');
     if (!text) throw new HttpError(400, 'Insira um comentário válido');
     if (evaluation.reply) throw new HttpError(409, 'Você já comentou esta avaliação');
@@ -169,31 +171,31 @@ export class Evaluations {
     this.world.live.notify(evaluation.evaluator, 'adfEvaluated', { from: evaluated, resourceId: id });
   }
 
-  private toAnswer(id: number, evaluator: Person): Evaluation {
+  private getUnanswered(id: number, evaluator: Person): Evaluation {
     const evaluation = this.find(id, evaluator);
     if (evaluation.evaluator !== evaluator) throw new HttpError(403, 'Sem permissão');
     return evaluation;
   }
 
-  private questions({ id, cycle, answers }: Evaluation): AdfQuestionTypeTO[] {
+  private listQuestions({ id, cycle, answers }: Evaluation): AdfQuestionTypeTO[] {
     return questions
-      .slice(0, cycle.length)
+      .slice(0, cycle.questionCount)
       .map((adfQuestion, i) => ({ id: id * 100 + i, adfQuestion, answer: answers?.[i] }));
   }
 
-  cycleTO({ length: _length, ...cycle }: Cycle): AdfTO {
+  toCycleTO({ questionCount: _length, ...cycle }: Cycle): AdfTO {
     return { ...cycle, expired: cycle.expireDate <= Date.now() };
   }
 
-  evaluationTO(evaluation: Evaluation, reader: Person): AdfControlTO {
+  toEvaluationTO(evaluation: Evaluation, reader: Person): AdfControlTO {
     const { id, cycle, evaluated, updatedOn, answers, comment, reply } = evaluation;
     const { company } = this.world;
     const html = (text?: string) =>
-      text && this.mayRead(evaluation, reader) ? richText(company, text) : null;
+      text && this.canRead(evaluation, reader) ? toRichText(company, text) : null;
     return {
       id,
       status: answers ? 'FINISHED' : 'PENDING_EVALUATOR',
-      adf: this.cycleTO(cycle),
+      adf: this.toCycleTO(cycle),
       adfType: { title: 'Avaliação do gestor' },
       evaluated: company.toUserTO(evaluated),
       evaluatorComment: html(comment),
@@ -202,24 +204,24 @@ export class Evaluations {
     };
   }
 
-  questionnaireTO(id: number, evaluator: Person): AdfRevaluationTO {
-    const evaluation = this.toAnswer(id, evaluator);
+  getQuestionnaireTO(id: number, evaluator: Person): AdfRevaluationTO {
+    const evaluation = this.getUnanswered(id, evaluator);
     return {
-      adfControl: this.evaluationTO(evaluation, evaluator),
-      adfQuestionTypeList: this.questions(evaluation),
-      listScale: SCALE,
+      adfControl: this.toEvaluationTO(evaluation, evaluator),
+      adfQuestionTypeList: this.listQuestions(evaluation),
+      listScale: GRADES,
     };
   }
 
-  resultTO(id: number, evaluatedId: number, reader: Person): AdfResultTO {
+  getResultTO(id: number, evaluatedId: number, reader: Person): AdfResultTO {
     const evaluation = this.find(id, reader);
     const { answers = [], evaluated } = evaluation;
-    if (evaluated.id !== evaluatedId || !this.mayRead(evaluation, reader))
+    if (evaluated.id !== evaluatedId || !this.canRead(evaluation, reader))
       throw new HttpError(403, 'Sem permissão');
     return {
       value: Math.round((10 * answers.reduce((sum, answer) => sum + answer, 0)) / answers.length) / 10,
-      aDFControl: this.evaluationTO(evaluation, reader),
-      listADFUsersAnswers: this.questions(evaluation).map(({ adfQuestion }, i) => ({
+      aDFControl: this.toEvaluationTO(evaluation, reader),
+      listADFUsersAnswers: this.listQuestions(evaluation).map(({ adfQuestion }, i) => ({
         adfQuestion,
         value: answers[i],
       })),
@@ -227,16 +229,16 @@ export class Evaluations {
   }
 
   /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
-  example(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
+  findReadable(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>
         evaluation[part] === person &&
-        this.mayRead(evaluation, person) &&
+        this.canRead(evaluation, person) &&
         (part === 'evaluated' || !!evaluation.reply),
     );
   }
 
-  isReadable(id: number, person: Person): boolean {
-    return this.all.some((evaluation) => evaluation.id === id && this.mayRead(evaluation, person));
+  canReadResult(id: number, person: Person): boolean {
+    return this.all.some((evaluation) => evaluation.id === id && this.canRead(evaluation, person));
   }
 }

@@ -1,7 +1,7 @@
-import { table } from '../../seed/table.ts';
+import { parseTable } from '../../seed/table.ts';
 
 /** The questions: a subject, then five statements about it. */
-const subjects = table(`
+const questionRows = parseTable(`
   Qualidade | Entrega um trabalho em que se pode confiar. | Percebe os próprios erros e os corrige. | Cuida dos detalhes que importam. | Segue os procedimentos da área. | Deixa registrado o que os outros vão precisar saber.
   Prazos | Cumpre o que combina. | Avisa cedo quando algo vai atrasar. | Sabe o que vem primeiro. | Organiza o próprio dia. | Mantém o ritmo também nos períodos difíceis.
   Colaboração | Ajuda os colegas sem que peçam. | Compartilha o que sabe. | Ouve antes de responder. | Trata todos com respeito. | Trabalha bem com outras áreas.
@@ -14,7 +14,7 @@ const subjects = table(`
   Valores | Age do mesmo modo quando ninguém vê. | Reconhece o mérito dos outros. | Diz o que pensa, com respeito. | Respeita as diferenças. | Fala bem da empresa, e com ela sobre o que não vai bem.
 `);
 
-export const questions = subjects.flatMap(([subject, ...sentences]) =>
+export const questions = questionRows.flatMap(([subject, ...sentences]) =>
   sentences.map((description) => ({ title: subject, description })),
 );
 

@@ -5,19 +5,19 @@ import type {
   ShortMeetingResourceType,
 } from '../../../src/pages/agenda/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
-import { DAY, dayStart, OFFSET } from '../../clock.ts';
+import { DAY_MS, getDayStart, UTC_OFFSET_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, nextId, orUndefined } from '../../content-store.ts';
+import { ContentStore, getNextId, toOptionalList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedItems } from './seed.ts';
 
-const captions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;
+const statusCaptions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;
 const months = 'JAN FEV MAR ABR MAI JUN JUL AGO SET OUT NOV DEZ'.split(' ');
 
-export interface Item {
+export interface AgendaItem {
   id: number;
   /** Missing for events that were created with the event form. */
   kind?: ShortMeetingResourceType;
@@ -50,9 +50,9 @@ export interface Item {
 }
 
 /** The events of the company and its groups, and meetings between two people. */
-export class Agenda extends ContentStore<Item> {
+export class AgendaStore extends ContentStore<AgendaItem> {
   protected readonly notFoundMessage = 'Este evento não existe mais';
-  readonly all: Item[];
+  readonly all: AgendaItem[];
   private readonly company: Company;
   private readonly readings: ReadLog;
   private readonly favorites = new Map<number, Set<number>>();
@@ -68,47 +68,47 @@ export class Agenda extends ContentStore<Item> {
   }
 
   /** Returns the events of the company or of a group. They take place today, or begin later. */
-  list(person: Person, isToday: boolean, groupId?: number): Item[] {
-    const [today, tomorrow] = [dayStart(), dayStart(1)];
+  listUpcoming(person: Person, isToday: boolean, groupId?: number): AgendaItem[] {
+    const [today, tomorrow] = [getDayStart(), getDayStart(1)];
     return this.all
       .filter((item) => item.groupId === groupId && this.isVisible(item, person))
       .filter((item) =>
         isToday
-          ? item.start < tomorrow && item.end + (item.dayEvent ? DAY : 0) > today
+          ? item.start < tomorrow && item.end + (item.dayEvent ? DAY_MS : 0) > today
           : groupId !== undefined
-            ? item.end + (item.dayEvent ? DAY : 0) > today
+            ? item.end + (item.dayEvent ? DAY_MS : 0) > today
             : item.start >= tomorrow,
       )
       .sort((one, other) => one.start - other.start);
   }
 
   /** The latest event comes first. */
-  visibleTo(person: Person): Item[] {
+  listVisibleTo(person: Person): AgendaItem[] {
     return this.all
       .filter((item) => this.isVisible(item, person))
       .sort((one, other) => other.start - one.start);
   }
 
-  listFavorites(person: Person): Item[] {
-    const ids = this.favoritesOf(person);
+  listFavorites(person: Person): AgendaItem[] {
+    const ids = this.getFavoriteIds(person);
     return this.all
       .filter((item) => ids.has(item.id) && this.isVisible(item, person))
       .sort((one, other) => one.start - other.start);
   }
 
-  favoritesOf({ id }: Person): Set<number> {
+  getFavoriteIds({ id }: Person): Set<number> {
     let ids = this.favorites.get(id);
     if (!ids) this.favorites.set(id, (ids = new Set()));
     return ids;
   }
 
   /** Returns the item that represents this conference session in the person's own agenda. */
-  kept = (person: Person, sessionId: number): Item | undefined =>
+  findSessionItem = (person: Person, sessionId: number): AgendaItem | undefined =>
     this.all.find((item) => item.sessionId === sessionId && this.isVisible(item, person));
 
-  keep(
+  addSessionItem(
     person: Person,
-    session: Pick<Item, 'sessionId' | 'title' | 'description' | 'location' | 'start' | 'end'>,
+    session: Pick<AgendaItem, 'sessionId' | 'title' | 'description' | 'location' | 'start' | 'end'>,
   ): void {
     const item = this.add({
       ...session,
@@ -120,52 +120,52 @@ export class Agenda extends ContentStore<Item> {
       sendPush: false,
       participants: new Map(),
     });
-    this.favoritesOf(person).add(item.id);
+    this.getFavoriteIds(person).add(item.id);
   }
 
   /** Only managers and the event's creator can confirm guests. */
-  findOwn(id: number, person: Person): Item {
+  findOwn(id: number, person: Person): AgendaItem {
     const item = this.find(id, person);
-    if (item.creatorId !== person.id) this.company.requireManager(person, 'MANAGER_EVENTS');
+    if (item.creatorId !== person.id) this.company.requirePermission(person, 'MANAGER_EVENTS');
     return item;
   }
 
-  add(item: Omit<Item, 'id' | 'present'>): Item {
+  add(item: Omit<AgendaItem, 'id' | 'present'>): AgendaItem {
     const added = {
       ...item,
-      id: nextId(this.all),
+      id: getNextId(this.all),
       present: new Set<number>(),
     };
     this.all.push(added);
     return added;
   }
 
-  isVisible(item: Item, person: Person): boolean {
+  isVisible(item: AgendaItem, person: Person): boolean {
     const { kind, groupId, audience, participants, creatorId, sessionId } = item;
     if (creatorId === person.id || participants.has(person.id)) return true;
     if (kind === 'meetingConnect' || sessionId) return false;
     if (groupId !== undefined) return this.company.isMember(person, groupId);
     return (
       !audience.length ||
-      this.company.isInAudience(person, audience) ||
-      this.company.isManager(person, 'MANAGER_EVENTS')
+      this.company.isAddressedTo(person, audience) ||
+      this.company.hasPermission(person, 'MANAGER_EVENTS')
     );
   }
 
-  participantTOs({ participants }: Item): EventParticipantTO[] {
+  toParticipantTOs({ participants }: AgendaItem): EventParticipantTO[] {
     return [...participants].flatMap(([id, status]) => {
       const person = this.company.findPerson(id);
       return person ? [{ user: this.company.toUserTO(person), name: person.name, status }] : [];
     });
   }
 
-  eventTO(item: Item, reader: Person): EventTO {
+  toEventTO(item: AgendaItem, reader: Person): EventTO {
     const { company } = this;
     const { id, kind, title, location, dayEvent, start, end, keywords, audience, sendPush } = item;
     const creator = company.findPerson(item.creatorId);
     const status = item.participants.get(reader.id);
     const read = this.readings.has('event', id, reader.id);
-    const day = new Date(start - OFFSET);
+    const day = new Date(start - UTC_OFFSET_MS);
     const sponsors = company.toCompanyTOs().filter((company) => item.sponsors?.includes(company.id));
     return {
       id,
@@ -182,24 +182,24 @@ export class Agenda extends ContentStore<Item> {
       shortResourceType: kind && kind !== 'event' ? 'meeting' : 'event',
       shortMeetingResourceType: kind,
       participationStatus: status,
-      participationStatusString: status && captions[status],
+      participationStatusString: status && statusCaptions[status],
       requireConfirmation: item.participants.size > 0,
       newEntity: !read,
       read,
-      favorite: this.favoritesOf(reader).has(id),
+      favorite: this.getFavoriteIds(reader).has(id),
       createdBy: creator && company.toUserTO(creator),
       workGroupTO: company.toGroupTO(item.groupId),
       workGroupEntity: item.groupId !== undefined,
-      keywords: orUndefined(keywords),
-      sponsors: orUndefined(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
+      keywords: toOptionalList(keywords),
+      sponsors: toOptionalList(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
       eventBannerSponsors: item.banner ? { path: company.toAbsoluteUrl(item.banner) } : undefined,
       speakersUser: item.speakerIds && company.toUserTOs(item.speakerIds),
       externalGuest: item.guests,
-      participants: orUndefined(this.participantTOs(item)),
+      participants: toOptionalList(this.toParticipantTOs(item)),
       sendPush,
       wrapperList: audience,
     };
   }
 
-  richText = (text: string): string => richText(this.company, text);
+  toRichText = (text: string): string => toRichText(this.company, text);
 }

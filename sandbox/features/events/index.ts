@@ -1,23 +1,23 @@
 import Type from 'typebox';
 import type { EventTO, ParticipationStatus } from '../../../src/pages/agenda/records.ts';
 import type { TargetAudienceTO } from '../../../src/records/records.ts';
-import { dayStart } from '../../clock.ts';
+import { getDayStart } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
-import { Audience, ById, Id, Keyword, Moment } from '../../schemas.ts';
+import { Audience, Id, IdParams, Keyword, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { Agenda, type Item } from './agenda.ts';
+import { type AgendaItem, AgendaStore } from './agenda.ts';
 
-const Today = Type.Object({ today: Type.Boolean() });
-const Typed = (maxLength: number) => Type.String({ minLength: 1, maxLength });
+const TodayQuery = Type.Object({ today: Type.Boolean() });
+const TextUpTo = (maxLength: number) => Type.String({ minLength: 1, maxLength });
 const Period = {
-  title: Typed(30),
+  title: TextUpTo(30),
   location: Type.String({ maxLength: 50 }),
-  startDate: Moment,
-  endDate: Moment,
+  startDate: Timestamp,
+  endDate: Timestamp,
 };
-const GroupEvent = Type.Object({ ...Period, description: Typed(500), dayEvent: Type.Boolean() });
-const CompanyEvent = Type.Object({
+const GroupEventBody = Type.Object({ ...Period, description: TextUpTo(500), dayEvent: Type.Boolean() });
+const CompanyEventBody = Type.Object({
   ...Period,
   id: Type.Union([Id, Type.Literal('')]),
   description: Type.String({ minLength: 1 }),
@@ -27,16 +27,16 @@ const CompanyEvent = Type.Object({
   keywords: Type.Array(Keyword),
   wrapperList: Audience,
 });
-const Badges = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
+const BadgesBody = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
 
-function period({ startDate, endDate }: { startDate: string; endDate: string }, dayEvent = false) {
+function readPeriod({ startDate, endDate }: { startDate: string; endDate: string }, dayEvent = false) {
   const [start, end] = [Date.parse(startDate), Date.parse(endDate)];
   if (!(end >= start)) throw new HttpError(400, 'O término não pode ser antes do início');
-  return dayEvent ? { start: dayStart(0, start), end: dayStart(0, end) } : { start, end };
+  return dayEvent ? { start: getDayStart(0, start), end: getDayStart(0, end) } : { start, end };
 }
 
 /** Returns the participants of a meeting between two people. In all other cases the app asks nobody for a response. */
-function participants(creatorId: number, audience: readonly TargetAudienceTO[], former?: Item) {
+function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], former?: AgendaItem) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
   const two = new Set(named.length === 1 ? [creatorId, ...named] : named);
   const answers = new Map<number, ParticipationStatus>();
@@ -48,24 +48,24 @@ function participants(creatorId: number, audience: readonly TargetAudienceTO[], 
 
 export const feature: Feature = {
   calls: (api, world) => {
-    const { company, live, outbox } = world;
-    const agenda = world.get(Agenda);
-    const show = (items: readonly Item[], user: Person): EventTO[] =>
-      items.map((item) => agenda.eventTO(item, user));
+    const { company, live, sentMessages } = world;
+    const agenda = world.get(AgendaStore);
+    const toEventTOs = (items: readonly AgendaItem[], user: Person): EventTO[] =>
+      items.map((item) => agenda.toEventTO(item, user));
     const ok = 'OK';
 
-    api.get('/events/listAll', { schema: { querystring: Today } }, ({ user, query }) =>
-      show(agenda.list(user, query.today), user),
+    api.get('/events/listAll', { schema: { querystring: TodayQuery } }, ({ user, query }) =>
+      toEventTOs(agenda.listUpcoming(user, query.today), user),
     );
     api.get(
       '/events/list/group/:id',
-      { schema: { params: ById, querystring: Today } },
+      { schema: { params: IdParams, querystring: TodayQuery } },
       ({ user, params, query }) => {
         company.requireMember(user, params.id);
-        return show(agenda.list(user, query.today, params.id), user);
+        return toEventTOs(agenda.listUpcoming(user, query.today, params.id), user);
       },
     );
-    api.get('/events/favorite/list', ({ user }) => show(agenda.listFavorites(user), user));
+    api.get('/events/favorite/list', ({ user }) => toEventTOs(agenda.listFavorites(user), user));
 
     for (const address of [
       '/events/:id',
@@ -74,40 +74,40 @@ export const feature: Feature = {
       '/meeting/speaker/:id',
       '/meeting/conference/favorite/:id',
     ])
-      api.get(address, { schema: { params: ById } }, ({ user, params }) => {
+      api.get(address, { schema: { params: IdParams } }, ({ user, params }) => {
         const item = agenda.find(params.id, user);
-        const answer = agenda.eventTO(item, user);
+        const answer = agenda.toEventTO(item, user);
         const readings = world.get(ReadLog);
         if (!answer.read) readings.add('event', item.id, user.id);
         return answer;
       });
 
-    api.get('/events/:id/participants', { schema: { params: ById } }, ({ user, params }) =>
-      agenda.participantTOs(agenda.find(params.id, user)),
+    api.get('/events/:id/participants', { schema: { params: IdParams } }, ({ user, params }) =>
+      agenda.toParticipantTOs(agenda.find(params.id, user)),
     );
 
-    api.put('/events/favorite/mark/:id', { schema: { params: ById } }, ({ user, params }) => {
-      agenda.favoritesOf(user).add(agenda.find(params.id, user).id);
+    api.put('/events/favorite/mark/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      agenda.getFavoriteIds(user).add(agenda.find(params.id, user).id);
       return ok;
     });
-    api.put('/events/favorite/unmark/:id', { schema: { params: ById } }, ({ user, params }) => {
-      agenda.favoritesOf(user).delete(params.id);
+    api.put('/events/favorite/unmark/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      agenda.getFavoriteIds(user).delete(params.id);
       return ok;
     });
 
     /** Notifies the people an event is addressed to. Events for the whole company send no notifications. */
-    const tell = (item: Item, from: Person, label: string) => {
+    const notifyAudience = (item: AgendaItem, from: Person, label: string) => {
       const invited = company.people.filter(
         (person) =>
           person.active &&
           person !== from &&
-          (item.participants.has(person.id) || company.isInAudience(person, item.audience)),
+          (item.participants.has(person.id) || company.isAddressedTo(person, item.audience)),
       );
       for (const person of invited) live.notify(person, 'event', { from, resourceId: item.id, label });
     };
 
-    api.post('/events/', { schema: { body: CompanyEvent } }, ({ user, body }) => {
-      company.requireManager(user, 'MANAGER_EVENTS');
+    api.post('/events/', { schema: { body: CompanyEventBody } }, ({ user, body }) => {
+      company.requirePermission(user, 'MANAGER_EVENTS');
       const audience = body.publicEvent ? [] : body.wrapperList;
       if (!body.publicEvent && !audience.length) throw new HttpError(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
@@ -121,33 +121,33 @@ export const feature: Feature = {
       const { title, location, dayEvent, sendPush } = body;
       const asked = {
         title,
-        description: isTyped ? agenda.richText(body.description) : body.description,
+        description: isTyped ? agenda.toRichText(body.description) : body.description,
         location,
         dayEvent,
         sendPush,
-        ...period(body, dayEvent),
+        ...readPeriod(body, dayEvent),
         audience,
-        keywords: company.findKeywords(body.keywords),
-        participants: participants(creatorId, audience, former),
+        keywords: company.findStoredKeywords(body.keywords),
+        participants: getParticipants(creatorId, audience, former),
       };
       const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId });
-      if (sendPush) tell(item, user, `convidou você para <b>${agenda.richText(title)}</b>`);
+      if (sendPush) notifyAudience(item, user, `convidou você para <b>${agenda.toRichText(title)}</b>`);
       return ok;
     });
 
     api.post(
       '/events/workGroup/:id',
-      { schema: { params: ById, body: GroupEvent } },
+      { schema: { params: IdParams, body: GroupEventBody } },
       ({ user, params, body }) => {
         const group = company.findGroup(params.id);
         if (!group) throw new HttpError(404, 'O grupo não existe mais');
-        if (!company.isManager(user, 'MANAGER_EVENTS')) company.requireMember(user, group.id);
+        if (!company.hasPermission(user, 'MANAGER_EVENTS')) company.requireMember(user, group.id);
         agenda.add({
           title: body.title,
-          description: agenda.richText(body.description),
+          description: agenda.toRichText(body.description),
           location: body.location,
           dayEvent: body.dayEvent,
-          ...period(body, body.dayEvent),
+          ...readPeriod(body, body.dayEvent),
           groupId: params.id,
           creatorId: user.id,
           audience: [],
@@ -159,10 +159,10 @@ export const feature: Feature = {
       },
     );
 
-    api.delete('/events/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/events/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const item = agenda.findOwn(params.id, user);
       agenda.remove(item);
-      tell(item, user, `cancelou <b>${agenda.richText(item.title)}</b>`);
+      notifyAudience(item, user, `cancelou <b>${agenda.toRichText(item.title)}</b>`);
       return ok;
     });
 
@@ -177,7 +177,7 @@ export const feature: Feature = {
         const accepted = params.answer === 'confirm';
         item.participants.set(user.id, accepted ? 'ACCEPTED' : 'DECLINED');
         const creator = company.findPerson(item.creatorId);
-        const label = `${accepted ? 'aceitou' : 'recusou'} o convite para <b>${agenda.richText(item.title)}</b>`;
+        const label = `${accepted ? 'aceitou' : 'recusou'} o convite para <b>${agenda.toRichText(item.title)}</b>`;
         if (creator && creator !== user)
           live.notify(creator, 'event', { from: user, resourceId: item.id, label });
         return ok;
@@ -204,11 +204,11 @@ export const feature: Feature = {
     );
     api.post(
       '/events/log/participants/:id/sendEmail',
-      { schema: { params: ById, body: Badges } },
+      { schema: { params: IdParams, body: BadgesBody } },
       ({ user, params, body }) => {
         const { title } = agenda.findOwn(params.id, user);
         const names = body.flatMap(({ id }) => company.findPerson(Number(id))?.fullName ?? []);
-        outbox.send(user.email, `Presença em "${title}": ${names.join(', ')}`);
+        sentMessages.send(user.email, `Presença em "${title}": ${names.join(', ')}`);
         return ok;
       },
     );
@@ -217,7 +217,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Trabalho',
-      place: 2,
+      position: 2,
       podType: 'events',
       podTypeForMobile: 'Events',
       title: 'Agenda',
@@ -225,7 +225,7 @@ export const feature: Feature = {
     },
     {
       group: 'Trabalho',
-      place: 3,
+      position: 3,
       podType: 'favoriteEvents',
       podTypeForMobile: 'MyFavoriteEvents',
       title: 'Eventos Favoritos',
@@ -233,34 +233,34 @@ export const feature: Feature = {
     },
     {
       group: 'Trabalho',
-      place: 4,
+      position: 4,
       podType: 'eventParticipant',
       podTypeForMobile: 'EventParticipant',
       title: 'Gestão de Eventos',
       icon: 'fa-qrcode',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
   ],
 
   search: {
     events: (user, world) => {
-      const agenda = world.get(Agenda);
-      return agenda.visibleTo(user).map(({ id, title, location }) => ({
+      const agenda = world.get(AgendaStore);
+      return agenda.listVisibleTo(user).map(({ id, title, location }) => ({
         resourceType: 'agenda',
         id,
         preTitle: location || undefined,
-        title: agenda.richText(title),
+        title: agenda.toRichText(title),
       }));
     },
   },
 
   taggedContents: {
     events: (user, world) => {
-      const agenda = world.get(Agenda);
-      return agenda.visibleTo(user).map(({ id, title, location, keywords }) => ({
+      const agenda = world.get(AgendaStore);
+      return agenda.listVisibleTo(user).map(({ id, title, location, keywords }) => ({
         id,
         preTitle: location,
-        title: agenda.richText(title),
+        title: agenda.toRichText(title),
         resourceType: 'entity.Event',
         keywords,
       }));
@@ -269,17 +269,17 @@ export const feature: Feature = {
 
   notices: {
     event: {
-      has: (id, person, world) => world.get(Agenda).has(id, person),
-      example: (person, world, from) => {
-        const agenda = world.get(Agenda);
+      hasRecord: (id, person, world) => world.get(AgendaStore).has(id, person),
+      findExample: (person, world, from) => {
+        const agenda = world.get(AgendaStore);
         const item = agenda
-          .list(person, true)
+          .listUpcoming(person, true)
           .find(({ creatorId }) => creatorId !== person.id && (!from || creatorId === from.id));
         return (
           item && {
             from: world.company.findPerson(item.creatorId),
             resourceId: item.id,
-            label: `convidou você para <b>${agenda.richText(item.title)}</b>`,
+            label: `convidou você para <b>${agenda.toRichText(item.title)}</b>`,
           }
         );
       },

@@ -1,7 +1,7 @@
 import type { ExpertiseBadgeUserTO } from '../../../src/pages/people/records.ts';
 import type { ExpertiseBadgeTO, ExpertiseStandingTO } from '../../../src/pages/skills/records.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById } from '../../schemas.ts';
+import { IdParams } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
@@ -18,7 +18,7 @@ const badges = [
 type Badge = (typeof badges)[number];
 
 /** Returns a person's progress towards a badge. It is the same at each start. */
-function standing({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
+function getProgress({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
   const { number } = createRandom(person.id * 17 + id * 1009);
   const score = number(3) === 0 ? goal + number(300) : number(goal);
   const percent = Math.round((1000 * score) / goal) / 10;
@@ -33,27 +33,27 @@ export const feature: Feature = {
       badges.map((badge) => ({
         id: badge.id,
         title: badge.title,
-        hasExpertise: standing(world, badge, user).expertise,
+        hasExpertise: getProgress(world, badge, user).expertise,
       })),
     );
 
     api.get(
       '/expertiseBadge/user/:id',
-      { schema: { params: ById } },
+      { schema: { params: IdParams } },
       ({ params }): ExpertiseBadgeUserTO[] => {
         const person = company.findPerson(params.id);
         if (!person) throw new HttpError(404, 'Esta pessoa não faz mais parte da empresa');
         return badges.map((badge) => ({
-          expertise: standing(world, badge, person).expertise,
+          expertise: getProgress(world, badge, person).expertise,
           expertiseBadge: { title: badge.title },
         }));
       },
     );
 
-    api.get('/expertiseBadge/:id', { schema: { params: ById } }, ({ user, params }): ExpertiseBadgeTO => {
+    api.get('/expertiseBadge/:id', { schema: { params: IdParams } }, ({ user, params }): ExpertiseBadgeTO => {
       const badge = badges.find(({ id }) => id === params.id);
       if (!badge) throw new HttpError(404, 'Esta expertise não existe mais');
-      const own = standing(world, badge, user);
+      const own = getProgress(world, badge, user);
       const people = company.people.filter(
         (person) => person.active && person !== user && person.id % 23 === badge.id,
       );
@@ -64,7 +64,7 @@ export const feature: Feature = {
         goal: badge.goal,
         keywordsTO: company.findKeywordsByName(badge.keywords),
         loggedUserExpertiseBadgeUser: own,
-        listExpertiseBadgeUser: [own, ...people.map((person) => standing(world, badge, person))].sort(
+        listExpertiseBadgeUser: [own, ...people.map((person) => getProgress(world, badge, person))].sort(
           (one, other) => other.score - one.score,
         ),
       };
@@ -74,7 +74,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Pessoas',
-      place: 7,
+      position: 7,
       podType: 'expertise',
       podTypeForMobile: 'Expertise',
       title: 'Expertises',

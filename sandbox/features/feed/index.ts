@@ -1,54 +1,54 @@
 import Type from 'typebox';
 import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
-import { createComment, NewComment, removeComment, toCommentTO, toCommentTOs } from '../../comments.ts';
+import { createComment, NewCommentSchema, removeComment, toCommentTO, toCommentTOs } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { findMentions, richText } from '../../rich-text.ts';
-import { ById, Id, Maybe, Moment, page, Part } from '../../schemas.ts';
+import { findMentions, toRichText } from '../../rich-text.ts';
+import { getPage, Id, IdParams, Nullable, PageQuery, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { headlines, previews } from './links.ts';
-import { type Post, Posts } from './posts.ts';
+import { headlines, linkPreviews } from './links.ts';
+import { type Post, PostStore } from './posts.ts';
 
-const List = Type.Object(Part('pageNumber', 'pageSize'));
-const OfPost = Type.Object({ nuvraId: Id });
-const Like = Type.Object({ nuvraId: Id, like: Type.Boolean() });
+const ListQuery = Type.Object(PageQuery('pageNumber', 'pageSize'));
+const PostQuery = Type.Object({ nuvraId: Id });
+const LikeQuery = Type.Object({ nuvraId: Id, like: Type.Boolean() });
 
-const Draft = {
-  creationDate: Maybe(Moment),
-  workGroupId: Maybe(Type.Integer()),
+const commonFields = {
+  creationDate: Nullable(Timestamp),
+  workGroupId: Nullable(Type.Integer()),
 };
-const NewPost = Type.Object({
-  ...Draft,
-  text: Maybe(Type.String()),
+const NewPostBody = Type.Object({
+  ...commonFields,
+  text: Nullable(Type.String()),
   /** Set if the user uploads a photo or video for the post next. */
-  fileType: Maybe(Type.String()),
+  fileType: Nullable(Type.String()),
 });
-const NewLink = Type.Object({
-  ...Draft,
-  message: Maybe(Type.String()),
+const NewLinkBody = Type.Object({
+  ...commonFields,
+  message: Nullable(Type.String()),
   url: Type.String(),
-  title: Maybe(Type.String()),
-  description: Maybe(Type.String()),
-  thumbName: Maybe(Type.String()),
+  title: Nullable(Type.String()),
+  description: Nullable(Type.String()),
+  thumbName: Nullable(Type.String()),
 });
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files, live } = world;
-    const posts = world.get(Posts);
-    const isManager = (user: Person) => company.isManager(user, 'MANAGER_NUVRA');
+    const posts = world.get(PostStore);
+    const isManager = (user: Person) => company.hasPermission(user, 'MANAGER_NUVRA');
 
-    const list = (user: Person, query: Type.Static<typeof List>, filter = {}) => {
+    const list = (user: Person, query: Type.Static<typeof ListQuery>, filter = {}) => {
       const wanted = Object.entries(filter);
       const rows = posts
-        .visibleTo(user)
+        .listVisibleTo(user)
         .filter((post) => wanted.every(([key, value]) => post[key as keyof typeof post] === value));
-      return page(rows, query).map((post) => posts.nuvraTO(post, user));
+      return getPage(rows, query).map((post) => posts.toNuvraTO(post, user));
     };
 
     /** Checks permissions, and returns the fields that text posts and link posts share. */
-    const draft = (
+    const toCommonFields = (
       user: Person,
-      { creationDate, workGroupId }: Pick<Type.Static<typeof NewPost>, keyof typeof Draft>,
+      { creationDate, workGroupId }: Pick<Type.Static<typeof NewPostBody>, keyof typeof commonFields>,
     ) => {
       const groupId = workGroupId || undefined;
       company.requireMember(user, groupId);
@@ -58,19 +58,21 @@ export const feature: Feature = {
     };
 
     /** Notifies people who are mentioned in a comment. The post's author is notified of every comment anyway. */
-    const tellMentioned = (user: Person, { id, authorId }: Post, text: string) => {
+    const notifyMentioned = (user: Person, { id, authorId }: Post, text: string) => {
       for (const person of findMentions(company, text))
         if (person !== user && person.id !== authorId && posts.has(id, person)) {
-          const label = `mencionou você: <b>“${richText(company, text.trim())}”</b>`;
+          const label = `mencionou você: <b>“${toRichText(company, text.trim())}”</b>`;
           live.notify(person, 'nuvra', { from: user, resourceId: id, label });
         }
     };
 
-    api.get('/nuvra/timeline', { schema: { querystring: List } }, ({ user, query }) => list(user, query));
+    api.get('/nuvra/timeline', { schema: { querystring: ListQuery } }, ({ user, query }) =>
+      list(user, query),
+    );
 
     api.get(
       '/nuvra/timeline/workGroup/:id',
-      { schema: { params: ById, querystring: List } },
+      { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, query, params }) => {
         company.requireMember(user, params.id);
         return list(user, query, { groupId: params.id });
@@ -79,49 +81,49 @@ export const feature: Feature = {
 
     api.get(
       '/nuvra/timeline/user/:id',
-      { schema: { params: ById, querystring: List } },
+      { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, query, params }) => list(user, query, { authorId: params.id }),
     );
 
-    api.get('/nuvra/nuvraLastUpdates', { schema: { querystring: List } }, ({ query }) =>
-      page(headlines, query).map((headline): HeadlineTO => ({
+    api.get('/nuvra/nuvraLastUpdates', { schema: { querystring: ListQuery } }, ({ query }) =>
+      getPage(headlines, query).map((headline): HeadlineTO => ({
         ...headline,
         imageBanner: company.origin + headline.imageBanner,
       })),
     );
 
-    api.get('/nuvra/like', { schema: { querystring: Like } }, ({ user, query }, reply) => {
+    api.get('/nuvra/like', { schema: { querystring: LikeQuery } }, ({ user, query }, reply) => {
       const { likedBy } = posts.find(query.nuvraId, user);
       if (query.like) likedBy.add(user.id);
       else likedBy.delete(user.id);
       return reply.header('cache-control', 'no-store').send({});
     });
 
-    api.get('/nuvra/likers', { schema: { querystring: OfPost } }, ({ user, query }) =>
+    api.get('/nuvra/likers', { schema: { querystring: PostQuery } }, ({ user, query }) =>
       company.toUserTOs(posts.find(query.nuvraId, user).likedBy),
     );
 
-    api.get('/nuvra/comments', { schema: { querystring: OfPost } }, ({ user, query }) =>
+    api.get('/nuvra/comments', { schema: { querystring: PostQuery } }, ({ user, query }) =>
       toCommentTOs(company, posts.find(query.nuvraId, user).comments),
     );
 
-    api.post('/nuvra/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+    api.post('/nuvra/comment', { schema: { body: NewCommentSchema } }, ({ user, body }) => {
       const post = posts.find(body.id, user);
       const { id, authorId, comments } = post;
       const comment = createComment(user.id, body.text);
       comments.push(comment);
       const author = company.findPerson(authorId);
       if (author && author !== user && posts.has(id, author)) {
-        const label = `comentou a sua publicação: <b>“${richText(company, body.text)}”</b>`;
+        const label = `comentou a sua publicação: <b>“${toRichText(company, body.text)}”</b>`;
         live.notify(author, 'nuvra', { from: user, resourceId: id, label });
       }
-      tellMentioned(user, post, body.text);
+      notifyMentioned(user, post, body.text);
       return toCommentTO(company, comment);
     });
 
-    api.delete('/nuvra/comment/:id', { schema: { params: ById } }, ({ user, params: { id } }) => {
+    api.delete('/nuvra/comment/:id', { schema: { params: IdParams } }, ({ user, params: { id } }) => {
       const comments = posts
-        .visibleTo(user)
+        .listVisibleTo(user)
         .map(({ comments }) => comments)
         .find((comments) => comments.some((comment) => comment.id === id));
       removeComment(comments ?? [], id, user, isManager(user));
@@ -136,7 +138,7 @@ export const feature: Feature = {
         const url = URL.parse(/^[\w-]+(\.[\w-]+)+(\/|$)/.test(typed) ? `https://${typed}` : typed);
         if (!url || !/^https?:$/.test(url.protocol)) throw new HttpError(400, 'Endereço inválido');
         // The sandbox never requests the address: users could make it call servers in its own network.
-        const preview = previews.find(({ address }) => url.href.includes(address))?.preview;
+        const preview = linkPreviews.find(({ address }) => url.href.includes(address))?.preview;
         const internal = url.origin === company.origin;
         return {
           id: 0,
@@ -153,15 +155,15 @@ export const feature: Feature = {
       },
     );
 
-    api.post('/nuvra/createTextPost', { schema: { body: NewPost } }, ({ user, body }) => {
+    api.post('/nuvra/createTextPost', { schema: { body: NewPostBody } }, ({ user, body }) => {
       const text = body.text ?? '';
       if (!text.trim() && !body.fileType) throw new HttpError(400, 'A publicação está vazia');
-      const post = posts.add({ ...draft(user, body), text });
-      tellMentioned(user, post, text);
+      const post = posts.add({ ...toCommonFields(user, body), text });
+      notifyMentioned(user, post, text);
       return { id: post.id };
     });
 
-    api.post('/nuvra/createLinkPost', { schema: { body: NewLink } }, ({ user, body }) => {
+    api.post('/nuvra/createLinkPost', { schema: { body: NewLinkBody } }, ({ user, body }) => {
       const { message, url, title, description, thumbName } = body;
       const internal = /^\/[a-zA-Z]+(\/\d+)?$/.test(url);
       if (!internal && !/^https?:$/.test(URL.parse(url)?.protocol ?? ''))
@@ -173,25 +175,25 @@ export const feature: Feature = {
         description: description ?? undefined,
         thumbName: thumbName || undefined,
       };
-      const post = posts.add({ ...draft(user, body), text: message ?? '', link });
-      tellMentioned(user, post, post.text);
+      const post = posts.add({ ...toCommonFields(user, body), text: message ?? '', link });
+      notifyMentioned(user, post, post.text);
       return { id: post.id };
     });
 
-    api.get('/nuvra/:id', { schema: { params: ById } }, ({ user, params }) =>
-      posts.nuvraTO(posts.find(params.id, user), user),
+    api.get('/nuvra/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      posts.toNuvraTO(posts.find(params.id, user), user),
     );
 
-    api.delete('/nuvra/id/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/nuvra/id/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const post = posts.find(params.id, user);
-      if (post.authorId !== user.id) company.requireManager(user, 'MANAGER_NUVRA');
+      if (post.authorId !== user.id) company.requirePermission(user, 'MANAGER_NUVRA');
       posts.remove(post);
       return {};
     });
 
-    api.post('/storage/upload/nuvraMedia/:id', { schema: { params: ById } }, async (request) => {
-      const file = await files.receive(request, /^(image|video)\//);
-      posts.attach(request.params.id, request.user, file);
+    api.post('/storage/upload/nuvraMedia/:id', { schema: { params: IdParams } }, async (request) => {
+      const file = await files.receiveUpload(request, /^(image|video)\//);
+      posts.attachFile(request.params.id, request.user, file);
       return file;
     });
   },
@@ -199,7 +201,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Social',
-      place: 1,
+      position: 1,
       podType: 'nuvra',
       podTypeForMobile: 'Nuvra',
       title: 'Timeline',
@@ -210,9 +212,9 @@ export const feature: Feature = {
 
   search: {
     nuvra: (user, world) => {
-      const posts = world.get(Posts);
-      return posts.visibleTo(user).map((post) => {
-        const { id, text, thumbName524x394, thumbName } = posts.nuvraTO(post, user);
+      const posts = world.get(PostStore);
+      return posts.listVisibleTo(user).map((post) => {
+        const { id, text, thumbName524x394, thumbName } = posts.toNuvraTO(post, user);
         return { resourceType: 'nuvra', id, title: text ?? '', imageBanner: thumbName524x394 ?? thumbName };
       });
     },
@@ -220,18 +222,18 @@ export const feature: Feature = {
 
   notices: {
     nuvra: {
-      has: (id, person, world) => world.get(Posts).has(id, person),
-      example: (person, world, from) => {
+      hasRecord: (id, person, world) => world.get(PostStore).has(id, person),
+      findExample: (person, world, from) => {
         const post = world
-          .get(Posts)
-          .visibleTo(person)
+          .get(PostStore)
+          .listVisibleTo(person)
           .find(({ authorId, text }) => text && (from ? authorId === from.id : authorId !== person.id));
         if (!post) return undefined;
         const [beginning] = post.text.split(/[.!?\n]/);
         return {
           from: world.company.findPerson(post.authorId),
           resourceId: post.id,
-          label: `publicou: <b>“${richText(world.company, beginning)}…”</b>`,
+          label: `publicou: <b>“${toRichText(world.company, beginning)}…”</b>`,
         };
       },
     },

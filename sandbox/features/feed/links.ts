@@ -33,7 +33,7 @@ export const headlines: HeadlineTO[] = [
 ];
 
 /** Link previews. They apply to all web addresses that contain `address`. */
-export const previews: { address: string; preview: NuvraLinkTO }[] = [
+export const linkPreviews: { address: string; preview: NuvraLinkTO }[] = [
   {
     address: 'example.com/gastronomia',
     preview: {

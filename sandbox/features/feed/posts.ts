@@ -1,26 +1,26 @@
 import type { NuvraLinkTO, NuvraTO } from '../../../src/pages/feed/records.ts';
 import { type Comment, toCommentTO } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, nextId } from '../../content-store.ts';
+import { ContentStore, getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedPosts } from './seed.ts';
 
 /** The feed shortens texts with more characters. */
-const SHORT_LENGTH = 360;
+const MAX_FEED_TEXT_LENGTH = 360;
 /** The time in which the server converts an uploaded video. */
-const PROCESSING_TIME = 6_000;
+const VIDEO_CONVERSION_MS = 6_000;
 
 interface PostFile {
   mimeType: string;
   /** Files that the sandbox serves have addresses that begin with "/". */
   url: string;
   /** A small version of the photo, or the poster image of the video. */
-  thumb?: string;
+  previewUrl?: string;
   /** The time of the upload. Missing for files that exist from the start. */
-  sentOn?: number;
+  uploadedOn?: number;
 }
 
 export interface Post {
@@ -42,7 +42,7 @@ export interface Post {
 type NewPost = Pick<Post, 'authorId' | 'text' | 'groupId' | 'onTopUntil' | 'link'>;
 
 /** The posts of the company and its groups. */
-export class Posts extends ContentStore<Post> {
+export class PostStore extends ContentStore<Post> {
   protected readonly notFoundMessage = 'A publicação não existe mais';
   private readonly company: Company;
   readonly all: Post[];
@@ -54,7 +54,7 @@ export class Posts extends ContentStore<Post> {
   }
 
   /** Returns the posts that the person has access to, the newest first. Only members see the posts of a group. */
-  visibleTo(person: Person): Post[] {
+  listVisibleTo(person: Person): Post[] {
     const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
     return this.all
       .filter((post) => this.isVisible(post, person))
@@ -64,7 +64,7 @@ export class Posts extends ContentStore<Post> {
   add(post: NewPost): Post {
     const added: Post = {
       ...post,
-      id: nextId(this.all),
+      id: getNextId(this.all),
       createdOn: Date.now(),
       likedBy: new Set(),
       comments: [],
@@ -74,20 +74,20 @@ export class Posts extends ContentStore<Post> {
   }
 
   /** Adds the photo or video that was uploaded for a post. Only the post's author can do that. */
-  attach(id: number, person: Person, file: PostFile): void {
+  attachFile(id: number, person: Person, file: PostFile): void {
     const post = this.find(id, person);
     if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');
-    post.file = { ...file, sentOn: Date.now() };
+    post.file = { ...file, uploadedOn: Date.now() };
   }
 
-  nuvraTO(post: Post, reader: Person): NuvraTO {
+  toNuvraTO(post: Post, reader: Person): NuvraTO {
     const { id, authorId, text, createdOn, groupId, likedBy, comments, link, originalLanguage } = post;
     const author = this.company.findPerson(authorId);
     const last = comments.at(-1);
     return {
       id,
-      text: richText(this.company, text),
-      shortText: this.shorten(post),
+      text: toRichText(this.company, text),
+      shortText: this.shortenText(post),
       translated: originalLanguage !== undefined,
       originalLanguage,
       dateString: new Date(createdOn).toISOString(),
@@ -99,7 +99,7 @@ export class Posts extends ContentStore<Post> {
       likedNuvra: likedBy.has(reader.id),
       comments: comments.length,
       lastNuvraCommentTO: last && toCommentTO(this.company, last),
-      ...this.media(post),
+      ...this.toMediaFields(post),
       ...(link && {
         nuvraType: 'link',
         nuvraLinkTO: { ...link, thumbName: link.thumbName && this.company.toAbsoluteUrl(link.thumbName) },
@@ -111,26 +111,26 @@ export class Posts extends ContentStore<Post> {
     return this.company.isMember(person, groupId);
   }
 
-  private media({ file }: Post): Partial<NuvraTO> {
+  private toMediaFields({ file }: Post): Partial<NuvraTO> {
     if (!file) return { nuvraType: '' };
-    const { mimeType, url, thumb, sentOn = 0 } = file;
+    const { mimeType, url, previewUrl, uploadedOn = 0 } = file;
     if (mimeType.startsWith('video/'))
       return {
         nuvraType: 'video',
-        status: Date.now() - sentOn < PROCESSING_TIME ? 'PROCESSING' : undefined,
-        thumbName: thumb && this.company.toAbsoluteUrl(thumb),
+        status: Date.now() - uploadedOn < VIDEO_CONVERSION_MS ? 'PROCESSING' : undefined,
+        thumbName: previewUrl && this.company.toAbsoluteUrl(previewUrl),
         mp4Url: this.company.toAbsoluteUrl(url),
       };
     return {
       nuvraType: 'photo',
-      thumbName524x394: this.company.toAbsoluteUrl(thumb ?? url),
+      thumbName524x394: this.company.toAbsoluteUrl(previewUrl ?? url),
       thumbName720x540: this.company.toAbsoluteUrl(url),
     };
   }
 
-  private shorten({ id, text }: Post): string | undefined {
-    if (text.length <= SHORT_LENGTH) return undefined;
-    const beginning = text.slice(0, text.lastIndexOf(' ', SHORT_LENGTH));
-    return `${richText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
+  private shortenText({ id, text }: Post): string | undefined {
+    if (text.length <= MAX_FEED_TEXT_LENGTH) return undefined;
+    const beginning = text.slice(0, text.lastIndexOf(' ', MAX_FEED_TEXT_LENGTH));
+    return `${toRichText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
   }
 }

@@ -1,10 +1,10 @@
 import type { NuvraLinkTO } from '../../../src/pages/feed/records.ts';
-import { HOUR } from '../../clock.ts';
+import { HOUR_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { authors } from '../../seed/authors.ts';
+import { createAuthorFinder } from '../../seed/authors.ts';
 import { createRandom } from '../../seed/random.ts';
-import { table } from '../../seed/table.ts';
+import { parseTable } from '../../seed/table.ts';
 import type { Post } from './posts.ts';
 
 interface Sketch {
@@ -21,7 +21,7 @@ interface Sketch {
 }
 
 /** The columns: age in hours, author, likes, photo or video, group, text. Indented lines are comments. */
-const posts = `
+const postRows = `
   0.4 | Recursos Humanos | 48 | serra.jpg | | Bom dia, pessoal! ☀️ Assim amanheceu a serra, vista do estacionamento da matriz. Que seja uma ótima semana para todos nós. #bomdia #serraclara
     Comercial: Que vista! Saudade daí.
     bruno: Vale acordar cedo 😄
@@ -78,7 +78,7 @@ const posts = `
 `;
 
 /** Posts with a link, several paragraphs or another language. */
-const longer: Sketch[] = [
+const longPosts: Sketch[] = [
   {
     by: 'carla',
     hoursAgo: 3,
@@ -168,16 +168,16 @@ Quem está há mais de seis meses na função pode se candidatar. Converse antes
 ];
 
 const sketches = [
-  ...longer,
-  ...posts
+  ...longPosts,
+  ...postRows
     .trim()
     .split(/\n(?=  \S)/)
-    .map(read),
+    .map(parseSketch),
 ].sort((one, other) => one.hoursAgo - other.hoursAgo);
 
-function read(lines: string): Sketch {
+function parseSketch(lines: string): Sketch {
   const [post, ...comments] = lines.trim().split('\n');
-  const [[hoursAgo, by, likes, file, group, text]] = table(post);
+  const [[hoursAgo, by, likes, file, group, text]] = parseTable(post);
   const [name, ending] = file.split('.');
   return {
     by,
@@ -196,14 +196,14 @@ export function seedPosts(company: Company): Post[] {
   const { people } = company;
   const chance = createRandom(11);
   const { pick, number } = chance;
-  const find = authors(company, chance);
+  const find = createAuthorFinder(company, chance);
   const now = Date.now();
 
   return sketches.map((sketch, i): Post => {
     const { by, hoursAgo, text, likes = 0, comments = [], photo, video, link, originalLanguage } = sketch;
     const group = company.findGroupByName(sketch.group);
     const readers = group ? people.filter(({ id }) => group.memberIds.has(id)) : people;
-    const createdOn = now - hoursAgo * HOUR;
+    const createdOn = now - hoursAgo * HOUR_MS;
     const likedBy = new Set<number>();
     while (likedBy.size < Math.min(likes, readers.length - 1)) likedBy.add(pick(readers.slice(1)).id);
     return {
@@ -214,17 +214,21 @@ export function seedPosts(company: Company): Post[] {
       groupId: group?.id,
       likedBy,
       comments: comments.map(([author, said], place) => {
-        const pause = ((hoursAgo * HOUR) / (comments.length + 1)) * (place + 0.3 + number(5) / 10);
+        const pause = ((hoursAgo * HOUR_MS) / (comments.length + 1)) * (place + 0.3 + number(5) / 10);
         return createComment(find(author, readers).id, said, createdOn + pause);
       }),
       file: photo
         ? {
             mimeType: 'image/jpeg',
             url: `/media/nuvra/${photo}-720.jpg`,
-            thumb: `/media/nuvra/${photo}-524.jpg`,
+            previewUrl: `/media/nuvra/${photo}-524.jpg`,
           }
         : video
-          ? { mimeType: 'video/mp4', url: `/media/nuvra/${video}.mp4`, thumb: `/media/nuvra/${video}.jpg` }
+          ? {
+              mimeType: 'video/mp4',
+              url: `/media/nuvra/${video}.mp4`,
+              previewUrl: `/media/nuvra/${video}.jpg`,
+            }
           : undefined,
       link,
       originalLanguage,

@@ -3,10 +3,10 @@ import type { ChangeRequestTO } from '../../../src/shared/change-request/records
 import { toDay } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import type { NoticeOptions } from '../../notices.ts';
-import { pdf } from '../../office.ts';
+import { createPdf } from '../../office.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
-import { type Dependent, recordsOf } from './records.ts';
+import { type Dependent, getRecords } from './records.ts';
 import { seedRequests } from './seed.ts';
 
 /** The app's list that displays the request. */
@@ -19,7 +19,7 @@ const noticeKinds: Record<ListType, string> = {
 };
 
 /** A new request to HR. */
-export interface Wish {
+export interface NewHrRequest {
   list: ListType;
   /** The request's path in the API: "rg", "planoSaude/dependente". */
   kind: string;
@@ -30,7 +30,7 @@ export interface Wish {
   values: { files?: FileTO[]; [field: string]: unknown };
 }
 
-export interface HrRequest extends Request, Wish {
+export interface HrRequest extends Request, NewHrRequest {
   /** Who set each status of the request, and when. */
   steps: Partial<Record<string, { byId: number; on: number }>>;
 }
@@ -38,16 +38,16 @@ export interface HrRequest extends Request, Wish {
 type DependentChange = Dependent & Record<'type' | 'incluirPlanoSaude' | 'incluirPlanoOdonto', unknown>;
 
 /** In these statuses a request can't change any more. */
-const final = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
+const finalStatuses = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
 
 /** All requests that people have sent to HR. */
-export class HrDesk extends RequestStore<HrRequest> {
-  private readonly known = new Set<Person>();
+export class HrRequestStore extends RequestStore<HrRequest> {
+  private readonly seededPeople = new Set<Person>();
 
   override listFor(user: Person): HrRequest[] {
-    if (!this.known.has(user)) {
-      this.known.add(user);
-      seedRequests(this, user, this.officer, () => this.picture('conta-de-luz.jpg'));
+    if (!this.seededPeople.has(user)) {
+      this.seededPeople.add(user);
+      seedRequests(this, user, this.officer, () => this.toPictureFile('conta-de-luz.jpg'));
     }
     return super.listFor(user);
   }
@@ -58,76 +58,76 @@ export class HrDesk extends RequestStore<HrRequest> {
   }
 
   /** Returns the record of a picture that is part of the sandbox. */
-  private picture(name: string): FileTO {
+  private toPictureFile(name: string): FileTO {
     const url = this.world.company.toAbsoluteUrl(`/media/hr/${name}`);
     return { name, mimeType: 'image/jpeg', secureS3Url: url, url };
   }
 
   canDecide(person: Person): boolean {
-    return this.world.company.isManager(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
+    return this.world.company.hasPermission(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
   }
 
-  protected subject({ list, tipoString }: HrRequest) {
+  protected describe({ list, tipoString }: HrRequest) {
     return { kind: noticeKinds[list], title: tipoString };
   }
 
   /** The app has no page on which HR decides requests, so people are only notified about their own. */
-  override example(person: Person, kind: string): NoticeOptions | undefined {
+  override findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const answered = this.listFor(person).find(
-      (request) => this.subject(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
+      (request) => this.describe(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
     );
-    return answered && this.answer(answered);
+    return answered && this.createDecisionNotice(answered);
   }
 
-  protected override isOpen({ status }: HrRequest): boolean {
-    return !final.includes(status);
+  protected override canBeDecided({ status }: HrRequest): boolean {
+    return !finalStatuses.includes(status);
   }
 
   /** Returns the open request of this kind. HR accepts only one at a time. */
-  pending(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
-    return this.listFor(user).find((request) => this.isOpen(request) && isMeant(request));
+  findOpenRequest(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
+    return this.listFor(user).find((request) => this.canBeDecided(request) && isMeant(request));
   }
 
-  ask(user: Person, wish: Wish): HrRequest {
+  addRequest(user: Person, wish: NewHrRequest): HrRequest {
     const { kind, dependentId } = wish;
     // People may add several children at once.
     const isNew = kind === 'dependentes' && !dependentId;
     const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
-    if (!isNew && this.pending(user, isSame))
+    if (!isNew && this.findOpenRequest(user, isSame))
       throw new HttpError(409, 'Já existe uma solicitação em andamento');
     return this.add(user, { ...wish, steps: {} });
   }
 
   override decide(id: number, person: Person, status: string, message?: string): HrRequest {
     const request = super.decide(id, person, status, message);
-    this.reach(request, status, person);
+    this.setStatus(request, status, person);
     const user = this.world.company.findPerson(request.userId);
-    if (user && status === 'APPROVED' && request.list === 'USER_PROFILE') this.carryOut(user, request);
-    if (status === 'WAITING_USER') request.values = { ...request.values, files: [this.paper(request)] };
+    if (user && status === 'APPROVED' && request.list === 'USER_PROFILE') this.applyChange(user, request);
+    if (status === 'WAITING_USER') request.values = { ...request.values, files: [this.createForm(request)] };
     return request;
   }
 
   /** The user has put the requested documents into HR's drop box. */
-  deposit(id: number, user: Person): void {
-    const request = this.own(id, user, () => true);
+  confirmDeposit(id: number, user: Person): void {
+    const request = this.getOwnRequest(id, user, () => true);
     if (request.status !== 'WAITING_USER')
       throw new HttpError(409, 'A solicitação não espera por documentos');
-    this.reach(request, 'IN_URN', user);
+    this.setStatus(request, 'IN_URN', user);
   }
 
-  private reach(request: HrRequest, status: string, { id }: Person): void {
+  private setStatus(request: HrRequest, status: string, { id }: Person): void {
     request.status = status;
     request.steps[status] = { byId: id, on: Date.now() };
   }
 
   /** The form that the employee prints and signs. */
-  private paper({ tipoString }: HrRequest): FileTO {
+  private createForm({ tipoString }: HrRequest): FileTO {
     const text = `# ${tipoString}\n\nNome:\n\nMatrícula:\n\nData e assinatura:`;
-    return this.world.files.keep({ name: 'formulario.pdf', ...pdf(text) });
+    return this.world.files.add({ name: 'formulario.pdf', ...createPdf(text) });
   }
 
-  private carryOut(user: Person, { kind, values, dependentId }: HrRequest): void {
-    const records = recordsOf(user);
+  private applyChange(user: Person, { kind, values, dependentId }: HrRequest): void {
+    const records = getRecords(user);
     if (kind !== 'dependentes') {
       const record = { ...values };
       delete record.files;
@@ -145,20 +145,20 @@ export class HrDesk extends RequestStore<HrRequest> {
     const dtInicio = former?.dtInicio ?? `${toDay()}T00:00:00-03:00`;
     records.dependentes = [...others, { ...known, id, dtInicio }].sort((one, other) => one.id - other.id);
     const ask = (kind: string, tipoString: string) =>
-      this.ask(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
+      this.addRequest(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
     if (incluirPlanoSaude) ask('planoSaude/dependente', 'Plano de Saúde Dependente');
     if (incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
   }
 
   /** Returns one of the user's own requests of this kind. */
-  own(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
+  getOwnRequest(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
     const request = this.listFor(user).find((request) => request.id === id && isMeant(request));
     if (!request) throw new HttpError(404, this.notFoundMessage);
     return request;
   }
 
   /** The request's fields for the app's forms. */
-  requestTO(request: HrRequest): ChangeRequestTO {
+  toChangeRequestTO(request: HrRequest): ChangeRequestTO {
     const { id, values, status, createdOn, message } = request;
     const step = request.steps[status];
     return {
@@ -167,13 +167,13 @@ export class HrDesk extends RequestStore<HrRequest> {
       status,
       createdOn,
       message,
-      lastUpdatedBy: this.by(request, status),
+      lastUpdatedBy: this.findStatusAuthor(request, status),
       lastUpdatedOn: step?.on,
     };
   }
 
   /** Returns the person who set this status. */
-  by({ steps }: HrRequest, status: string): UserTO | undefined {
+  findStatusAuthor({ steps }: HrRequest, status: string): UserTO | undefined {
     const step = steps[status];
     return step && this.world.company.toUserTOs([step.byId])[0];
   }

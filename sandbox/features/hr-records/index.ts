@@ -2,16 +2,16 @@ import Type from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
 import type { Feature } from '../../feature.ts';
-import { requestNotices } from '../../request-store.ts';
-import { ById, Id, Search, StoredFile } from '../../schemas.ts';
+import { createRequestNoticeSource } from '../../request-store.ts';
+import { Id, IdParams, SearchQuery, StoredFile } from '../../schemas.ts';
 import { toSearchText } from '../../seed/people.ts';
 import { cities } from './cities.ts';
-import { answerDependents } from './dependents.ts';
-import { HrDesk, type HrRequest } from './desk.ts';
-import { recordFields, type RecordKind, recordsOf } from './records.ts';
+import { registerDependentCalls } from './dependents.ts';
+import { type HrRequest, HrRequestStore } from './desk.ts';
+import { getRecords, recordFields, type RecordKind } from './records.ts';
 
 /** The name of each record in lists. */
-const names: Record<RecordKind, string> = {
+const recordNames: Record<RecordKind, string> = {
   dadosPessoais: 'Dados Pessoais',
   endereco: 'Endereço',
   rg: 'RG',
@@ -21,17 +21,17 @@ const names: Record<RecordKind, string> = {
   passaporte: 'Passaporte',
 };
 
-const Receipts = Type.Array(StoredFile, { minItems: 1 });
+const RequiredReceipts = Type.Array(StoredFile, { minItems: 1 });
 
 export const feature: Feature = {
   calls: (api, world) => {
-    const desk = world.get(HrDesk);
-    answerDependents(api, world);
+    const desk = world.get(HrRequestStore);
+    registerDependentCalls(api, world);
 
     api.get('/system/states/abbreviation', () =>
       'AC AL AM AP BA CE DF ES GO MA MG MS MT PA PB PE PI PR RJ RN RO RR RS SC SE SP TO'.split(' '),
     );
-    api.get('/system/cities', { schema: { querystring: Search } }, ({ query }) => {
+    api.get('/system/cities', { schema: { querystring: SearchQuery } }, ({ query }) => {
       const text = toSearchText(query.text ?? '').trim();
       return cities.filter((name) => text && toSearchText(name).includes(text)).map((name) => ({ name }));
     });
@@ -51,13 +51,13 @@ export const feature: Feature = {
       },
     }));
 
-    for (const kind of Object.keys(names) as RecordKind[]) {
+    for (const kind of Object.keys(recordNames) as RecordKind[]) {
       const base = `/erp/users/${kind}`;
       const receipts = kind === 'passaporte' ? 'receipts' : 'files';
-      const Asked = Type.Object({ ...recordFields[kind], [receipts]: Receipts });
+      const Asked = Type.Object({ ...recordFields[kind], [receipts]: RequiredReceipts });
       const isOfKind = (request: HrRequest) => request.kind === kind;
       const requestTO = (request: HrRequest): ChangeRequestTO => {
-        const { files, ...record } = desk.requestTO(request);
+        const { files, ...record } = desk.toChangeRequestTO(request);
         return { ...record, [receipts]: files };
       };
 
@@ -67,23 +67,28 @@ export const feature: Feature = {
           .listFor(user)
           .find((request) => isOfKind(request) && request.status !== 'CANCELLED');
         if (last?.status === 'REJECTED') return requestTO(last);
-        const record = recordsOf(user)[kind];
+        const record = getRecords(user)[kind];
         return record ? { ...record, id: user.id } : null;
       });
       api.get(`${base}/waiting`, ({ user }) => {
-        const request = desk.pending(user, isOfKind);
+        const request = desk.findOpenRequest(user, isOfKind);
         return request ? requestTO(request) : null;
       });
-      api.get(`${base}/request/:id`, { schema: { params: ById } }, ({ user, params }) =>
-        requestTO(desk.own(params.id, user, isOfKind)),
+      api.get(`${base}/request/:id`, { schema: { params: IdParams } }, ({ user, params }) =>
+        requestTO(desk.getOwnRequest(params.id, user, isOfKind)),
       );
       api.post(`${base}/`, { schema: { body: Asked } }, ({ user, body }) => {
         const { [receipts]: files, ...record } = body as Record<string, FileTO[]>;
-        desk.ask(user, { list: 'USER_PROFILE', kind, tipoString: names[kind], values: { ...record, files } });
+        desk.addRequest(user, {
+          list: 'USER_PROFILE',
+          kind,
+          tipoString: recordNames[kind],
+          values: { ...record, files },
+        });
         return {};
       });
-      api.post(`${base}/delete`, { schema: { body: ById } }, ({ user, body }) => {
-        desk.withdraw(desk.own(body.id, user, isOfKind).id, user);
+      api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
+        desk.withdraw(desk.getOwnRequest(body.id, user, isOfKind).id, user);
         return {};
       });
     }
@@ -105,7 +110,7 @@ export const feature: Feature = {
       message: Type.Optional(Type.String()),
     });
     server.post('/sandbox/hr', { schema: { body: Decision } }, ({ body }) => {
-      const desk = world.get(HrDesk);
+      const desk = world.get(HrRequestStore);
       desk.notifyOwner(desk.decide(body.id, desk.officer, body.status, body.message));
       return {};
     });
@@ -114,7 +119,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'RH',
-      place: 1,
+      position: 1,
       podType: 'erpUserProfileRequests',
       podTypeForMobile: 'ErpUserProfileRequests',
       title: 'Meus Dados no RH',
@@ -123,8 +128,8 @@ export const feature: Feature = {
   ],
 
   notices: {
-    erpUsersEndereco: requestNotices(HrDesk, 'erpUsersEndereco'),
-    erpRequestCracha: requestNotices(HrDesk, 'erpRequestCracha'),
-    erpRequestPlanoDeSaude: requestNotices(HrDesk, 'erpRequestPlanoDeSaude'),
+    erpUsersEndereco: createRequestNoticeSource(HrRequestStore, 'erpUsersEndereco'),
+    erpRequestCracha: createRequestNoticeSource(HrRequestStore, 'erpRequestCracha'),
+    erpRequestPlanoDeSaude: createRequestNoticeSource(HrRequestStore, 'erpRequestPlanoDeSaude'),
   },
 };

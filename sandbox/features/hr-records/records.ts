@@ -1,72 +1,84 @@
 import Type, { type Static, type TObject } from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
 import { toDay } from '../../clock.ts';
-import { Maybe, Moment } from '../../schemas.ts';
+import { Nullable, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 
 const Text = Type.String();
-const Given = Type.String({ minLength: 1 });
+const RequiredText = Type.String({ minLength: 1 });
 const Cpf = Type.String({ pattern: /^\d{11}$/ });
 
 /** The personal data that HR keeps, and changes on request. */
 export const recordFields = {
   dadosPessoais: {
-    primeiroNome: Given,
+    primeiroNome: RequiredText,
     meioNome: Text,
-    ultimoNome: Given,
+    ultimoNome: RequiredText,
     cpf: Cpf,
-    sexo: Given,
-    estadoCivil: Given,
-    grauInstrucao: Given,
+    sexo: RequiredText,
+    estadoCivil: RequiredText,
+    grauInstrucao: RequiredText,
   },
   endereco: {
-    tipoRua: Given,
-    rua: Given,
+    tipoRua: RequiredText,
+    rua: RequiredText,
     complemento: Text,
-    tipoBairro: Given,
-    bairro: Given,
-    numero: Given,
+    tipoBairro: RequiredText,
+    bairro: RequiredText,
+    numero: RequiredText,
     cep: Type.String({ pattern: /^\d{8}$/ }),
-    cidade: Given,
-    uf: Given,
-    pais: Given,
+    cidade: RequiredText,
+    uf: RequiredText,
+    pais: RequiredText,
   },
-  rg: { numero: Given, dataEmissao: Moment, orgaoEmissor: Given, uf: Given },
-  tituloEleitor: { numero: Given, zona: Given, secaoEleitoral: Given, dataEmissao: Moment, uf: Given },
-  ctps: { numero: Given, serie: Given, dataEmissao: Moment, uf: Given, cidade: Given },
+  rg: { numero: RequiredText, dataEmissao: Timestamp, orgaoEmissor: RequiredText, uf: RequiredText },
+  tituloEleitor: {
+    numero: RequiredText,
+    zona: RequiredText,
+    secaoEleitoral: RequiredText,
+    dataEmissao: Timestamp,
+    uf: RequiredText,
+  },
+  ctps: {
+    numero: RequiredText,
+    serie: RequiredText,
+    dataEmissao: Timestamp,
+    uf: RequiredText,
+    cidade: RequiredText,
+  },
   cnh: {
-    numero: Given,
-    tipo: Given,
-    dataPrimeiraCnh: Moment,
-    dataEmissao: Moment,
-    dataValidade: Moment,
-    orgaoEmissor: Given,
-    uf: Given,
-    cidade: Given,
+    numero: RequiredText,
+    tipo: RequiredText,
+    dataPrimeiraCnh: Timestamp,
+    dataEmissao: Timestamp,
+    dataValidade: Timestamp,
+    orgaoEmissor: RequiredText,
+    uf: RequiredText,
+    cidade: RequiredText,
   },
-  passaporte: { name: Given, number: Given, dateOfIssue: Moment, dueDate: Moment },
+  passaporte: { name: RequiredText, number: RequiredText, dateOfIssue: Timestamp, dueDate: Timestamp },
 } as const;
 
 export type RecordKind = keyof typeof recordFields;
 
 export const dependentFields = {
-  nome: Given,
-  cpf: Maybe(Type.Union([Cpf, Type.Literal('')])),
-  sexo: Given,
-  grauParentesco: Given,
-  estadoCivil: Given,
-  universitario: Maybe(Type.Boolean()),
-  dataNascimento: Maybe(Moment),
-  dataCasamento: Maybe(Moment),
-  localNascimento: Maybe(Text),
-  cartorio: Maybe(Text),
-  registro: Maybe(Text),
-  livro: Maybe(Text),
-  folha: Maybe(Text),
-  numeroCartaoSus: Maybe(Text),
-  numero: Maybe(Text),
-  nomeMae: Maybe(Text),
+  nome: RequiredText,
+  cpf: Nullable(Type.Union([Cpf, Type.Literal('')])),
+  sexo: RequiredText,
+  grauParentesco: RequiredText,
+  estadoCivil: RequiredText,
+  universitario: Nullable(Type.Boolean()),
+  dataNascimento: Nullable(Timestamp),
+  dataCasamento: Nullable(Timestamp),
+  localNascimento: Nullable(Text),
+  cartorio: Nullable(Text),
+  registro: Nullable(Text),
+  livro: Nullable(Text),
+  folha: Nullable(Text),
+  numeroCartaoSus: Nullable(Text),
+  numero: Nullable(Text),
+  nomeMae: Nullable(Text),
 } as const;
 
 export interface Dependent extends Static<TObject<typeof dependentFields>> {
@@ -91,19 +103,19 @@ const streets = [
   { tipoRua: 'TRAVESSA', rua: 'Garibaldi', tipoBairro: 'VILA', bairro: 'Cristina' },
 ];
 
-const all = new WeakMap<Person, HrRecords>();
+const recordsByPerson = new WeakMap<Person, HrRecords>();
 
 /** Returns the person's records, which are created once and can be changed. */
-export function recordsOf(person: Person): HrRecords {
-  let records = all.get(person);
-  if (!records) all.set(person, (records = seed(person)));
+export function getRecords(person: Person): HrRecords {
+  let records = recordsByPerson.get(person);
+  if (!records) recordsByPerson.set(person, (records = createSeedRecords(person)));
   return records;
 }
 
-const inWords = (name: string) =>
+const toTitleCase = (name: string) =>
   name.toLowerCase().replace(/(?<!\p{L})(?!d[aeo]s?(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase());
 
-function seed(person: Person): HrRecords {
+function createSeedRecords(person: Person): HrRecords {
   const { id, cpf, rg, fullName, firstName, lastName, birthday, gender, motherFirstName } = person;
   const { number, pick } = createRandom(id * 37);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
@@ -134,7 +146,7 @@ function seed(person: Person): HrRecords {
   return {
     dadosPessoais: {
       primeiroNome: firstName,
-      meioNome: inWords(fullName.split(' ').slice(1, -1).join(' ')),
+      meioNome: toTitleCase(fullName.split(' ').slice(1, -1).join(' ')),
       ultimoNome: lastName,
       cpf,
       sexo: gender === 'F' ? 'Feminino' : 'Masculino',

@@ -1,32 +1,32 @@
 import type { FileTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
-import type { HrDesk, HrRequest, Wish } from './desk.ts';
-import { recordsOf } from './records.ts';
+import type { HrRequest, HrRequestStore, NewHrRequest } from './desk.ts';
+import { getRecords } from './records.ts';
 
 /** Creates earlier requests of the person, with at least one in each status. */
-export function seedRequests(desk: HrDesk, person: Person, hr: Person, receipt: () => FileTO): void {
-  const { ctps, cnh, rg, tituloEleitor } = recordsOf(person);
-  const change = (kind: string, tipoString: string, record?: object): Wish => ({
+export function seedRequests(desk: HrRequestStore, person: Person, hr: Person, receipt: () => FileTO): void {
+  const { ctps, cnh, rg, tituloEleitor } = getRecords(person);
+  const change = (kind: string, tipoString: string, record?: object): NewHrRequest => ({
     list: 'USER_PROFILE',
     kind,
     tipoString,
     values: { ...record, files: [receipt()] },
   });
-  const benefit = (kind: string, tipoString: string, values: Wish['values'] = {}): Wish => ({
+  const benefit = (kind: string, tipoString: string, values: NewHrRequest['values'] = {}): NewHrRequest => ({
     list: 'USER_BENEFITS',
     kind,
     tipoString,
     values,
   });
-  const badge = (kitCracha: boolean): Wish => ({
+  const badge = (kitCracha: boolean): NewHrRequest => ({
     list: 'USER_REQUESTS',
     kind: 'cracha',
     tipoString: 'Crachá',
     values: { kitCracha },
   });
   const blurred = '<p>A foto está <b>tremida</b> e não dá para ler o número. Envie outra, por favor.</p>';
-  const wishes: [wish: Wish, message?: string, ...steps: string[]][] = [
+  const wishes: [wish: NewHrRequest, message?: string, ...steps: string[]][] = [
     [change('tituloEleitor', 'Titulo de Eleitor', tituloEleitor), undefined, 'CANCELLED'],
     [change('rg', 'RG', rg), undefined, 'APPROVED'],
     [change('cnh', 'CNH', cnh), blurred, 'REJECTED'],
@@ -60,11 +60,11 @@ export function seedRequests(desk: HrDesk, person: Person, hr: Person, receipt: 
     [benefit('planoOdonto', 'Plano Odontológico')],
   ];
   for (const [i, [wish, message, ...steps]] of wishes.entries()) {
-    const request: HrRequest = desk.ask(person, wish);
-    request.createdOn -= (3 * (wishes.length - i) - 1) * DAY;
+    const request: HrRequest = desk.addRequest(person, wish);
+    request.createdOn -= (3 * (wishes.length - i) - 1) * DAY_MS;
     for (const [step, status] of steps.entries())
       Object.assign(desk.decide(request.id, hr, status, message).steps[status] ?? {}, {
-        on: request.createdOn + (step + 1) * DAY,
+        on: request.createdOn + (step + 1) * DAY_MS,
       });
   }
 }

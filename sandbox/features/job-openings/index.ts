@@ -1,11 +1,11 @@
 import Type from 'typebox';
 import type { Feature } from '../../feature.ts';
-import { ById, Id } from '../../schemas.ts';
-import { JobOpenings } from './openings.ts';
+import { Id, IdParams } from '../../schemas.ts';
+import { JobOpeningStore } from './openings.ts';
 
 const Text = Type.String({ minLength: 2, maxLength: 150 });
 
-const Opening = Type.Object({
+const NewOpeningBody = Type.Object({
   title: Type.String({ minLength: 1, maxLength: 100 }),
   salary: Type.String(),
   description: Text,
@@ -16,30 +16,32 @@ const Opening = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    const openings = world.get(JobOpenings);
+    const openings = world.get(JobOpeningStore);
 
     api.get('/jobOpportunity/list', ({ user }) =>
-      openings.all.filter(({ isOpen }) => isOpen).map((opening) => openings.openingTO(opening, user)),
+      openings.all
+        .filter(({ isOpen }) => isOpen)
+        .map((opening) => openings.toJobOpportunityTO(opening, user)),
     );
     api.get('/jobOpportunity/manager/list', ({ user }) => {
-      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
-      return openings.all.map((opening) => openings.openingTO(opening, user));
+      company.requirePermission(user, 'MANAGER_JOB_OPPORTUNITY');
+      return openings.all.map((opening) => openings.toJobOpportunityTO(opening, user));
     });
-    api.get('/jobOpportunity/read/:id', { schema: { params: ById } }, ({ user, params }) =>
-      openings.openingTO(openings.find(params.id), user),
+    api.get('/jobOpportunity/read/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      openings.toJobOpportunityTO(openings.find(params.id), user),
     );
 
-    api.post('/jobOpportunity/apply/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.post('/jobOpportunity/apply/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       openings.apply(params.id, user);
       return {};
     });
-    api.put('/jobOpportunity/expire/:id', { schema: { params: ById } }, ({ user, params }) => {
-      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
+    api.put('/jobOpportunity/expire/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      company.requirePermission(user, 'MANAGER_JOB_OPPORTUNITY');
       openings.find(params.id).isOpen = false;
       return {};
     });
-    api.post('/jobOpportunity/', { schema: { body: Opening } }, ({ user, body }) => {
-      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
+    api.post('/jobOpportunity/', { schema: { body: NewOpeningBody } }, ({ user, body }) => {
+      company.requirePermission(user, 'MANAGER_JOB_OPPORTUNITY');
       openings.publish(body);
       return {};
     });
@@ -57,8 +59,8 @@ export const feature: Feature = {
 
   notices: {
     jobOpportunity: {
-      example: (_person, world) => {
-        const openings = world.get(JobOpenings);
+      findExample: (_person, world) => {
+        const openings = world.get(JobOpeningStore);
         return openings.notice(openings.all[0]);
       },
     },

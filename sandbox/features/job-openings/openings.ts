@@ -1,11 +1,11 @@
 import type { JobOpportunityCreateTO, JobOpportunityTO } from '../../../src/pages/job-openings/records.ts';
-import { DAY } from '../../clock.ts';
-import { nextId } from '../../content-store.ts';
+import { DAY_MS } from '../../clock.ts';
+import { getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
-import { table } from '../../seed/table.ts';
+import { parseTable } from '../../seed/table.ts';
 import type { World } from '../../world.ts';
 
 interface Opening {
@@ -21,7 +21,7 @@ interface Opening {
 }
 
 /** The columns: age in days ("*" marks a closed opening), title, team, location, salary, text. */
-const sketches = table(`
+const openingRows = parseTable(`
   1 | Coordenação de Dados | Dados | Matriz Caxias | R$ 9.500 | Você vai liderar seis pessoas e os painéis que a empresa inteira usa. Já trabalha com dados e gosta de explicar? Venha conversar com a gente.
   3 | Analista de Recrutamento | Recrutamento | Escritório Paulista | | Entrevistas, feiras e o programa de indicações. Vaga híbrida, três dias por semana em São Paulo.
   6 | Líder de Linha | Linha de Molhos | Fábrica Garibaldi | R$ 4.800 + adicional noturno | Turno da noite, equipe de doze pessoas. Damos o curso de liderança antes do começo.
@@ -32,22 +32,22 @@ const sketches = table(`
 `);
 
 /** Jobs that the company offers to its employees, the newest first. */
-export class JobOpenings {
+export class JobOpeningStore {
   private readonly world: World;
   readonly all: Opening[];
 
   constructor(world: World) {
     this.world = world;
     const { teams, people } = world.company;
-    this.all = sketches.map(([age, title, team, location, salary, text], i) => {
+    this.all = openingRows.map(([age, title, team, location, salary, text], i) => {
       const { number, pick } = createRandom(i + 70);
       return {
-        id: sketches.length - i,
+        id: openingRows.length - i,
         title,
         teamId: teams.find(({ name }) => name === team)?.id,
         location,
         salary,
-        createdOn: Date.now() - parseInt(age) * DAY,
+        createdOn: Date.now() - parseInt(age) * DAY_MS,
         text,
         isOpen: !age.endsWith('*'),
         // The demo users have not applied yet.
@@ -65,7 +65,7 @@ export class JobOpenings {
   publish({ description, teamId, ...opening }: JobOpportunityCreateTO): void {
     const added: Opening = {
       ...opening,
-      id: nextId(this.all),
+      id: getNextId(this.all),
       teamId: typeof teamId === 'number' ? teamId : undefined,
       text: description,
       createdOn: Date.now(),
@@ -74,7 +74,7 @@ export class JobOpenings {
     };
     this.all.unshift(added);
     const { company, live } = this.world;
-    for (const personId of new Set(live.devices.values())) {
+    for (const personId of new Set(live.userIdsByPushToken.values())) {
       const person = company.findPerson(personId);
       if (person) live.notify(person, 'jobOpportunity', this.notice(added));
     }
@@ -89,7 +89,7 @@ export class JobOpenings {
     opening.applicants.add(person.id);
   }
 
-  openingTO(opening: Opening, reader: Person): JobOpportunityTO {
+  toJobOpportunityTO(opening: Opening, reader: Person): JobOpportunityTO {
     const { id, title, teamId, location, salary, createdOn, text, isOpen, applicants } = opening;
     const { company } = this.world;
     const team = company.teams.find((team) => team.id === teamId);
@@ -100,10 +100,10 @@ export class JobOpenings {
       location,
       salary,
       createdOn,
-      description: richText(company, text),
+      description: toRichText(company, text),
       publicJobOpportunity: isOpen,
       userApplied: applicants.has(reader.id),
-      usersApplied: company.isManager(reader, 'MANAGER_JOB_OPPORTUNITY')
+      usersApplied: company.hasPermission(reader, 'MANAGER_JOB_OPPORTUNITY')
         ? company.toUserTOs(applicants).map((user) => ({
             user,
             name: user.name,

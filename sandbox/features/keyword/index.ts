@@ -1,12 +1,12 @@
 import Type from 'typebox';
 import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
 import type { KeywordTO } from '../../../src/records/records.ts';
-import { nextId } from '../../content-store.ts';
+import { getNextId } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id, page, Part } from '../../schemas.ts';
+import { getPage, Id, IdParams, PageQuery } from '../../schemas.ts';
 import { type Person, toSearchText } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { profileOf } from '../directory/profiles.ts';
+import { getProfile } from '../directory/profiles.ts';
 
 const podTypes: Record<string, string> = {
   NEWS: 'news',
@@ -18,13 +18,13 @@ const podTypes: Record<string, string> = {
   BLOG_POST: 'blog',
 };
 
-const peopleWith = ({ company }: World, id: number): Person[] =>
+const listPeopleWithKeyword = ({ company }: World, id: number): Person[] =>
   company.people.filter(
-    (person) => person.active && profileOf(person).keywords?.some((keyword) => keyword.id === id),
+    (person) => person.active && getProfile(person).keywords?.some((keyword) => keyword.id === id),
   );
 
 /** Returns the content of a pod that has this keyword and that the person has access to. */
-function contentsWith(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
+function listContentWithKeyword(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
   return world.features.flatMap(({ taggedContents }) =>
     (taggedContents?.[podType]?.(user, world) ?? [])
       .filter(({ keywords }) => keywords?.some((keyword) => keyword.id === id))
@@ -32,8 +32,8 @@ function contentsWith(world: World, user: Person, id: number, podType: string): 
   );
 }
 
-const Page = Type.Object({
-  ...Part('start', 'length'),
+const PageWithTextQuery = Type.Object({
+  ...PageQuery('start', 'length'),
   'search[value]': Type.Optional(Type.String()),
 });
 
@@ -49,14 +49,14 @@ export const feature: Feature = {
 
     api.get('/keyword/list', () => keywords);
 
-    api.get('/keyword/list/pagination', { schema: { querystring: Page } }, ({ user, query }) => {
+    api.get('/keyword/list/pagination', { schema: { querystring: PageWithTextQuery } }, ({ user, query }) => {
       const wanted = toSearchText(query['search[value]'] ?? '');
       const found = keywords.filter(({ name }) => toSearchText(name).includes(wanted));
       return {
-        data: page(found, query).map((keyword): CountedKeywordTO => {
-          const countUsers = peopleWith(world, keyword.id).length;
+        data: getPage(found, query).map((keyword): CountedKeywordTO => {
+          const countUsers = listPeopleWithKeyword(world, keyword.id).length;
           const contents = Object.values(podTypes).flatMap((type) =>
-            contentsWith(world, user, keyword.id, type),
+            listContentWithKeyword(world, user, keyword.id, type),
           );
           return { ...keyword, countUsers, count: countUsers + contents.length };
         }),
@@ -65,35 +65,35 @@ export const feature: Feature = {
 
     api.get(
       '/keyword/:id/list/users',
-      { schema: { params: ById, querystring: Page } },
+      { schema: { params: IdParams, querystring: PageWithTextQuery } },
       ({ params, query }) => {
-        const people = peopleWith(world, find(params.id).id);
-        return { users: page(people, query).map((person) => company.toUserTO(person)) };
+        const people = listPeopleWithKeyword(world, find(params.id).id);
+        return { users: getPage(people, query).map((person) => company.toUserTO(person)) };
       },
     );
 
     const Counted = Type.Object({ podIds: Type.Array(Id) });
     api.post(
       '/keyword/count/content/:id',
-      { schema: { params: ById, body: Counted } },
+      { schema: { params: IdParams, body: Counted } },
       ({ user, params, body }) =>
         world.features
           .flatMap(({ pods = [] }) => pods)
           .filter(({ podType }) => Object.values(podTypes).includes(podType))
-          .filter((pod) => body.podIds.includes(world.podId(pod)))
+          .filter((pod) => body.podIds.includes(world.getPodId(pod)))
           .map(({ podType, title }) => ({
             podType,
             title,
-            count: contentsWith(world, user, find(params.id).id, podType).length,
+            count: listContentWithKeyword(world, user, find(params.id).id, podType).length,
           })),
     );
 
     const Kind = Type.Object({ id: Id, type: Type.Enum(Object.keys(podTypes)) });
     api.get(
       '/keyword/:id/list/:type',
-      { schema: { params: Kind, querystring: Page } },
+      { schema: { params: Kind, querystring: PageWithTextQuery } },
       ({ user, params, query }) => ({
-        contents: page(contentsWith(world, user, params.id, podTypes[params.type]), query),
+        contents: getPage(listContentWithKeyword(world, user, params.id, podTypes[params.type]), query),
       }),
     );
 
@@ -103,7 +103,7 @@ export const feature: Feature = {
       const name = body.name.trim();
       const known = keywords.find((keyword) => toSearchText(keyword.name) === toSearchText(name));
       if (known) return known;
-      const created = { id: nextId(keywords), name };
+      const created = { id: getNextId(keywords), name };
       keywords.push(created);
       return created;
     });
@@ -112,7 +112,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Pessoas',
-      place: 6,
+      position: 6,
       podType: 'keyword',
       podTypeForMobile: 'Labels',
       title: 'Interesses',

@@ -4,16 +4,16 @@ import type {
   LogisticTO,
   LogisticUserConfirmationTO,
 } from '../../../src/pages/conference/records.ts';
-import { HOUR } from '../../clock.ts';
+import { HOUR_MS } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id } from '../../schemas.ts';
+import { Id, IdParams } from '../../schemas.ts';
 import { toSearchText } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
-import { staffOnly } from '../../staff-only.ts';
+import { registerStaffCalls } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { dayText, hourText } from '../meeting/conference.ts';
+import { formatDay, formatHour } from '../meeting/conference.ts';
 
-const current: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };
+const currentLogistic: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };
 
 const airports = ['Caxias do Sul (CXJ)', 'Porto Alegre (POA)'];
 const airlines = ['Asa Sul', 'Linhas Minuano', 'Voa Serra'];
@@ -29,19 +29,19 @@ interface Passenger {
 }
 
 /** The flights of the conference's guests, and the guests who have checked in at the hotel. */
-export class Travels {
+export class ConferenceTravels {
   readonly passengers: Passenger[];
-  readonly hotelGuests = new Set<number>();
+  readonly hotelGuestIds = new Set<number>();
 
   constructor({ company }: World) {
     const { number, pick } = createRandom(414);
-    const now = Math.floor(Date.now() / HOUR) * HOUR;
+    const now = Math.floor(Date.now() / HOUR_MS) * HOUR_MS;
     const flights = Array.from({ length: 12 }, (_, i) => ({
       airport: airports[i % 3 ? 0 : 1],
       airline: pick(airlines),
       flightNumber: 1_000 + number(8_999),
       // A plane lands every two hours, and three have already landed.
-      arrival: now + (i - 3) * 2 * HOUR + number(12) * (HOUR / 12),
+      arrival: now + (i - 3) * 2 * HOUR_MS + number(12) * (HOUR_MS / 12),
     }));
     this.passengers = company.people
       .filter(({ active, id }) => active && id <= 140)
@@ -53,7 +53,7 @@ export class Travels {
   }
 }
 
-const List = Type.Object({
+const PassengerListQuery = Type.Object({
   airport: Type.Optional(Type.String()),
   company: Type.Optional(Type.String()),
   dateSelected: Type.Optional(Type.String()),
@@ -69,30 +69,30 @@ const List = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    const { passengers, hotelGuests } = world.get(Travels);
+    const { passengers, hotelGuestIds } = world.get(ConferenceTravels);
     const options = (descriptions: readonly string[]): LogisticFilterOptionTO[] =>
       [...new Set(descriptions)].map((description) => ({ description }));
 
-    staffOnly(api, world, (desk) => {
-      desk.get('/logistic/current', () => current);
+    registerStaffCalls(api, world, (desk) => {
+      desk.get('/logistic/current', () => currentLogistic);
       desk.get('/logistic/flight/arrival/going/list/:id', () => options(['Todos', ...airports]));
       desk.get('/logistic/flight/arrivalTime/going/list/:id', () =>
-        options(['Todas', ...passengers.map(({ arrival }) => dayText(arrival))]),
+        options(['Todas', ...passengers.map(({ arrival }) => formatDay(arrival))]),
       );
       desk.get('/logistic/flight/company/going/list/:id', () => options(airlines));
 
       desk.get(
         '/logistic/user/confirmations/list/control/:id',
-        { schema: { params: ById, querystring: List } },
+        { schema: { params: IdParams, querystring: PassengerListQuery } },
         ({ query }): LogisticUserConfirmationTO[] => {
           const words = toSearchText(query.searchUserName ?? '').split(/\s+/);
           const isWanted = ({ personId, airport, airline, arrival }: Passenger) => {
             const name = toSearchText(company.findPerson(personId)?.fullName ?? '');
-            const hour = hourText(arrival);
+            const hour = formatHour(arrival);
             return (
               (!query.airport || airport === query.airport) &&
               (!query.company || airline === query.company) &&
-              (!query.dateSelected || dayText(arrival) === query.dateSelected) &&
+              (!query.dateSelected || formatDay(arrival) === query.dateSelected) &&
               (!query.horaInicio || hour >= query.horaInicio) &&
               (!query.horaFim || hour <= query.horaFim) &&
               words.every((word) => name.includes(word))
@@ -108,14 +108,14 @@ export const feature: Feature = {
               logisticUserFlight: {
                 flightCompany: airline,
                 flightNumber,
-                arrivalTimeDateString: dayText(arrival),
-                arrivalTimeHourString: hourText(arrival),
+                arrivalTimeDateString: formatDay(arrival),
+                arrivalTimeHourString: formatHour(arrival),
               },
             }));
         },
       );
 
-      desk.put('/logistic/user/confirmations/:id', { schema: { params: ById } }, ({ params }) => {
+      desk.put('/logistic/user/confirmations/:id', { schema: { params: IdParams } }, ({ params }) => {
         const passenger = passengers.find(({ id }) => id === params.id);
         if (!passenger) throw new HttpError(404, 'Participante não encontrado');
         passenger.isConfirmed = !passenger.isConfirmed;
@@ -133,11 +133,11 @@ export const feature: Feature = {
         ({ params, query }) => {
           const passenger = passengers.find(({ personId }) => personId === params.userId);
           if (!passenger) throw new HttpError(400, 'Participante não encontrado');
-          if (hotelGuests.has(params.userId))
+          if (hotelGuestIds.has(params.userId))
             throw new HttpError(400, 'Participante já realizou Check-In no Hotel');
           if (!passenger.isConfirmed && !query.forceCheckIn)
             throw new HttpError(400, 'Participante ainda não realizou Check-In no Aeroporto');
-          hotelGuests.add(params.userId);
+          hotelGuestIds.add(params.userId);
           return true;
         },
       );
@@ -147,21 +147,21 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Convenção',
-      place: 8,
+      position: 8,
       podType: 'logisticAirport',
       podTypeForMobile: 'ChangeFlight',
       title: 'Check-In Aeroporto',
       icon: 'fa-plane',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
     {
       group: 'Convenção',
-      place: 9,
+      position: 9,
       podType: 'logisticHotel',
       podTypeForMobile: 'LogisticHost',
       title: 'Check-In Hotel',
       icon: 'fa-bed',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
   ],
 };

@@ -6,19 +6,19 @@ import type {
   MeetingTO,
 } from '../../../src/pages/conference/records.ts';
 import type { UserTO } from '../../../src/records/records.ts';
-import { dayStart, HOUR } from '../../clock.ts';
+import { getDayStart, HOUR_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { HttpError } from '../../feature.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
-import { answers, sponsors, talks } from './seed.ts';
+import { evaluationAnswers, sponsors, talks } from './seed.ts';
 
 /** As guests of the conference, people have other ids than as users of the app. */
-export const inviteeId = (personId: number) => 1_000 + personId;
-export const freeInviteeId = (personId: number) => 5_000 + personId;
+export const toInviteeId = (personId: number) => 1_000 + personId;
+export const toFreeInviteeId = (personId: number) => 5_000 + personId;
 
-const PERSON_LIMIT = 1_000;
+const EVALUATION_ID_FACTOR = 1_000;
 
 /** A person's seat at a session, or half-hour meeting with a sponsor. */
 interface Appointment {
@@ -42,9 +42,9 @@ export interface Session {
   ratings: Map<number, { stars: number; note: string }>;
 }
 
-interface Choice {
+interface GivenAnswer {
   answer: AnswerAvaliationTO;
-  closer?: AnswerAvaliationTO;
+  detailedAnswer?: AnswerAvaliationTO;
 }
 
 export interface SponsorMeeting extends Appointment {
@@ -52,8 +52,8 @@ export interface SponsorMeeting extends Appointment {
   slotId: number;
   leftOn?: number;
   /** The answers of both sides in the evaluation of the meeting. */
-  guestSays?: Choice;
-  sponsorSays?: Choice;
+  guestAnswer?: GivenAnswer;
+  sponsorAnswer?: GivenAnswer;
 }
 
 interface Sponsor {
@@ -66,12 +66,13 @@ interface Sponsor {
   visits: Map<number, number>;
 }
 
-const written = (time: number, form: Intl.DateTimeFormatOptions) =>
+const formatInCompanyTime = (time: number, form: Intl.DateTimeFormatOptions) =>
   new Date(time).toLocaleString('pt-BR', { timeZone: 'America/Sao_Paulo', ...form });
-export const dayText = (time: number) => written(time, { dateStyle: 'short' });
-export const hourText = (time: number) => written(time, { timeStyle: 'short' });
+export const formatDay = (time: number) => formatInCompanyTime(time, { dateStyle: 'short' });
+export const formatHour = (time: number) => formatInCompanyTime(time, { timeStyle: 'short' });
 
-const between = (start: number, end: number) => `${dayText(start)} ${hourText(start)} - ${hourText(end)}`;
+const formatPeriod = (start: number, end: number) =>
+  `${formatDay(start)} ${formatHour(start)} - ${formatHour(end)}`;
 
 /**
  * A made-up conference that is taking place when the sandbox starts, with its sessions, sponsors, guests and
@@ -89,22 +90,22 @@ export class Conference {
   /** The ids of people who are invited without a seat. */
   readonly freePersonIds: number[];
   /** Whether sponsors currently take visits without an appointment. */
-  takesVisits = true;
+  areVisitsAllowed = true;
   /** The audit log: for each change by staff, the end of the path with which the app reported it. */
-  readonly audits: string[] = [];
+  readonly auditLog: string[] = [];
   private readonly company: Company;
 
   constructor({ company }: World) {
     this.company = company;
     const { number, pick } = createRandom(2_711);
-    const now = Math.floor(Date.now() / (HOUR / 2)) * (HOUR / 2);
+    const now = Math.floor(Date.now() / (HOUR_MS / 2)) * (HOUR_MS / 2);
     const ids = company.people.filter(({ active }) => active).map(({ id }) => id);
     const guestIds = ids.filter((id) => id <= 100);
     this.freePersonIds = ids.filter((id) => id > 100 && id <= 140);
 
     this.sessions = talks.map((talk, i) => {
       const id = i + 1;
-      const start = now + talk.hour * HOUR;
+      const start = now + talk.hour * HOUR_MS;
       const seats = talk.seats ?? 80;
       const first = talk.seats === 60 ? 0 : number(40);
       const taken = guestIds.slice(first, first + Math.min(seats, talk.seats === 60 ? 44 : 18));
@@ -115,7 +116,7 @@ export class Conference {
         meetingId: talk.isForum ? 2 : 1,
         talk,
         start,
-        end: start + (talk.hours ?? 1) * HOUR,
+        end: start + (talk.hours ?? 1) * HOUR_MS,
         seats,
         speakerIds: [pick(guestIds), pick(guestIds)].filter((id, place, all) => all.indexOf(id) === place),
         appointments: personIds.slice(0, seats).map((personId, place) => ({
@@ -125,7 +126,7 @@ export class Conference {
           // in.
           isPresent: start < now && talk.seats !== 60 && (personId === 1 || number(5) > 0),
         })),
-        extras: new Set(start < now - HOUR ? this.freePersonIds.slice(0, number(4)) : []),
+        extras: new Set(start < now - HOUR_MS ? this.freePersonIds.slice(0, number(4)) : []),
         ratings: new Map<number, { stars: number; note: string }>(),
       };
     });
@@ -133,14 +134,17 @@ export class Conference {
 
     let lastId = 0;
     const answer = (title: string): AnswerAvaliationTO => ({ id: ++lastId, title });
-    this.answers = answers.map(([title, closer]) => ({ ...answer(title), answers: closer.map(answer) }));
+    this.answers = evaluationAnswers.map(([title, closer]) => ({
+      ...answer(title),
+      answers: closer.map(answer),
+    }));
 
     this.sponsors = sponsors.map((seed, i) => {
       const id = 20 + i;
       // The last sponsor has no hours for meetings, only visits without an appointment.
       const slots = (i === sponsors.length - 1 ? [] : [0, 1, 2, 3]).map((place) => {
-        const start = now + (place * HOUR) / 2;
-        return { id: id * 10 + place, labelDateFull: between(start, start + HOUR / 2) };
+        const start = now + (place * HOUR_MS) / 2;
+        return { id: id * 10 + place, labelDateFull: formatPeriod(start, start + HOUR_MS / 2) };
       });
       return { id, ...seed, slots, visits: new Map<number, number>() };
     });
@@ -149,65 +153,68 @@ export class Conference {
       const guestOrder = guestIds.filter((id) => id !== 2).slice(i * 7);
       for (const [place, { id: slotId }] of slots.entries())
         for (const personId of guestOrder.slice(place * 8, place * 8 + 8))
-          this.meet(personId, sponsorId, slotId);
+          this.addSponsorMeeting(personId, sponsorId, slotId);
     }
     // Ana has already met some sponsors, and Bruno has met guests as a sponsor.
     const [excellent, good] = this.answers;
-    const toChoice = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
+    const toGivenAnswer = (answer: AnswerAvaliationTO): GivenAnswer => ({
+      answer,
+      detailedAnswer: answer.answers?.[0],
+    });
     const pastMeetings: [
       personId: number,
       sponsorId: number,
-      givenAnswers: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
+      givenAnswers: Pick<SponsorMeeting, 'guestAnswer' | 'sponsorAnswer'>,
     ][] = [
-      [1, 22, { guestSays: toChoice(excellent), sponsorSays: toChoice(excellent) }],
-      [1, 23, { guestSays: toChoice(good) }],
-      [1, 24, { sponsorSays: toChoice(good) }],
+      [1, 22, { guestAnswer: toGivenAnswer(excellent), sponsorAnswer: toGivenAnswer(excellent) }],
+      [1, 23, { guestAnswer: toGivenAnswer(good) }],
+      [1, 24, { sponsorAnswer: toGivenAnswer(good) }],
       [1, 25, {}],
-      [4, 21, { guestSays: toChoice(excellent) }],
-      [5, 21, { guestSays: toChoice(good), sponsorSays: toChoice(excellent) }],
+      [4, 21, { guestAnswer: toGivenAnswer(excellent) }],
+      [5, 21, { guestAnswer: toGivenAnswer(good), sponsorAnswer: toGivenAnswer(excellent) }],
     ];
     for (const [personId, sponsorId, givenAnswers] of pastMeetings)
       Object.assign(
         this.sponsorMeetings.find((one) => one.personId === personId && one.sponsorId === sponsorId) ??
-          this.meet(personId, sponsorId, 0),
+          this.addSponsorMeeting(personId, sponsorId, 0),
         { isPresent: true, leftOn: now, ...givenAnswers },
       );
   }
 
-  private meet(personId: number, sponsorId: number, slotId: number): SponsorMeeting {
+  private addSponsorMeeting(personId: number, sponsorId: number, slotId: number): SponsorMeeting {
     const id = 50_000 + this.sponsorMeetings.length;
     const meeting = { id, personId, sponsorId, slotId, isPresent: false };
     this.sponsorMeetings.push(meeting);
     return meeting;
   }
 
-  session(id: number): Session {
+  getSession(id: number): Session {
     const session = this.sessions.find((session) => session.id === id);
     if (!session) throw new HttpError(404, 'Este conteúdo não existe mais');
     return session;
   }
 
-  sponsor(id: number): Sponsor {
+  getSponsor(id: number): Sponsor {
     const sponsor = this.sponsors.find((sponsor) => sponsor.id === id);
     if (!sponsor) throw new HttpError(404, 'Patrocinador não encontrado');
     return sponsor;
   }
 
   /** Converts the id of a guest without a seat to the id of the person. */
-  freePersonId(id: number): number {
-    const personId = this.freePersonIds.find((personId) => freeInviteeId(personId) === id);
+  getFreePersonId(id: number): number {
+    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === id);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
 
   /** The hours at which sessions take place: current and future ones first, then past ones. */
-  hours(): (MeetingSlotTO & { start: number })[] {
+  listHours(): (MeetingSlotTO & { start: number })[] {
     const starts = [...new Map(this.sessions.map(({ start, end }) => [start, end]))];
     return starts
       .map(([start, end], i) => ({
         id: i + 1,
         hourGroup: 300 + i,
-        labelDateFull: between(start, end),
+        labelDateFull: formatPeriod(start, end),
         start,
         isOver: end <= Date.now(),
       }))
@@ -216,7 +223,7 @@ export class Conference {
   }
 
   /** The sessions that are taking place now, of one meeting or of all. */
-  running(meetingId?: number): Session[] {
+  listRunningSessions(meetingId?: number): Session[] {
     const now = Date.now();
     return this.sessions.filter(
       ({ start, end, ...session }) =>
@@ -224,20 +231,20 @@ export class Conference {
     );
   }
 
-  days(meetingId: number): number[] {
+  listDays(meetingId: number): number[] {
     const starts = this.sessions
       .filter((session) => session.meetingId === meetingId)
       .map(({ start }) => start);
-    return [...new Set(starts.map((start) => dayStart(0, start)))].sort((one, other) => one - other);
+    return [...new Set(starts.map((start) => getDayStart(0, start)))].sort((one, other) => one - other);
   }
 
-  userTO(personId: number): UserTO | undefined {
+  toUserTO(personId: number): UserTO | undefined {
     return this.company.toUserTOs([personId])[0];
   }
 
   /** A sponsor's account has the name and logo of the company. */
-  sponsorTO(id: number): MeetingSponsorTO {
-    const { companyId, personId, category } = this.sponsor(id);
+  toSponsorTO(id: number): MeetingSponsorTO {
+    const { companyId, personId, category } = this.getSponsor(id);
     const employer = this.company.toCompanyTOs().find(({ id }) => id === companyId);
     return {
       id,
@@ -247,7 +254,7 @@ export class Conference {
   }
 
   /** The person's evaluations: one for each attended session, and one for each meeting with a sponsor. */
-  evaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
+  listEvaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
     const attendedSessions = this.sessions.filter(
       (session) =>
         session.meetingId === meetingId &&
@@ -258,7 +265,7 @@ export class Conference {
       .map((session): MeetingAvaliationTO => {
         const rating = session.ratings.get(person.id);
         return {
-          id: session.id * PERSON_LIMIT + person.id,
+          id: session.id * EVALUATION_ID_FACTOR + person.id,
           type: 'CONTENT',
           status: rating ? 'ALL_RESPONDED' : 'PENDING_ALL',
           title: session.talk.title,
@@ -268,71 +275,79 @@ export class Conference {
       })
       .reverse();
     return meetingId === 1
-      ? [...sessionEvaluations, ...this.met(person).map((meeting) => this.meetingTO(meeting, person))]
+      ? [
+          ...sessionEvaluations,
+          ...this.listPastSponsorMeetings(person).map((meeting) => this.toEvaluationTO(meeting, person)),
+        ]
       : sessionEvaluations;
   }
 
   /** The meetings that the person has had, as a guest or as a sponsor. */
-  met({ id }: Person): SponsorMeeting[] {
+  listPastSponsorMeetings({ id }: Person): SponsorMeeting[] {
     const ownDesks = this.sponsors.filter(({ personId }) => personId === id).map(({ id }) => id);
     return this.sponsorMeetings.filter(
       ({ isPresent, personId, sponsorId }) => isPresent && (personId === id || ownDesks.includes(sponsorId)),
     );
   }
 
-  private meetingTO(meeting: SponsorMeeting, person: Person): MeetingAvaliationTO {
-    const { id, personId, sponsorId, guestSays, sponsorSays } = meeting;
+  private toEvaluationTO(meeting: SponsorMeeting, person: Person): MeetingAvaliationTO {
+    const { id, personId, sponsorId, guestAnswer, sponsorAnswer } = meeting;
     const sponsor = personId !== person.id;
-    const sponsorTO = this.sponsorTO(sponsorId);
-    const guest = this.userTO(personId);
-    const status = guestSays
-      ? sponsorSays
+    const sponsorTO = this.toSponsorTO(sponsorId);
+    const guest = this.toUserTO(personId);
+    const status = guestAnswer
+      ? sponsorAnswer
         ? 'ALL_RESPONDED'
         : 'PENDING_SPONSOR'
-      : sponsorSays
+      : sponsorAnswer
         ? 'PENDING_INVITEE'
         : 'PENDING_ALL';
     // Each side sees the other side's answer only after its own.
-    const hasAnswered = sponsor ? sponsorSays : guestSays;
-    const getIfVisible = (said?: Choice) => (hasAnswered ? said : undefined);
+    const hasAnswered = sponsor ? sponsorAnswer : guestAnswer;
+    const getIfVisible = (said?: GivenAnswer) => (hasAnswered ? said : undefined);
     return {
       id,
       type: 'ONE_TO_ONE',
       status,
       title: sponsor ? guest?.name : sponsorTO.user?.name,
       sponsor,
-      userAnswerAvaliationTO: getIfVisible(guestSays)?.answer ?? null,
-      userAnswerAvaliationChildrenTO: getIfVisible(guestSays)?.closer ?? null,
-      sponsorAnswerAvaliationTO: getIfVisible(sponsorSays)?.answer ?? null,
-      sponsorAnswerAvaliationChildrenTO: getIfVisible(sponsorSays)?.closer ?? null,
-      meetingInviteeTO: { id: inviteeId(personId), user: guest },
+      userAnswerAvaliationTO: getIfVisible(guestAnswer)?.answer ?? null,
+      userAnswerAvaliationChildrenTO: getIfVisible(guestAnswer)?.detailedAnswer ?? null,
+      sponsorAnswerAvaliationTO: getIfVisible(sponsorAnswer)?.answer ?? null,
+      sponsorAnswerAvaliationChildrenTO: getIfVisible(sponsorAnswer)?.detailedAnswer ?? null,
+      meetingInviteeTO: { id: toInviteeId(personId), user: guest },
       meetingSponsorTO: sponsorTO,
     };
   }
 
-  rate(person: Person, evaluationId: number, stars: number, note: string): void {
-    if (evaluationId % PERSON_LIMIT !== person.id) throw new HttpError(403, 'Sem permissão');
-    const { ratings, appointments, extras } = this.session(Math.floor(evaluationId / PERSON_LIMIT));
+  rateSession(person: Person, evaluationId: number, stars: number, note: string): void {
+    if (evaluationId % EVALUATION_ID_FACTOR !== person.id) throw new HttpError(403, 'Sem permissão');
+    const { ratings, appointments, extras } = this.getSession(
+      Math.floor(evaluationId / EVALUATION_ID_FACTOR),
+    );
     const wasThere = appointments.some(({ personId, isPresent }) => isPresent && personId === person.id);
     if (!wasThere && !extras.has(person.id)) throw new HttpError(403, 'Você não participou deste conteúdo');
     ratings.set(person.id, { stars, note });
   }
 
-  say(person: Person, meetingId: number, answerId: number, closerId?: number | null): void {
-    const meeting = this.met(person).find(({ id }) => id === meetingId);
+  answerEvaluation(person: Person, meetingId: number, answerId: number, closerId?: number | null): void {
+    const meeting = this.listPastSponsorMeetings(person).find(({ id }) => id === meetingId);
     if (!meeting) throw new HttpError(404, 'Avaliação não encontrada');
     const answer = this.answers.find(({ id }) => id === answerId);
     const closer = answer?.answers?.find(({ id }) => id === closerId);
     if (!answer || (answer.answers?.length && !closer)) throw new HttpError(400, 'Escolha uma alternativa');
-    meeting[meeting.personId === person.id ? 'guestSays' : 'sponsorSays'] = { answer, closer };
+    meeting[meeting.personId === person.id ? 'guestAnswer' : 'sponsorAnswer'] = {
+      answer,
+      detailedAnswer: closer,
+    };
   }
 
   /** The answers that the person gave if `isOwn`, otherwise those received, each with the user of the other side. */
-  said(person: Person, isOwn: boolean): { choice: Choice; other: UserTO }[] {
-    return this.met(person).flatMap((meeting) => {
+  listAnswers(person: Person, isOwn: boolean): { choice: GivenAnswer; other: UserTO }[] {
+    return this.listPastSponsorMeetings(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;
-      const choice = isGuest === isOwn ? meeting.guestSays : meeting.sponsorSays;
-      const other = isGuest ? this.sponsorTO(meeting.sponsorId).user : this.userTO(meeting.personId);
+      const choice = isGuest === isOwn ? meeting.guestAnswer : meeting.sponsorAnswer;
+      const other = isGuest ? this.toSponsorTO(meeting.sponsorId).user : this.toUserTO(meeting.personId);
       return choice && other ? [{ choice, other }] : [];
     });
   }

@@ -1,26 +1,26 @@
 import Type from 'typebox';
 import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 import type { Feature } from '../../feature.ts';
-import { ById } from '../../schemas.ts';
+import { IdParams } from '../../schemas.ts';
 import { createRandom } from '../../seed/random.ts';
 import { Conference } from './conference.ts';
-import { staffCalls } from './staff.ts';
-import { programme } from './trainings.ts';
-import { visitorCalls } from './visitors.ts';
+import { addStaffCalls } from './staff.ts';
+import { trainingGroups } from './trainings.ts';
+import { addVisitorCalls } from './visitors.ts';
 
 const group = 'Convenção';
 
 export const feature: Feature = {
   calls: (api, world) => {
-    visitorCalls(api, world);
-    staffCalls(api, world);
+    addVisitorCalls(api, world);
+    addStaffCalls(api, world);
 
     api.post(
       '/meeting/userDetails/allCompletedAppointments/:id',
-      { schema: { params: ById } },
+      { schema: { params: IdParams } },
       ({ params }): TrainingGroupTO[] => {
         const { number } = createRandom(params.id * 13);
-        return programme
+        return trainingGroups
           .filter(() => number(3) > 0)
           .map(({ title, listInviteeAppointments }) => ({
             title,
@@ -36,7 +36,7 @@ export const feature: Feature = {
   pods: [
     {
       group,
-      place: 1,
+      position: 1,
       podType: 'meetingWhatsOn',
       podTypeForMobile: 'MeetingWhatsOn',
       title: 'Acontecendo Agora',
@@ -44,7 +44,7 @@ export const feature: Feature = {
     },
     {
       group,
-      place: 2,
+      position: 2,
       podType: 'meetingConference',
       podTypeForMobile: 'MeetingConferenceCatalog',
       title: 'Programação',
@@ -52,7 +52,7 @@ export const feature: Feature = {
     },
     {
       group,
-      place: 3,
+      position: 3,
       podType: 'meetingSponsors',
       podTypeForMobile: 'MeetingSponsorsMaster',
       title: 'Patrocinadores',
@@ -60,45 +60,45 @@ export const feature: Feature = {
     },
     {
       group,
-      place: 4,
+      position: 4,
       podType: 'meetingAvaliation',
       podTypeForMobile: 'MeetingAvaliation',
       title: 'Avaliações',
       icon: 'fa-star-half-o',
-      unread: (person, world) =>
+      countUnread: (person, world) =>
         world
           .get(Conference)
-          .evaluations(person, 1)
+          .listEvaluations(person, 1)
           .filter(({ status, sponsor }) =>
             ['PENDING_ALL', sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE'].includes(status),
           ).length,
     },
     {
       group,
-      place: 5,
+      position: 5,
       podType: 'meetingHostConference',
       podTypeForMobile: 'MeetingHostConference',
       title: 'Presença Conteúdos',
       icon: 'fa-qrcode',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
     {
       group,
-      place: 6,
+      position: 6,
       podType: 'meetingHostAppointment',
       podTypeForMobile: 'MeetingHostAppointment',
       title: 'Presença Reuniões',
       icon: 'fa-briefcase',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
     {
       group,
-      place: 7,
+      position: 7,
       podType: 'meetingHostFreeBusiness',
       podTypeForMobile: 'MeetingHostFreeBusiness',
       title: 'Visitas de negócios',
       icon: 'fa-users',
-      right: 'MANAGER_EVENTS',
+      permission: 'MANAGER_EVENTS',
     },
   ],
 
@@ -108,7 +108,7 @@ export const feature: Feature = {
       '/sandbox/conference',
       { schema: { body: Type.Object({ takesVisits: Type.Boolean() }) } },
       ({ body }) => {
-        world.get(Conference).takesVisits = body.takesVisits;
+        world.get(Conference).areVisitsAllowed = body.takesVisits;
         return body;
       },
     );

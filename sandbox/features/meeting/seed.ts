@@ -166,7 +166,7 @@ export const sponsors: readonly { category: string; companyId: number; personId:
 ];
 
 /** The answers in the evaluation of a meeting, each with its more detailed answers. */
-export const answers: readonly [title: string, closer: readonly string[]][] = [
+export const evaluationAnswers: readonly [title: string, closer: readonly string[]][] = [
   ['Excelente', ['Vamos fechar negócio', 'Já marcamos outra conversa']],
   ['Boa', ['Interessa, mas não agora', 'Preciso falar com meu gestor']],
   ['Regular', ['O assunto não era para mim', 'Faltou tempo']],

@@ -6,38 +6,40 @@ import type {
   MeetingSlotTO,
 } from '../../../src/pages/conference/records.ts';
 import { type Api, HttpError } from '../../feature.ts';
-import { ById, Id } from '../../schemas.ts';
-import { staffOnly } from '../../staff-only.ts';
+import { Id, IdParams } from '../../schemas.ts';
+import { registerStaffCalls } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { Conference, freeInviteeId, inviteeId, type SponsorMeeting } from './conference.ts';
+import { Conference, type SponsorMeeting, toFreeInviteeId, toInviteeId } from './conference.ts';
 
-const CLOSED = 'Você está fora da faixa de horário permitida';
+const OUTSIDE_VISITING_HOURS_ERROR = 'Você está fora da faixa de horário permitida';
 
-const Change = Type.Enum(['confirm', 'cancel']);
-const Hour = Type.Object({ sponsorId: Id, slotId: Id });
+const PresenceChange = Type.Enum(['confirm', 'cancel']);
+const SponsorSlotParams = Type.Object({ sponsorId: Id, slotId: Id });
 
 /** The calls with which staff check guests in and out. */
-export function staffCalls(api: Api, world: World): void {
+export function addStaffCalls(api: Api, world: World): void {
   const conference = world.get(Conference);
 
   /** Not only for staff: guests, too, see who is expected at a current session. */
-  api.get('/meeting/host/conference/:id', { schema: { params: ById } }, ({ params }) =>
-    conference.session(params.id).appointments.map(({ id, personId, isPresent }): MeetingAppointmentTO => ({
-      id,
-      status: isPresent ? 'COMPLETED' : 'PENDING',
-      meetingInvitee: { id: inviteeId(personId), user: conference.userTO(personId) },
-    })),
+  api.get('/meeting/host/conference/:id', { schema: { params: IdParams } }, ({ params }) =>
+    conference
+      .getSession(params.id)
+      .appointments.map(({ id, personId, isPresent }): MeetingAppointmentTO => ({
+        id,
+        status: isPresent ? 'COMPLETED' : 'PENDING',
+        meetingInvitee: { id: toInviteeId(personId), user: conference.toUserTO(personId) },
+      })),
   );
   api.get(
     '/meeting/sponsor/listSlots/:id',
-    { schema: { params: ById } },
-    ({ params }) => conference.sponsor(params.id).slots,
+    { schema: { params: IdParams } },
+    ({ params }) => conference.getSponsor(params.id).slots,
   );
 
-  staffOnly(api, world, (desk) => {
-    atSponsors(desk, conference);
-    atSessions(desk, conference);
-    forVisits(desk, conference);
+  registerStaffCalls(api, world, (desk) => {
+    addSponsorDeskCalls(desk, conference);
+    addSessionCheckInCalls(desk, conference);
+    addVisitCalls(desk, conference);
 
     /** The audit log of what staff change. */
     for (const record of [
@@ -51,7 +53,7 @@ export function staffCalls(api: Api, world: World): void {
         `/meeting/audit/${record}/:action`,
         { schema: { params: Type.Object({ action: Type.Enum(actions) }) } },
         ({ url }) => {
-          conference.audits.push(url.replace(/^.*\/audit\//, ''));
+          conference.auditLog.push(url.replace(/^.*\/audit\//, ''));
           return 'OK';
         },
       );
@@ -59,12 +61,12 @@ export function staffCalls(api: Api, world: World): void {
   });
 }
 
-function atSponsors(desk: Api, conference: Conference): void {
+function addSponsorDeskCalls(desk: Api, conference: Conference): void {
   const appointmentTO = (meeting: SponsorMeeting): MeetingAppointmentTO => ({
     id: meeting.id,
     status: meeting.isPresent ? 'COMPLETED' : 'PENDING',
     checkoutOn: meeting.leftOn ?? null,
-    meetingInvitee: { id: inviteeId(meeting.personId), user: conference.userTO(meeting.personId) },
+    meetingInvitee: { id: toInviteeId(meeting.personId), user: conference.toUserTO(meeting.personId) },
     meetingSponsor: { id: meeting.sponsorId },
   });
   const meetings = ({ sponsorId, slotId }: { sponsorId: number; slotId: number }) =>
@@ -74,10 +76,12 @@ function atSponsors(desk: Api, conference: Conference): void {
 
   const hour = '/meeting/host/appointment/sponsor/:sponsorId/slot/:slotId';
   desk.get('/meeting/host/appointment/sponsor/list', () =>
-    conference.sponsors.map(({ id }) => conference.sponsorTO(id)),
+    conference.sponsors.map(({ id }) => conference.toSponsorTO(id)),
   );
-  desk.get(hour, { schema: { params: Hour } }, ({ params }) => meetings(params).map(appointmentTO));
-  desk.get(`${hour}/checkout`, { schema: { params: Hour } }, ({ params }) =>
+  desk.get(hour, { schema: { params: SponsorSlotParams } }, ({ params }) =>
+    meetings(params).map(appointmentTO),
+  );
+  desk.get(`${hour}/checkout`, { schema: { params: SponsorSlotParams } }, ({ params }) =>
     meetings(params)
       .filter(({ isPresent }) => isPresent)
       .map(appointmentTO),
@@ -88,7 +92,7 @@ function atSponsors(desk: Api, conference: Conference): void {
       schema: {
         params: Type.Object({
           step: Type.Enum(['presence', 'checkout']),
-          change: Change,
+          change: PresenceChange,
           inviteeId: Id,
           sponsorId: Id,
         }),
@@ -97,7 +101,7 @@ function atSponsors(desk: Api, conference: Conference): void {
     ({ params }) => {
       const meeting = conference.sponsorMeetings.find(
         ({ personId, sponsorId }) =>
-          inviteeId(personId) === params.inviteeId && sponsorId === params.sponsorId,
+          toInviteeId(personId) === params.inviteeId && sponsorId === params.sponsorId,
       );
       if (!meeting) throw new HttpError(404, 'Participante não encontrado');
       const isDone = params.change === 'confirm';
@@ -112,13 +116,13 @@ function atSponsors(desk: Api, conference: Conference): void {
   );
 }
 
-function atSessions(desk: Api, conference: Conference): void {
-  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.hours());
+function addSessionCheckInCalls(desk: Api, conference: Conference): void {
+  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.listHours());
   desk.get(
     '/meeting/host/conference/hourGroup/:hourGroup/list',
     { schema: { params: Type.Object({ hourGroup: Id }) } },
     ({ params }): MeetingConferenceTO[] => {
-      const hour = conference.hours().find(({ hourGroup }) => hourGroup === params.hourGroup);
+      const hour = conference.listHours().find(({ hourGroup }) => hourGroup === params.hourGroup);
       return conference.sessions
         .filter(({ start }) => start === hour?.start)
         .map(({ id, talk }) => ({ id, meetingConferenceType: { title: talk.title } }));
@@ -126,7 +130,7 @@ function atSessions(desk: Api, conference: Conference): void {
   );
   desk.put(
     '/meeting/host/conference/presence/:change/:id',
-    { schema: { params: Type.Object({ change: Change, id: Id }) } },
+    { schema: { params: Type.Object({ change: PresenceChange, id: Id }) } },
     ({ params }) => {
       const appointment = conference.sessions
         .flatMap(({ appointments }) => appointments)
@@ -138,44 +142,48 @@ function atSessions(desk: Api, conference: Conference): void {
   );
   desk.get('/meeting/host/invitee/list', (): MeetingFreeInviteeTO[] =>
     conference.freePersonIds.map((id) => ({
-      id: freeInviteeId(id),
+      id: toFreeInviteeId(id),
       status: 'PENDING',
-      user: conference.userTO(id),
+      user: conference.toUserTO(id),
     })),
   );
   desk.put(
     '/meeting/host/conference/:id/presence/slot/:slotId/free/:freeInviteeId',
     { schema: { params: Type.Object({ id: Id, slotId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
-      const session = conference.session(params.id);
-      const hour = conference.hours().find(({ id }) => id === params.slotId);
+      const session = conference.getSession(params.id);
+      const hour = conference.listHours().find(({ id }) => id === params.slotId);
       if (hour?.start !== session.start) throw new HttpError(400, 'O conteúdo é de outro horário');
-      session.extras.add(conference.freePersonId(params.freeInviteeId));
+      session.extras.add(conference.getFreePersonId(params.freeInviteeId));
       return {};
     },
   );
 }
 
-function forVisits(desk: Api, conference: Conference): void {
+function addVisitCalls(desk: Api, conference: Conference): void {
   /** The number of visits that a person has paid to all sponsors together. */
   const countVisits = (personId: number) =>
     conference.sponsors.reduce((sum, { visits }) => sum + (visits.get(personId) ?? 0), 0);
 
-  desk.get('/meeting/admin/free/appointment/check/list', () => !conference.takesVisits);
-  desk.get('/meeting/admin/free/appointment/check/three/:id', { schema: { params: ById } }, ({ params }) => {
-    const personId = conference.freePersonId(params.id);
-    if (!conference.takesVisits) throw new HttpError(400, CLOSED);
-    if (countVisits(personId) >= 3)
-      throw new HttpError(400, 'O participante já fez três visitas de negócios');
-    return {};
-  });
+  desk.get('/meeting/admin/free/appointment/check/list', () => !conference.areVisitsAllowed);
+  desk.get(
+    '/meeting/admin/free/appointment/check/three/:id',
+    { schema: { params: IdParams } },
+    ({ params }) => {
+      const personId = conference.getFreePersonId(params.id);
+      if (!conference.areVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
+      if (countVisits(personId) >= 3)
+        throw new HttpError(400, 'O participante já fez três visitas de negócios');
+      return {};
+    },
+  );
   desk.put(
     '/meeting/host/appointment/:sponsorId/presence/slot/0/free/:freeInviteeId',
     { schema: { params: Type.Object({ sponsorId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
-      if (!conference.takesVisits) throw new HttpError(400, CLOSED);
-      const personId = conference.freePersonId(params.freeInviteeId);
-      const { visits } = conference.sponsor(params.sponsorId);
+      if (!conference.areVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
+      const personId = conference.getFreePersonId(params.freeInviteeId);
+      const { visits } = conference.getSponsor(params.sponsorId);
       visits.set(personId, (visits.get(personId) ?? 0) + 1);
       return {};
     },

@@ -1,7 +1,7 @@
 import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 
 /** The appointments that profiles display as trainings. Each person has attended some of them. */
-export const programme: TrainingGroupTO[] = [
+export const trainingGroups: TrainingGroupTO[] = [
   {
     title: 'Convenção Serra Clara 2026',
     listInviteeAppointments: [

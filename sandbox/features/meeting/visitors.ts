@@ -6,22 +6,24 @@ import type {
   MeetingSponsorCategoryTO,
 } from '../../../src/pages/conference/records.ts';
 import type { UserTO } from '../../../src/records/records.ts';
-import { dayStart } from '../../clock.ts';
+import { getDayStart } from '../../clock.ts';
 import type { Api } from '../../feature.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { Id, IdParams, Nullable } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { Agenda } from '../events/agenda.ts';
-import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
+import { AgendaStore } from '../events/agenda.ts';
+import { Conference, formatDay, formatHour, type Session, toInviteeId } from './conference.ts';
 
 /** The app sends its time, but the server's clock decides which sessions are taking place. */
-const Now = Type.Object({ date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }) });
+const CurrentTimeQuery = Type.Object({
+  date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }),
+});
 
 /** The calls with which guests see the programme and the sponsors, and evaluate sessions and meetings. */
-export function visitorCalls(api: Api, world: World): void {
+export function addVisitorCalls(api: Api, world: World): void {
   const { company } = world;
   const conference = world.get(Conference);
-  const agenda = world.get(Agenda);
+  const agenda = world.get(AgendaStore);
 
   const conferenceTO = ({
     id,
@@ -39,10 +41,10 @@ export function visitorCalls(api: Api, world: World): void {
       category: talk.category,
       location: talk.room,
     },
-    conferenceDate: dayStart(0, start),
-    labelDate: dayText(start),
-    start: hourText(start),
-    end: hourText(end),
+    conferenceDate: getDayStart(0, start),
+    labelDate: formatDay(start),
+    start: formatHour(start),
+    end: formatHour(end),
     location: `${talk.room}, Centro de Eventos`,
     maxInvitees: seats,
     totalInvitees: session.appointments.length,
@@ -52,22 +54,25 @@ export function visitorCalls(api: Api, world: World): void {
   });
 
   api.get('/meeting/master/list', () => [{ id: 1 }]);
-  api.get('/meeting/:id/list', { schema: { params: ById } }, ({ params }) =>
+  api.get('/meeting/:id/list', { schema: { params: IdParams } }, ({ params }) =>
     params.id === 1 ? conference.meetings : [],
   );
   api.get('/meeting/user/list', () => conference.meetings);
-  api.get('/meeting/:id/slot/date/list', { schema: { params: ById } }, ({ params }): MeetingSlotDateTO[] =>
-    conference.days(params.id).map((milliseconds) => {
-      const [day, month] = dayText(milliseconds).split('/').map(Number);
-      return { day, month, milliseconds };
-    }),
+  api.get(
+    '/meeting/:id/slot/date/list',
+    { schema: { params: IdParams } },
+    ({ params }): MeetingSlotDateTO[] =>
+      conference.listDays(params.id).map((milliseconds) => {
+        const [day, month] = formatDay(milliseconds).split('/').map(Number);
+        return { day, month, milliseconds };
+      }),
   );
   api.get(
     '/meeting/:id/conference/list',
-    { schema: { params: ById, querystring: Type.Object({ date: Type.Integer() }) } },
+    { schema: { params: IdParams, querystring: Type.Object({ date: Type.Integer() }) } },
     ({ params, query }) =>
       conference.sessions
-        .filter(({ meetingId, start }) => meetingId === params.id && dayStart(0, start) === query.date)
+        .filter(({ meetingId, start }) => meetingId === params.id && getDayStart(0, start) === query.date)
         // Only the call for a single session returns its speakers.
         .map((session) => ({ ...conferenceTO(session), speakers: undefined })),
   );
@@ -75,14 +80,14 @@ export function visitorCalls(api: Api, world: World): void {
     '/meeting/:meetingId/conference/:id',
     { schema: { params: Type.Object({ meetingId: Id, id: Id }) } },
     ({ user, params }): MeetingConferenceTO => {
-      const session = conference.session(params.id);
+      const session = conference.getSession(params.id);
       const guest = (personId: number) => ({
-        id: inviteeId(personId),
-        user: conference.userTO(personId),
+        id: toInviteeId(personId),
+        user: conference.toUserTO(personId),
       });
       return {
         ...conferenceTO(session),
-        favorite: !!agenda.kept(user, session.id),
+        favorite: !!agenda.findSessionItem(user, session.id),
         listMeetingAppointments: session.appointments.map(({ id, personId, isPresent }) => ({
           id,
           status: isPresent ? 'COMPLETED' : 'PENDING',
@@ -95,20 +100,27 @@ export function visitorCalls(api: Api, world: World): void {
       };
     },
   );
-  api.put('/meeting/conference/:id/favorite', { schema: { params: ById } }, ({ user, params }) => {
-    const { id: sessionId, talk, start, end } = conference.session(params.id);
-    const kept = agenda.kept(user, sessionId);
+  api.put('/meeting/conference/:id/favorite', { schema: { params: IdParams } }, ({ user, params }) => {
+    const { id: sessionId, talk, start, end } = conference.getSession(params.id);
+    const kept = agenda.findSessionItem(user, sessionId);
     if (kept) agenda.remove(kept);
     else {
       const description = `<p>${talk.about}</p>`;
-      agenda.keep(user, { sessionId, title: talk.title, description, location: talk.room, start, end });
+      agenda.addSessionItem(user, {
+        sessionId,
+        title: talk.title,
+        description,
+        location: talk.room,
+        start,
+        end,
+      });
     }
     return !kept;
   });
 
   api.get(
     '/meeting/sponsor/category/list/:id',
-    { schema: { params: ById } },
+    { schema: { params: IdParams } },
     ({ params }): MeetingSponsorCategoryTO[] => {
       if (params.id !== 1) return [];
       const { sponsors } = conference;
@@ -116,35 +128,35 @@ export function visitorCalls(api: Api, world: World): void {
         title,
         listMeetingSponsor: sponsors
           .filter(({ category }) => category === title)
-          .map(({ id }) => conference.sponsorTO(id)),
+          .map(({ id }) => conference.toSponsorTO(id)),
       }));
     },
   );
 
-  api.get('/meeting/whatson/meeting/list', { schema: { querystring: Now } }, () =>
+  api.get('/meeting/whatson/meeting/list', { schema: { querystring: CurrentTimeQuery } }, () =>
     conference.meetings
       .map((meeting) => ({
         ...meeting,
-        listMeetingConference: conference.running(meeting.id).map(conferenceTO),
+        listMeetingConference: conference.listRunningSessions(meeting.id).map(conferenceTO),
       }))
       .filter(({ listMeetingConference }) => listMeetingConference.length > 0),
   );
   api.get(
     '/meeting/whatson/:id/conference/list',
-    { schema: { params: ById, querystring: Now } },
-    ({ params }) => conference.running(params.id).map(conferenceTO),
+    { schema: { params: IdParams, querystring: CurrentTimeQuery } },
+    ({ params }) => conference.listRunningSessions(params.id).map(conferenceTO),
   );
-  api.get('/meeting/whatson/conference/list', { schema: { querystring: Now } }, () =>
-    conference.running().map(conferenceTO),
+  api.get('/meeting/whatson/conference/list', { schema: { querystring: CurrentTimeQuery } }, () =>
+    conference.listRunningSessions().map(conferenceTO),
   );
 
-  evaluationCalls(api, conference);
+  addEvaluationCalls(api, conference);
 }
 
-function evaluationCalls(api: Api, conference: Conference): void {
+function addEvaluationCalls(api: Api, conference: Conference): void {
   const ok = 'OK';
-  api.get('/meeting/listMeetingAvaliation/:id/all', { schema: { params: ById } }, ({ user, params }) =>
-    conference.evaluations(user, params.id),
+  api.get('/meeting/listMeetingAvaliation/:id/all', { schema: { params: IdParams } }, ({ user, params }) =>
+    conference.listEvaluations(user, params.id),
   );
   api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE', () => conference.answers);
 
@@ -154,16 +166,21 @@ function evaluationCalls(api: Api, conference: Conference): void {
     note: Type.String({ maxLength: 4_000 }),
   });
   api.put('/meeting/conference/avaliation/', { schema: { body: Rating } }, ({ user, body }) => {
-    conference.rate(user, body.id, body.userAnswerAvaliation, body.note);
+    conference.rateSession(user, body.id, body.userAnswerAvaliation, body.note);
     return ok;
   });
   const Said = Type.Object({
     id: Id,
     userMeetingAnswerAvaliation: Id,
-    userMeetingAnswerChildrenAvaliation: Maybe(Id),
+    userMeetingAnswerChildrenAvaliation: Nullable(Id),
   });
   api.put('/meeting/appointment/avaliation/answer/', { schema: { body: Said } }, ({ user, body }) => {
-    conference.say(user, body.id, body.userMeetingAnswerAvaliation, body.userMeetingAnswerChildrenAvaliation);
+    conference.answerEvaluation(
+      user,
+      body.id,
+      body.userMeetingAnswerAvaliation,
+      body.userMeetingAnswerChildrenAvaliation,
+    );
     return ok;
   });
 
@@ -173,7 +190,7 @@ function evaluationCalls(api: Api, conference: Conference): void {
       count: titles.filter((other) => other === title).length,
     }));
   const listUsersAnswers = (user: Person, side: 'my' | 'users', answerId: number) =>
-    conference.said(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
+    conference.listAnswers(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
     // Only the first meeting has sponsors, so the charts of the second one are empty.
@@ -184,19 +201,21 @@ function evaluationCalls(api: Api, conference: Conference): void {
       ({ user, query }) =>
         query.meetingId === 2
           ? []
-          : countByTitle(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
+          : countByTitle(
+              conference.listAnswers(user, side === 'my').map(({ choice }) => choice.answer.title),
+            ),
     );
     api.get(
       `/meeting/avaliation/chart/${side}/children/:id`,
-      { schema: { params: ById } },
+      { schema: { params: IdParams } },
       ({ user, params }) =>
         countByTitle(
-          listUsersAnswers(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? []),
+          listUsersAnswers(user, side, params.id).flatMap(({ choice }) => choice.detailedAnswer?.title ?? []),
         ),
     );
     api.get(
       `/meeting/list/${side}/avaliation/answer/:id`,
-      { schema: { params: ById } },
+      { schema: { params: IdParams } },
       ({ user, params }): UserTO[] => listUsersAnswers(user, side, params.id).map(({ other }) => other),
     );
   }

@@ -1,16 +1,16 @@
 import type { NewsTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, orUndefined } from '../../content-store.ts';
+import { ContentStore, toOptionalList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedArticles } from './seed.ts';
 
 /** Articles are marked as new for this long. */
-const NEW = 7 * DAY;
+const NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Article {
   id: number;
@@ -37,21 +37,21 @@ export interface Article {
 }
 
 /** The news of the company and its groups. */
-export class Articles extends ContentStore<Article> {
+export class ArticleStore extends ContentStore<Article> {
   protected readonly notFoundMessage = 'A notícia não existe mais';
   private readonly company: Company;
-  private readonly readings: ReadLog;
+  private readonly readLog: ReadLog;
   readonly all: Article[];
 
   constructor(world: World) {
     super();
     this.company = world.company;
-    this.readings = world.get(ReadLog);
-    this.all = seedArticles(world.company, this.readings);
+    this.readLog = world.get(ReadLog);
+    this.all = seedArticles(world.company, this.readLog);
   }
 
   /** Returns the articles that the person has access to, the newest first. Only members see the news of a group. */
-  visibleTo(person: Person, groupId?: number): Article[] {
+  listVisibleTo(person: Person, groupId?: number): Article[] {
     return this.all
       .filter((article) => article.groupId === groupId && this.isVisible(article, person))
       .sort((one, other) => other.publishDate - one.publishDate);
@@ -64,16 +64,16 @@ export class Articles extends ContentStore<Article> {
   }
 
   /** Returns the people to whom the article is addressed. */
-  readersOf({ groupId, audience }: Article): Person[] {
+  listAddressees({ groupId, audience }: Article): Person[] {
     return this.company.people.filter(
       (person) =>
         person.active &&
         this.company.isMember(person, groupId) &&
-        (!audience.length || this.company.isInAudience(person, audience)),
+        (!audience.length || this.company.isAddressedTo(person, audience)),
     );
   }
 
-  newsTO(article: Article, reader: Person): NewsTO {
+  toNewsTO(article: Article, reader: Person): NewsTO {
     const { id, preTitle, title, description, headline, publishDate, groupId, sponsors } = article;
     return {
       id,
@@ -82,22 +82,24 @@ export class Articles extends ContentStore<Article> {
       description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
       headlineImageTOMedium: headline?.path && this.company.toAbsoluteUrl(headline.path),
       listStoragePictures: article.pictures.map((file) => this.company.toFileTO(file)),
-      attachedDocs: orUndefined(article.files.map((file) => this.company.toFileTO(file))),
-      keywordsTO: orUndefined(article.keywords),
-      sponsors: orUndefined(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
+      attachedDocs: toOptionalList(article.files.map((file) => this.company.toFileTO(file))),
+      keywordsTO: toOptionalList(article.keywords),
+      sponsors: toOptionalList(
+        this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id)),
+      ),
       creator: this.company.toAuthorTO(article.authorId),
       publishDateString: new Date(publishDate).toISOString(),
-      numberOfViews: this.readings.list('news', id).length,
+      numberOfViews: this.readLog.list('news', id).length,
       comments: article.comments.length,
-      newEntity: Date.now() - publishDate < NEW,
-      read: this.readings.has('news', id, reader.id),
+      newEntity: Date.now() - publishDate < NEW_FOR_MS,
+      read: this.readLog.has('news', id, reader.id),
       workGroupEntity: groupId !== undefined,
       workGroupTO: this.company.toGroupTO(groupId),
     };
   }
 
   /** Additional fields for the form in which managers edit the article. */
-  formTO({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
+  toFormFields({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
     return {
       headlineImageTO: headline && this.company.toFileTO(headline),
       publicNew: !audience.length,
@@ -110,9 +112,9 @@ export class Articles extends ContentStore<Article> {
 
   isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
     if (!this.company.isMember(person, groupId)) return false;
-    if (this.company.isManager(person, 'MANAGER_NEWS')) return true;
+    if (this.company.hasPermission(person, 'MANAGER_NEWS')) return true;
     const now = Date.now();
     if (publishDate > now || (expireDate ?? Infinity) <= now) return false;
-    return !audience.length || this.company.isInAudience(person, audience);
+    return !audience.length || this.company.isAddressedTo(person, audience);
   }
 }

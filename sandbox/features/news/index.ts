@@ -1,94 +1,104 @@
 import Type from 'typebox';
 import { registerCommentCalls } from '../../comments.ts';
-import { nextId } from '../../content-store.ts';
+import { getNextId } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
-import { richText } from '../../rich-text.ts';
-import { Audience, ById, Id, Keyword, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
+import { toRichText } from '../../rich-text.ts';
+import {
+  Audience,
+  getPage,
+  Id,
+  IdParams,
+  Keyword,
+  Nullable,
+  PageQuery,
+  StoredFile,
+  Timestamp,
+} from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { type Article, Articles } from './articles.ts';
+import { type Article, ArticleStore } from './articles.ts';
 
-const List = Type.Object(Part('first', 'pageSize'));
+const ListQuery = Type.Object(PageQuery('first', 'pageSize'));
 const Title = Type.String({ minLength: 3, maxLength: 500 });
 const PreTitle = Type.String({ minLength: 3, maxLength: 100 });
-const Content = {
+const contentFields = {
   title: Title,
   description: Type.String({ minLength: 3 }),
   listStoragePictures: Type.Array(StoredFile),
   keywordsTO: Type.Array(Keyword),
 };
-const SavedNews = Type.Object({
-  ...Content,
+const SavedNewsBody = Type.Object({
+  ...contentFields,
   id: Type.Integer({ minimum: 0 }),
   preTitle: PreTitle,
   sendPush: Type.Boolean(),
   publicEntity: Type.Boolean(),
   sponsors: Type.Array(Id),
   wrapperList: Audience,
-  publishDate: Moment,
-  expireDate: Maybe(Moment),
+  publishDate: Timestamp,
+  expireDate: Nullable(Timestamp),
 });
-const GroupNews = Type.Object({ ...Content, subtitle: PreTitle });
+const GroupNewsBody = Type.Object({ ...contentFields, subtitle: PreTitle });
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files, live } = world;
-    const articles = world.get(Articles);
+    const articles = world.get(ArticleStore);
     const readings = world.get(ReadLog);
-    const isManager = (user: Person) => company.isManager(user, 'MANAGER_NEWS');
+    const isManager = (user: Person) => company.hasPermission(user, 'MANAGER_NEWS');
 
     /** The fields that both forms for articles have in common. */
-    const contentOf = (body: Type.Static<Type.TObject<typeof Content>>) => ({
+    const readContent = (body: Type.Static<Type.TObject<typeof contentFields>>) => ({
       title: body.title,
       description: body.description,
       headline: body.listStoragePictures.find(({ pictureHeadline }) => pictureHeadline),
       pictures: body.listStoragePictures.filter(({ pictureHeadline }) => !pictureHeadline),
-      keywords: company.findKeywords(body.keywordsTO),
+      keywords: company.findStoredKeywords(body.keywordsTO),
     });
 
     const publish = (article: Article, author: Person) => {
       articles.save(article);
       if (!article.sendPush || article.publishDate > Date.now()) return;
-      const label = `publicou a notícia <b>${richText(company, article.title)}</b>`;
-      for (const reader of articles.readersOf(article))
+      const label = `publicou a notícia <b>${toRichText(company, article.title)}</b>`;
+      for (const reader of articles.listAddressees(article))
         if (reader !== author) live.notify(reader, 'news', { from: author, resourceId: article.id, label });
     };
 
-    api.get('/news/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(articles.visibleTo(user), query).map((article) => articles.newsTO(article, user)),
+    api.get('/news/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
+      getPage(articles.listVisibleTo(user), query).map((article) => articles.toNewsTO(article, user)),
     );
 
     api.get(
       '/news/list/group/:id',
-      { schema: { params: ById, querystring: List } },
+      { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) => {
         company.requireMember(user, params.id);
-        return page(articles.visibleTo(user, params.id), query).map((article) =>
-          articles.newsTO(article, user),
+        return getPage(articles.listVisibleTo(user, params.id), query).map((article) =>
+          articles.toNewsTO(article, user),
         );
       },
     );
 
-    api.get('/news/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/news/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const article = articles.find(params.id, user);
-      const news = articles.newsTO(article, user);
+      const news = articles.toNewsTO(article, user);
       if (!news.read) readings.add('news', article.id, user.id);
-      return isManager(user) ? { ...news, ...articles.formTO(article) } : news;
+      return isManager(user) ? { ...news, ...articles.toFormFields(article) } : news;
     });
 
     /** Creates an article if the id is 0. People are only notified of new articles. */
-    api.post('/news/', { schema: { body: SavedNews } }, ({ user, body }) => {
-      company.requireManager(user, 'MANAGER_NEWS');
+    api.post('/news/', { schema: { body: SavedNewsBody } }, ({ user, body }) => {
+      company.requirePermission(user, 'MANAGER_NEWS');
       if (!body.publicEntity && !body.wrapperList.length)
         throw new HttpError(400, 'Escolha ao menos um público alvo');
       const former = body.id ? articles.find(body.id, user) : undefined;
       const article: Article = {
-        id: nextId(articles.all),
+        id: getNextId(articles.all),
         authorId: user.id,
         files: [],
         comments: [],
         ...former,
-        ...contentOf(body),
+        ...readContent(body),
         preTitle: body.preTitle,
         sponsors: body.sponsors,
         audience: body.publicEntity ? [] : body.wrapperList,
@@ -103,12 +113,12 @@ export const feature: Feature = {
 
     api.post(
       '/news/workGroup/:id',
-      { schema: { params: ById, body: GroupNews } },
+      { schema: { params: IdParams, body: GroupNewsBody } },
       ({ user, params, body }) => {
         company.requireMember(user, params.id);
         const article: Article = {
-          ...contentOf(body),
-          id: nextId(articles.all),
+          ...readContent(body),
+          id: getNextId(articles.all),
           authorId: user.id,
           preTitle: body.subtitle,
           files: [],
@@ -125,13 +135,13 @@ export const feature: Feature = {
     );
 
     api.post('/storage/upload/news', async (request) => {
-      const file = await files.receive(request, /^image\//);
+      const file = await files.receiveUpload(request, /^image\//);
       return { ...file, path: file.url };
     });
 
-    api.delete('/news/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/news/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const article = articles.find(params.id, user);
-      company.requireManager(user, 'MANAGER_NEWS');
+      company.requirePermission(user, 'MANAGER_NEWS');
       articles.remove(article);
       return {};
     });
@@ -139,7 +149,7 @@ export const feature: Feature = {
     registerCommentCalls(api, world, 'news', articles, 'MANAGER_NEWS', (article, user, text) => {
       const author = company.findPerson(article.authorId);
       if (!author || author === user) return;
-      const label = `comentou a sua notícia: <b>“${richText(company, text)}”</b>`;
+      const label = `comentou a sua notícia: <b>“${toRichText(company, text)}”</b>`;
       live.notify(author, 'news', { from: user, resourceId: article.id, label });
     });
   },
@@ -147,7 +157,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Comunicação',
-      place: 1,
+      position: 1,
       podType: 'news',
       podTypeForMobile: 'News',
       title: 'Notícias',
@@ -158,9 +168,9 @@ export const feature: Feature = {
 
   search: {
     news: (user, world) => {
-      const articles = world.get(Articles);
-      return articles.visibleTo(user).map((article) => {
-        const { id, preTitle, title, headlineImageTOMedium } = articles.newsTO(article, user);
+      const articles = world.get(ArticleStore);
+      return articles.listVisibleTo(user).map((article) => {
+        const { id, preTitle, title, headlineImageTOMedium } = articles.toNewsTO(article, user);
         return { resourceType: 'news', id, preTitle, title: title ?? '', imageBanner: headlineImageTOMedium };
       });
     },
@@ -168,9 +178,9 @@ export const feature: Feature = {
 
   taggedContents: {
     news: (user, world) => {
-      const articles = world.get(Articles);
-      return articles.visibleTo(user).map((article) => {
-        const { id, preTitle, title, headlineImageTOMedium } = articles.newsTO(article, user);
+      const articles = world.get(ArticleStore);
+      return articles.listVisibleTo(user).map((article) => {
+        const { id, preTitle, title, headlineImageTOMedium } = articles.toNewsTO(article, user);
         const { keywords } = article;
         return {
           id,
@@ -186,11 +196,11 @@ export const feature: Feature = {
 
   notices: {
     news: {
-      has: (id, person, world) => world.get(Articles).has(id, person),
-      example: (person, world, from) => {
+      hasRecord: (id, person, world) => world.get(ArticleStore).has(id, person),
+      findExample: (person, world, from) => {
         const [newest] = world
-          .get(Articles)
-          .visibleTo(person)
+          .get(ArticleStore)
+          .listVisibleTo(person)
           .filter(
             ({ authorId, publishDate }) => publishDate <= Date.now() && (!from || authorId === from.id),
           );
@@ -198,7 +208,7 @@ export const feature: Feature = {
           newest && {
             from: world.company.findPerson(newest.authorId),
             resourceId: newest.id,
-            label: `publicou a notícia <b>${richText(world.company, newest.title)}</b>`,
+            label: `publicou a notícia <b>${toRichText(world.company, newest.title)}</b>`,
           }
         );
       },

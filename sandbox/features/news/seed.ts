@@ -1,11 +1,11 @@
 import type { FileTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
-import { authors } from '../../seed/authors.ts';
+import { createAuthorFinder } from '../../seed/authors.ts';
 import { createRandom } from '../../seed/random.ts';
-import { table } from '../../seed/table.ts';
+import { parseTable } from '../../seed/table.ts';
 import type { Article } from './articles.ts';
 
 interface Sketch {
@@ -29,7 +29,7 @@ interface Sketch {
   comments?: [by: string, text: string][];
 }
 
-const file = (name: string, type: string, url = `/media/news/${name}`): FileTO => ({
+const createFile = (name: string, type: string, url = `/media/news/${name}`): FileTO => ({
   name,
   mimeTypeIcon: `/media/news/${type}.svg`,
   secureS3Url: url,
@@ -79,9 +79,9 @@ const sketches: Sketch[] = [
 <ol><li><b>Diárias reajustadas.</b> O valor passa a depender da cidade; a tabela está nos anexos.</li><li><b>Reembolso pelo celular.</b> Fotografe o recibo, e o dinheiro chega em até cinco dias úteis.</li><li><b>Passagens com dez dias de antecedência.</b> Exceções são aprovadas pela diretoria da área.</li></ol>
 <p>Dúvidas frequentes estão na <a class="wikipage" href="/#/wiki/1/detalhe">página de viagens da wiki</a>. O simulador fica em <a href="https://www.example.org/viagens/simulador-de-diarias-e-adiantamentos?origem=aplicativo&unidade=todas">https://www.example.org/viagens/simulador-de-diarias-e-adiantamentos?origem=aplicativo&amp;unidade=todas</a>.</p>`,
     files: [
-      file('politica-de-viagens.pdf', 'pdf'),
-      file('diarias.csv', 'xls'),
-      file('Como fotografar um recibo.jpg', 'jpg', '/media/nuvra/loja-720.jpg'),
+      createFile('politica-de-viagens.pdf', 'pdf'),
+      createFile('diarias.csv', 'xls'),
+      createFile('Como fotografar um recibo.jpg', 'jpg', '/media/nuvra/loja-720.jpg'),
     ],
     readers: 61,
     comments: [['ana', 'O reembolso pelo celular já estava fazendo falta!']],
@@ -174,7 +174,7 @@ const sketches: Sketch[] = [
 ];
 
 /** Older articles. The columns: pre-title, title, picture, text. */
-const archive = table(`
+const archiveRows = parseTable(`
   Sustentabilidade | Horta da matriz já abastece o refeitório | horta | Alface, rúcula e temperos vêm agora de cem metros de distância.
   Lojas | Loja do centro reabre depois da reforma | loja | São quatro caixas a mais e uma padaria com forno próprio.
   Qualidade | Molho de manjericão ganha prêmio nacional | molhos | O júri provou 32 marcas às cegas.
@@ -195,7 +195,7 @@ const archive = table(`
 export function seedArticles(company: Company, readings: ReadLog): Article[] {
   const chance = createRandom(23);
   const { number } = chance;
-  const find = authors(company, chance);
+  const find = createAuthorFinder(company, chance);
   const now = Date.now();
   const picture = (name: string): FileTO => ({
     name: `${name}.jpg`,
@@ -203,7 +203,7 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
     path: `/media/nuvra/${name}-720.jpg`,
   });
 
-  const older = archive.map(([preTitle, title, headline, text], i): Sketch => ({
+  const older = archiveRows.map(([preTitle, title, headline, text], i): Sketch => ({
     daysAgo: 15 + i * 6,
     by: 'Recursos Humanos',
     preTitle,
@@ -215,7 +215,7 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
 
   return [...sketches, ...older].map((sketch, i): Article => {
     const id = i + 1;
-    const publishDate = now - sketch.daysAgo * DAY;
+    const publishDate = now - sketch.daysAgo * DAY_MS;
     const group = company.findGroupByName(sketch.group);
     const target = company.companies.find((target) => target.id === sketch.company);
     const addressed = company.people.filter(
@@ -231,7 +231,7 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
       // Most people read an article in its first days.
       const delay = (number(1_000) / 1_000) ** 3;
       if (hasRead)
-        readings.add('news', id, person.id, publishDate + delay * Math.min(20, sketch.daysAgo) * DAY);
+        readings.add('news', id, person.id, publishDate + delay * Math.min(20, sketch.daysAgo) * DAY_MS);
     }
     return {
       id,
@@ -247,13 +247,13 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
       audience: target ? [{ id: target.id, type: 'COMPANY', stringType: 'Empresa', title: target.name }] : [],
       groupId: group?.id,
       publishDate,
-      expireDate: sketch.expired && now - 10 * DAY,
+      expireDate: sketch.expired && now - 10 * DAY_MS,
       sendPush: true,
       comments: (sketch.comments ?? []).map(([author, text], place, { length }) =>
         createComment(
           find(author, addressed).id,
           text,
-          publishDate + ((place + 1) / (length + 1)) * sketch.daysAgo * DAY,
+          publishDate + ((place + 1) / (length + 1)) * sketch.daysAgo * DAY_MS,
         ),
       ),
     };

@@ -1,8 +1,8 @@
 import type { PhotoBookPictureTO, PhotoBookTO } from '../../../src/pages/media/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { type Comment, toCommentTOs } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { nextId } from '../../content-store.ts';
+import { getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
@@ -10,7 +10,7 @@ import type { World } from '../../world.ts';
 import { seedAlbums } from './seed.ts';
 
 /** Albums are marked as new for this long. */
-const NEW = 7 * DAY;
+const NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Picture {
   id: number;
@@ -31,16 +31,16 @@ export interface Album {
 }
 
 /** The company's photo albums. Everybody has access to them. */
-export class Albums {
+export class AlbumStore {
   private readonly company: Company;
-  private readonly readings: ReadLog;
+  private readonly readLog: ReadLog;
   private readonly albums: Album[];
   private lastPictureId: number;
 
   constructor(world: World) {
     this.company = world.company;
-    this.readings = world.get(ReadLog);
-    this.albums = seedAlbums(world.company, this.readings);
+    this.readLog = world.get(ReadLog);
+    this.albums = seedAlbums(world.company, this.readLog);
     this.lastPictureId = this.albums.flatMap(({ pictures }) => pictures).length;
   }
 
@@ -56,7 +56,7 @@ export class Albums {
   }
 
   /** Returns a picture together with its album. */
-  picture(id: number): { album: Album; picture: Picture } {
+  getPicture(id: number): { album: Album; picture: Picture } {
     for (const album of this.albums) {
       const picture = album.pictures.find((picture) => picture.id === id);
       if (picture) return { album, picture };
@@ -68,13 +68,13 @@ export class Albums {
     return this.albums.some(({ pictures }) => pictures.some((picture) => picture.id === id));
   }
 
-  commentsWith(id: number): Comment[] {
+  findCommentList(id: number): Comment[] {
     const pictures = this.albums.flatMap(({ pictures }) => pictures);
     return pictures.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
   }
 
   add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {
-    const album = { ...texts, id: nextId(this.albums), authorId, createdOn: Date.now(), pictures: [] };
+    const album = { ...texts, id: getNextId(this.albums), authorId, createdOn: Date.now(), pictures: [] };
     this.albums.push(album);
     return album;
   }
@@ -90,40 +90,40 @@ export class Albums {
   }
 
   isNewFor({ id, createdOn }: Album, person: Person): boolean {
-    return Date.now() - createdOn < NEW && !this.readings.has('PhotoBook', id, person.id);
+    return Date.now() - createdOn < NEW_FOR_MS && !this.readLog.has('PhotoBook', id, person.id);
   }
 
   /** The album's fields for lists. */
-  rowTO(album: Album, reader: Person): PhotoBookTO {
+  toRowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
-    return { ...this.textsTO(album, reader), thumbs };
+    return { ...this.toTextFields(album, reader), thumbs };
   }
 
-  private textsTO(album: Album, reader: Person): PhotoBookTO {
+  private toTextFields(album: Album, reader: Person): PhotoBookTO {
     const { id, title, location, createdOn } = album;
     return {
       id,
       title,
       location,
       createdOnString: new Date(createdOn).toISOString(),
-      numberOfViews: this.readings.list('PhotoBook', id).length,
+      numberOfViews: this.readLog.list('PhotoBook', id).length,
       newEntity: this.isNewFor(album, reader),
-      read: this.readings.has('PhotoBook', id, reader.id),
+      read: this.readLog.has('PhotoBook', id, reader.id),
     };
   }
 
-  photoBookTO(album: Album, reader: Person): PhotoBookTO {
+  toPhotoBookTO(album: Album, reader: Person): PhotoBookTO {
     const author = this.company.findPerson(album.authorId);
     const { id, photoS3, firstName, lastName } = author ? this.company.toUserTO(author) : { id: 0 };
     return {
-      ...this.textsTO(album, reader),
+      ...this.toTextFields(album, reader),
       description: album.description,
       createdBy: author && { id, photoS3, firstName, lastName },
-      pictures: album.pictures.map((picture) => this.pictureTO(picture)),
+      pictures: album.pictures.map((picture) => this.toPictureTO(picture)),
     };
   }
 
-  pictureTO({ id, small, large, comments }: Picture): PhotoBookPictureTO {
+  toPictureTO({ id, small, large, comments }: Picture): PhotoBookPictureTO {
     return {
       id,
       pictureSmall: this.company.toAbsoluteUrl(small),
@@ -132,7 +132,7 @@ export class Albums {
     };
   }
 
-  commentTOs({ comments }: Picture) {
+  toCommentTOs({ comments }: Picture) {
     return toCommentTOs(this.company, comments).map(({ id, comment, user, createdOn }) => ({
       id,
       comment,

@@ -1,8 +1,8 @@
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
-import { authors } from '../../seed/authors.ts';
+import { createAuthorFinder } from '../../seed/authors.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { Album, Picture } from './albums.ts';
 
@@ -98,35 +98,46 @@ const sketches: Sketch[] = [
 /**
  * Returns one of three pictures of the subject. Each gets an address of its own, so that browsers load it separately.
  */
-function addresses(subject: Subject, view: number, id: number): Pick<Picture, 'small' | 'large'> {
+function getPictureUrls(subject: Subject, view: number, id: number): Pick<Picture, 'small' | 'large'> {
   const large = view > 1 ? `/media/photo-book/${subject}-${view}.jpg` : `/media/nuvra/${subject}-720.jpg`;
   return { small: `/media/photo-book/${subject}-${view}-small.jpg?${id}`, large: `${large}?${id}` };
 }
 
 export function seedAlbums(company: Company, readings: ReadLog): Album[] {
   const chance = createRandom(58);
-  const find = authors(company, chance);
+  const find = createAuthorFinder(company, chance);
   const now = Date.now();
   let pictureId = 0;
   return sketches.map((sketch, i): Album => {
     const { daysAgo, title, location, description = '', count, of = subjects } = sketch;
     const id = i + 1;
-    const createdOn = now - daysAgo * DAY;
+    const createdOn = now - daysAgo * DAY_MS;
     for (const person of company.people) {
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 4 > 0 : chance.number(100) < 70 - daysAgo / 2;
       if (person.active && hasSeen)
-        readings.add('PhotoBook', id, person.id, createdOn + (chance.number(100) / 100) ** 2 * daysAgo * DAY);
+        readings.add(
+          'PhotoBook',
+          id,
+          person.id,
+          createdOn + (chance.number(100) / 100) ** 2 * daysAgo * DAY_MS,
+        );
     }
     const pictures = Array.from({ length: count }, (): Picture => {
       pictureId++;
-      return { id: pictureId, ...addresses(chance.pick(of), 1 + chance.number(3), pictureId), comments: [] };
+      return {
+        id: pictureId,
+        ...getPictureUrls(chance.pick(of), 1 + chance.number(3), pictureId),
+        comments: [],
+      };
     });
     if (title === 'Festa junina') {
       pictures[1].comments = [
-        createComment(find('ana').id, 'Essa vai para o mural! 😍', createdOn + DAY),
-        createComment(find('Produção').id, 'Quem é o de chapéu?', createdOn + 2 * DAY),
+        createComment(find('ana').id, 'Essa vai para o mural! 😍', createdOn + DAY_MS),
+        createComment(find('Produção').id, 'Quem é o de chapéu?', createdOn + 2 * DAY_MS),
       ];
-      pictures[4].comments = [createComment(find('carla').id, 'Parabéns a quem organizou.', createdOn + DAY)];
+      pictures[4].comments = [
+        createComment(find('carla').id, 'Parabéns a quem organizou.', createdOn + DAY_MS),
+      ];
     }
     return { id, authorId: find(sketch.by).id, title, location, description, createdOn, pictures };
   });

@@ -1,9 +1,9 @@
 import type { PodcastTO } from '../../../src/pages/media/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
-import { authors } from '../../seed/authors.ts';
+import { createAuthorFinder } from '../../seed/authors.ts';
 import { createRandom } from '../../seed/random.ts';
-import { table } from '../../seed/table.ts';
+import { parseTable } from '../../seed/table.ts';
 import type { World } from '../../world.ts';
 
 interface Podcast {
@@ -18,7 +18,7 @@ interface Podcast {
 }
 
 /** The columns: age in days, author, title, recording, text. */
-const episodes = table(`
+const podcastRows = parseTable(`
   1 | Produção | Segurança começa em casa | seguranca | Gás, janelas, carregadores e o celular no bolso: cinco minutos que cuidam de você no caminho para o trabalho, com a equipe de segurança de Bento Gonçalves.
   8 | carla | Conversas difíceis | lideranca | Três dicas para quem lidera e para quem não lidera: um lugar calmo, os fatos primeiro e perguntas antes de conclusões.
   15 | Produção | O segredo do molho de manjericão | receita | Direto da cozinha do refeitório, a receita que todo mundo pede. <a href="https://www.example.org/receitas/molho">Aqui está ela por escrito.</a>
@@ -29,25 +29,25 @@ const episodes = table(`
 `);
 
 /** The company's podcasts. */
-export class Podcasts {
+export class PodcastStore {
   private readonly company: Company;
   /** The newest podcast comes first. */
   readonly all: Podcast[];
 
   constructor({ company }: World) {
     this.company = company;
-    const find = authors(company, createRandom(7));
-    this.all = episodes.map(([daysAgo, by, title, recording, text], i) => ({
-      id: episodes.length - i,
+    const find = createAuthorFinder(company, createRandom(7));
+    this.all = podcastRows.map(([daysAgo, by, title, recording, text], i) => ({
+      id: podcastRows.length - i,
       authorId: find(by).id,
       title,
       description: `<p><b>${title}.</b> ${text}</p>`,
       recording,
-      publishDate: Date.now() - Number(daysAgo) * DAY,
+      publishDate: Date.now() - Number(daysAgo) * DAY_MS,
     }));
   }
 
-  podcastTO({ id, authorId, title, description, recording, publishDate }: Podcast): PodcastTO {
+  toPodcastTO({ id, authorId, title, description, recording, publishDate }: Podcast): PodcastTO {
     return {
       id,
       title,

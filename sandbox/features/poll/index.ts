@@ -1,10 +1,10 @@
 import Type from 'typebox';
 import { registerCommentCalls } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id, page, Part } from '../../schemas.ts';
-import { Polls } from './polls.ts';
+import { getPage, Id, IdParams, PageQuery } from '../../schemas.ts';
+import { PollStore } from './polls.ts';
 
-const Answers = Type.Object({
+const AnswersBody = Type.Object({
   answerObject: Type.Array(
     Type.Object({
       id: Id,
@@ -13,68 +13,74 @@ const Answers = Type.Object({
     }),
   ),
 });
-const List = Type.Object({
+const ListQuery = Type.Object({
   type: Type.Optional(Type.String()),
   onlyActives: Type.Optional(Type.Boolean()),
-  ...Part('first', 'maxResults'),
+  ...PageQuery('first', 'maxResults'),
 });
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    const store = world.get(Polls);
+    const store = world.get(PollStore);
 
-    api.get('/poll/list', { schema: { querystring: List } }, ({ user, query }) => {
-      const found = store.visibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
-      return page(found, query).map((poll) => store.pollTO(poll, user));
+    api.get('/poll/list', { schema: { querystring: ListQuery } }, ({ user, query }) => {
+      const found = store.listVisibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
+      return getPage(found, query).map((poll) => store.toPollTO(poll, user));
     });
 
-    api.get('/poll/listPollByGroup/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/poll/listPollByGroup/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       company.requireMember(user, params.id);
-      return store.visibleTo(user, params.id).map((poll) => store.pollTO(poll, user));
+      return store.listVisibleTo(user, params.id).map((poll) => store.toPollTO(poll, user));
     });
 
-    api.get('/poll/quiz/:id/result', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/poll/quiz/:id/result', { schema: { params: IdParams } }, ({ user, params }) => {
       const poll = store.find(params.id, user);
       if (!poll.votes.has(user.id)) throw new HttpError(403, 'Responda primeiro');
-      return store.score(poll, user);
+      return store.toQuizResultTO(poll, user);
     });
 
-    api.get('/poll/:id', { schema: { params: ById } }, ({ user, params }) =>
-      store.fullTO(store.find(params.id, user), user),
+    api.get('/poll/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      store.toFullPollTO(store.find(params.id, user), user),
     );
 
-    api.post('/poll/:id/answer', { schema: { params: ById, body: Answers } }, ({ user, params, body }) => {
-      const poll = store.find(params.id, user);
-      if (store.isEnded(poll)) throw new HttpError(409, 'Esta pesquisa já foi encerrada');
-      if (poll.votes.has(user.id)) throw new HttpError(409, 'Você já respondeu esta pesquisa');
-      const vote = new Map<number, string | number[]>();
-      for (const { id, least, options } of poll.questions) {
-        const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
-        const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
-        // Questions have one answer, unless they ask for a minimum of several.
-        const isEnough = (count: number, all: number) =>
-          least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
-        if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')
-          throw new HttpError(400, 'Responda todas as perguntas');
-        vote.set(id, chosen ?? (given[0] as string));
-      }
-      poll.votes.set(user.id, vote);
-      return {};
-    });
+    api.post(
+      '/poll/:id/answer',
+      { schema: { params: IdParams, body: AnswersBody } },
+      ({ user, params, body }) => {
+        const poll = store.find(params.id, user);
+        if (store.isEnded(poll)) throw new HttpError(409, 'Esta pesquisa já foi encerrada');
+        if (poll.votes.has(user.id)) throw new HttpError(409, 'Você já respondeu esta pesquisa');
+        const vote = new Map<number, string | number[]>();
+        for (const { id, least, options } of poll.questions) {
+          const given = body.answerObject
+            .filter(({ questionId }) => questionId === id)
+            .map(({ text }) => text);
+          const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
+          // Questions have one answer, unless they ask for a minimum of several.
+          const isEnough = (count: number, all: number) =>
+            least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
+          if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')
+            throw new HttpError(400, 'Responda todas as perguntas');
+          vote.set(id, chosen ?? (given[0] as string));
+        }
+        poll.votes.set(user.id, vote);
+        return {};
+      },
+    );
 
     const Status = Type.Object({ id: Id, expireDate: Type.Integer() });
     api.put('/poll/status', { schema: { body: Status } }, ({ user, body }) => {
       const poll = store.find(body.id, user);
-      if (!store.mayManage(poll, user)) throw new HttpError(403, 'Sem permissão');
+      if (!store.canManage(poll, user)) throw new HttpError(403, 'Sem permissão');
       // A phone's clock may be ahead of the server's.
       poll.endDate = Math.min(body.expireDate, Date.now());
       return {};
     });
 
-    api.delete('/poll/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/poll/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const poll = store.find(params.id, user);
-      if (!store.mayManage(poll, user)) throw new HttpError(403, 'Sem permissão');
+      if (!store.canManage(poll, user)) throw new HttpError(403, 'Sem permissão');
       store.remove(poll);
       return {};
     });
@@ -85,7 +91,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Comunicação',
-      place: 4,
+      position: 4,
       podType: 'poll',
       podTypeForMobile: 'Poll',
       title: 'Enquetes',
@@ -95,9 +101,9 @@ export const feature: Feature = {
 
   search: {
     poll: (user, world) => {
-      const store = world.get(Polls);
-      return store.visibleTo(user).map((poll) => {
-        const { id, preTitle, title = '', headlineImageTOMedium } = store.pollTO(poll, user);
+      const store = world.get(PollStore);
+      return store.listVisibleTo(user).map((poll) => {
+        const { id, preTitle, title = '', headlineImageTOMedium } = store.toPollTO(poll, user);
         return { resourceType: 'poll', id, preTitle, title, imageBanner: headlineImageTOMedium };
       });
     },
@@ -105,9 +111,9 @@ export const feature: Feature = {
 
   taggedContents: {
     poll: (user, world) => {
-      const store = world.get(Polls);
-      return store.visibleTo(user).map((poll) => {
-        const { id, preTitle, title, headlineImageTOMedium, keywordsTO } = store.pollTO(poll, user);
+      const store = world.get(PollStore);
+      return store.listVisibleTo(user).map((poll) => {
+        const { id, preTitle, title, headlineImageTOMedium, keywordsTO } = store.toPollTO(poll, user);
         return {
           id,
           preTitle,
@@ -122,11 +128,11 @@ export const feature: Feature = {
 
   notices: {
     poll: {
-      has: (id, person, world) => world.get(Polls).has(id, person),
-      example: (person, world) => {
-        const store = world.get(Polls);
+      hasRecord: (id, person, world) => world.get(PollStore).has(id, person),
+      findExample: (person, world) => {
+        const store = world.get(PollStore);
         const open = store
-          .visibleTo(person)
+          .listVisibleTo(person)
           .find((poll) => !store.isEnded(poll) && !poll.votes.has(person.id));
         return (
           open && {

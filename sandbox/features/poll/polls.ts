@@ -1,7 +1,7 @@
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
-import { DAY, HOUR } from '../../clock.ts';
+import { DAY_MS, HOUR_MS } from '../../clock.ts';
 import { type Comment, createComment } from '../../comments.ts';
-import { ContentStore, orUndefined } from '../../content-store.ts';
+import { ContentStore, toOptionalList } from '../../content-store.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
@@ -32,10 +32,10 @@ interface Poll extends Pick<
   comments: Comment[];
 }
 
-const ANA = 1;
+const ANA_ID = 1;
 
 /** The company's polls with their answers. */
-export class Polls extends ContentStore<Poll> {
+export class PollStore extends ContentStore<Poll> {
   protected readonly notFoundMessage = 'A pesquisa não existe mais';
   readonly all: Poll[];
   private readonly world: World;
@@ -43,10 +43,10 @@ export class Polls extends ContentStore<Poll> {
   constructor(world: World) {
     super();
     this.world = world;
-    this.all = polls.map((poll, i) => this.seed(poll, i + 1));
+    this.all = polls.map((poll, i) => this.createSeedPoll(poll, i + 1));
   }
 
-  visibleTo(person: Person, groupId?: number): Poll[] {
+  listVisibleTo(person: Person, groupId?: number): Poll[] {
     return this.all
       .filter((poll) => poll.groupId === groupId && this.isVisible(poll, person))
       .sort((one, other) => other.publishDate - one.publishDate);
@@ -55,15 +55,15 @@ export class Polls extends ContentStore<Poll> {
   /**
    * Managers can end and delete polls. In a work group, the author of the poll and the creator of the group can, too.
    */
-  mayManage({ authorId, groupId }: Poll, user: Person): boolean {
+  canManage({ authorId, groupId }: Poll, user: Person): boolean {
     const { company } = this.world;
-    if (company.isManager(user, 'MANAGER_POLL')) return true;
+    if (company.hasPermission(user, 'MANAGER_POLL')) return true;
     return groupId !== undefined && [authorId, company.findGroup(groupId)?.creatorId].includes(user.id);
   }
 
   isEnded = ({ endDate = Infinity }: Poll): boolean => endDate <= Date.now();
 
-  pollTO(poll: Poll, reader: Person): PollTO {
+  toPollTO(poll: Poll, reader: Person): PollTO {
     const { company } = this.world;
     const { id, type, preTitle, title, description, picture = '/media/poll.svg', votes, groupId } = poll;
     const group = company.findGroup(groupId ?? 0);
@@ -82,8 +82,8 @@ export class Polls extends ContentStore<Poll> {
       answered: votes.has(reader.id),
       finished: this.isEnded(poll),
       showResults: poll.showResults ?? false,
-      newEntity: Date.now() - poll.publishDate < 7 * DAY,
-      keywordsTO: orUndefined(company.findKeywordsByName(poll.keywords)),
+      newEntity: Date.now() - poll.publishDate < 7 * DAY_MS,
+      keywordsTO: toOptionalList(company.findKeywordsByName(poll.keywords)),
       hasValidRankCampaign: poll.hasCampaign,
       workGroupEntity: group !== undefined,
       workGroupTO: group && { id: group.id, name: group.name, creator: creator && company.toUserTO(creator) },
@@ -91,11 +91,11 @@ export class Polls extends ContentStore<Poll> {
   }
 
   /** The poll with its questions. Contains the votes only if the person may see them. */
-  fullTO(poll: Poll, reader: Person): PollTO {
+  toFullPollTO(poll: Poll, reader: Person): PollTO {
     const votes = [...poll.votes.values()];
     const isShown = poll.showResults || this.isEnded(poll);
     return {
-      ...this.pollTO(poll, reader),
+      ...this.toPollTO(poll, reader),
       questions: poll.questions.map(({ id, title, least, options }) => ({
         id,
         title,
@@ -114,7 +114,7 @@ export class Polls extends ContentStore<Poll> {
     };
   }
 
-  score(poll: Poll, person: Person): QuizResultTO {
+  toQuizResultTO(poll: Poll, person: Person): QuizResultTO {
     const right = (personId: number) =>
       poll.questions.filter(({ id, right, options }) => {
         const [chosen] = (poll.votes.get(personId)?.get(id) as number[] | undefined) ?? [];
@@ -138,7 +138,7 @@ export class Polls extends ContentStore<Poll> {
     return this.world.company.isMember(person, groupId);
   }
 
-  private seed(poll: SeedPoll, id: number): Poll {
+  private createSeedPoll(poll: SeedPoll, id: number): Poll {
     const { company } = this.world;
     const { number, pick } = createRandom(id * 91);
     const questions = poll.questions.map(({ title, options, least = 1, right }, i): Question => ({
@@ -157,7 +157,7 @@ export class Polls extends ContentStore<Poll> {
     const groupId = company.findGroupByName(poll.group)?.id;
     const members = company.people.filter(
       (person) =>
-        person.active && (person.id === ANA ? poll.answered : true) && company.isMember(person, groupId),
+        person.active && (person.id === ANA_ID ? poll.answered : true) && company.isMember(person, groupId),
     );
     const voters = members.slice(0, poll.votes + (poll.answered ? 1 : 0));
     return {
@@ -172,13 +172,13 @@ export class Polls extends ContentStore<Poll> {
       authorId: poll.by,
       groupId,
       hasCampaign: poll.campaign ?? false,
-      publishDate: Date.now() - poll.days * DAY,
-      endDate: poll.ended === undefined ? undefined : Date.now() - poll.ended * DAY,
+      publishDate: Date.now() - poll.days * DAY_MS,
+      endDate: poll.ended === undefined ? undefined : Date.now() - poll.ended * DAY_MS,
       questions,
       votes: new Map(
         voters.map(({ id }) => [id, new Map(questions.map((question) => [question.id, answer(question)]))]),
       ),
-      comments: id === 1 ? [createComment(2, 'Feijoada na sexta, por favor!', Date.now() - HOUR)] : [],
+      comments: id === 1 ? [createComment(2, 'Feijoada na sexta, por favor!', Date.now() - HOUR_MS)] : [],
     };
   }
 }

@@ -1,8 +1,8 @@
 import Type from 'typebox';
 import type { RankingRuleTO, RankingTO, RankUserTO } from '../../../src/pages/skills/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById } from '../../schemas.ts';
+import { IdParams } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
@@ -22,7 +22,7 @@ const campaigns = [
 ].map((campaign, i) => ({ ...campaign, id: i + 1 }));
 
 /** Returns the people with the most points first. Each campaign has its own points. */
-function places({ company }: World, campaign: number, share = 1): RankUserTO[] {
+function rankPeople({ company }: World, campaign: number, share = 1): RankUserTO[] {
   const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaign * 7919).number(900);
   return company.people
     .filter(({ active, id }) => active && (id < 4 || id % share === 0))
@@ -31,39 +31,43 @@ function places({ company }: World, campaign: number, share = 1): RankUserTO[] {
     .map(({ person, score }, i) => ({ rank: i + 1, score, user: company.toUserTO(person) }));
 }
 
-const campaignTO = ({ id, title, goal, percent, days }: (typeof campaigns)[number]): RankingTO => ({
+const toRankingTO = ({ id, title, goal, percent, days }: (typeof campaigns)[number]): RankingTO => ({
   id,
   title,
   goal,
   percent,
   daysLeft: days,
-  endDate: Date.now() + days * DAY,
+  endDate: Date.now() + days * DAY_MS,
 });
 
 export const feature: Feature = {
   calls: (api, world) => {
-    api.get('/ranking/geral', () => places(world, 0).slice(0, 50));
-    api.get('/ranking/list', () => campaigns.map(campaignTO));
+    api.get('/ranking/geral', () => rankPeople(world, 0).slice(0, 50));
+    api.get('/ranking/list', () => campaigns.map(toRankingTO));
     api.get('/ranking/rules', () => rules);
 
     const Size = Type.Object({ sizeRankUsers: Type.Optional(Type.Integer({ minimum: 0 })) });
-    api.get('/ranking/:id', { schema: { params: ById, querystring: Size } }, ({ user, params, query }) => {
-      const campaign = campaigns.find(({ id }) => id === params.id);
-      if (!campaign) throw new HttpError(404, 'Esta campanha não existe mais');
-      const all = places(world, campaign.id, campaign.people);
-      const own = all.find((place) => place.user?.id === user.id);
-      return {
-        ...campaignTO(campaign),
-        selectedUser: own ? { ...own, rank: { rank: own.rank } } : null,
-        rankCampaignUsers: all.slice(0, query.sizeRankUsers ?? 10),
-      };
-    });
+    api.get(
+      '/ranking/:id',
+      { schema: { params: IdParams, querystring: Size } },
+      ({ user, params, query }) => {
+        const campaign = campaigns.find(({ id }) => id === params.id);
+        if (!campaign) throw new HttpError(404, 'Esta campanha não existe mais');
+        const all = rankPeople(world, campaign.id, campaign.people);
+        const own = all.find((place) => place.user?.id === user.id);
+        return {
+          ...toRankingTO(campaign),
+          selectedUser: own ? { ...own, rank: { rank: own.rank } } : null,
+          rankCampaignUsers: all.slice(0, query.sizeRankUsers ?? 10),
+        };
+      },
+    );
   },
 
   pods: [
     {
       group: 'Pessoas',
-      place: 8,
+      position: 8,
       podType: 'ranking',
       podTypeForMobile: 'Ranking',
       title: 'Ranking',

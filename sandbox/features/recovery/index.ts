@@ -1,30 +1,30 @@
 import { randomInt } from 'node:crypto';
 import Type from 'typebox';
-import { isPassword } from '../../../src/records/account-rules.ts';
+import { isValidPassword } from '../../../src/records/account-rules.ts';
 import type { ForgotField } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { Id, IdParams, Nullable } from '../../schemas.ts';
 import { type Person, toSearchText } from '../../seed/people.ts';
-import { seedForgetful } from './forgetful.ts';
+import { addSpecialCaseUsers } from './forgetful.ts';
 
 /** The record that the app sends with every call. Each step reads only the fields that it asks for. */
-const Answers = Type.Object({
-  id: Maybe(Type.Integer()),
-  userId: Maybe(Type.Integer()),
-  birthday: Maybe(Type.String()),
-  cpf: Maybe(Type.String()),
-  rg: Maybe(Type.String()),
-  primeiroNomeMae: Maybe(Type.String()),
-  mobilePhone: Maybe(Type.String()),
-  sendSms: Maybe(Type.Boolean()),
-  tokenNumber: Maybe(Type.Union([Type.String(), Type.Integer()])),
+const RecoveryRecord = Type.Object({
+  id: Nullable(Type.Integer()),
+  userId: Nullable(Type.Integer()),
+  birthday: Nullable(Type.String()),
+  cpf: Nullable(Type.String()),
+  rg: Nullable(Type.String()),
+  primeiroNomeMae: Nullable(Type.String()),
+  mobilePhone: Nullable(Type.String()),
+  sendSms: Nullable(Type.Boolean()),
+  tokenNumber: Nullable(Type.Union([Type.String(), Type.Integer()])),
 });
-type Answers = Type.Static<typeof Answers>;
-const NewPassword = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
+type RecoveryRecord = Type.Static<typeof RecoveryRecord>;
+const NewPasswordBody = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
 
 /** The progress of a password recovery. It is stored here, because the app's record can't be trusted. */
-interface Request {
+interface RecoveryRequest {
   person: Person;
   opened: number;
   triesLeft: number;
@@ -36,31 +36,32 @@ interface Request {
   isCodeConfirmed?: boolean;
 }
 
-const MINUTE = 60_000;
-const REQUEST_LIFE = 30 * MINUTE;
-const TRIES = 5;
-const CODES = 3;
-const REQUESTS_PER_HOUR = 10;
+const MINUTE_MS = 60_000;
+const REQUEST_LIFETIME_MS = 30 * MINUTE_MS;
+const MAX_WRONG_ANSWERS = 5;
+const MAX_CODES_PER_REQUEST = 3;
+const MAX_REQUESTS_PER_HOUR = 10;
 
-const EXPIRED = 'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
-const TOO_MANY = 'Muitas tentativas. Faça uma nova solicitação.';
+const EXPIRED_MESSAGE =
+  'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
+const TOO_MANY_ATTEMPTS_MESSAGE = 'Muitas tentativas. Faça uma nova solicitação.';
 
-const digits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
+const removeNonDigits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
 const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
 const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
 /** For each identity field, the value on record and the value that the user has entered. */
-const identity: Record<
+const identityFields: Record<
   ForgotField,
-  { check: string; filed: (person: Person) => string; given: (answers: Answers) => string }
+  { check: string; filed: (person: Person) => string; given: (answers: RecoveryRecord) => string }
 > = {
   DATA_NASCIMENTO: {
     check: 'hasBirthday',
     filed: ({ birthday }) => birthday,
     given: ({ birthday }) => birthday ?? '',
   },
-  CPF: { check: 'hasCPF', filed: ({ cpf }) => cpf, given: ({ cpf }) => digits(cpf) },
-  RG: { check: 'hasRG', filed: ({ rg }) => rg, given: ({ rg }) => digits(rg) },
+  CPF: { check: 'hasCPF', filed: ({ cpf }) => cpf, given: ({ cpf }) => removeNonDigits(cpf) },
+  RG: { check: 'hasRG', filed: ({ rg }) => rg, given: ({ rg }) => removeNonDigits(rg) },
   PRIMEIRO_NOME_MAE: {
     check: 'hasMotherFirstName',
     filed: ({ motherFirstName }) => toSearchText(motherFirstName),
@@ -68,43 +69,48 @@ const identity: Record<
   },
 };
 
-class Requests {
-  private readonly open = new Map<number, Request>();
+class RecoveryRequests {
+  private readonly open = new Map<number, RecoveryRequest>();
   private readonly started = new Map<number, number[]>();
 
   start(person: Person): number {
-    const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE);
-    if (recent.length >= REQUESTS_PER_HOUR)
+    const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE_MS);
+    if (recent.length >= MAX_REQUESTS_PER_HOUR)
       throw new HttpError(429, 'Muitas tentativas. Tente novamente mais tarde.');
     this.started.set(person.id, [...recent, Date.now()]);
-    return this.keep({ person, opened: Date.now(), triesLeft: TRIES, codesLeft: CODES });
+    return this.createId({
+      person,
+      opened: Date.now(),
+      triesLeft: MAX_WRONG_ANSWERS,
+      codesLeft: MAX_CODES_PER_REQUEST,
+    });
   }
 
-  find(id?: number | null): Request | undefined {
+  find(id?: number | null): RecoveryRequest | undefined {
     const request = this.open.get(id ?? 0);
-    return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFE
+    return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFETIME_MS
       ? request
       : undefined;
   }
 
-  get(id?: number | null): Request {
+  get(id?: number | null): RecoveryRequest {
     const request = this.find(id);
-    if (!request) throw new HttpError(404, EXPIRED);
+    if (!request) throw new HttpError(404, EXPIRED_MESSAGE);
     return request;
   }
 
   /** Counts a wrong answer. After the last allowed attempt, the request ends. */
-  miss(request: Request): false {
+  countWrongAnswer(request: RecoveryRequest): false {
     if (--request.triesLeft > 0) return false;
-    throw new HttpError(429, TOO_MANY);
+    throw new HttpError(429, TOO_MANY_ATTEMPTS_MESSAGE);
   }
 
-  finish({ person }: Request): void {
+  finish({ person }: RecoveryRequest): void {
     for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
   }
 
   /** Returns a new id for the request. Earlier ids stay valid, because the response with the new one may get lost. */
-  keep(request: Request): number {
+  createId(request: RecoveryRequest): number {
     const id = randomInt(1, 2 ** 48 - 1);
     this.open.set(id, request);
     return id;
@@ -112,7 +118,7 @@ class Requests {
 }
 
 /** Returns a new recovery record for the person, or an empty text if there is no such person. */
-function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
+function createRecoveryRecord(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
   const person = company.people.find(
     (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
   );
@@ -127,31 +133,32 @@ function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = 
 }
 
 export const feature: Feature = {
-  calls: (api, { company, outbox, sessions }) => {
-    seedForgetful(company.people);
+  calls: (api, { company, sentMessages, sessions }) => {
+    addSpecialCaseUsers(company.people);
     const config = { open: true };
-    const step = { config, schema: { body: Answers } };
+    const step = { config, schema: { body: RecoveryRecord } };
     const base = '/userdata/forgotPasswordSNS';
-    const requests = new Requests();
+    const requests = new RecoveryRequests();
     const asked = () => company.configuration.forgotFields ?? [];
 
     api.get(
       '/directory/getUserByEmail',
       { config, schema: { querystring: Type.Object({ email: Type.String() }) } },
-      ({ query }) => lookUp(company, 'email', query.email),
+      ({ query }) => createRecoveryRecord(company, 'email', query.email),
     );
     api.get(
       '/directory/getUserByCPF/:cpf',
       { config, schema: { params: Type.Object({ cpf: Type.String() }) } },
-      ({ params }) => lookUp(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? digits(params.cpf) : ''),
+      ({ params }) =>
+        createRecoveryRecord(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? removeNonDigits(params.cpf) : ''),
     );
     api.get(
       '/directory/getUserByExternalCode',
       { config, schema: { querystring: Type.Object({ externalCode: Type.String() }) } },
-      ({ query }) => lookUp(company, 'externalCode', query.externalCode),
+      ({ query }) => createRecoveryRecord(company, 'externalCode', query.externalCode),
     );
 
-    for (const { check, filed } of Object.values(identity))
+    for (const { check, filed } of Object.values(identityFields))
       api.get(
         `${base}/:userId/${check}`,
         { config, schema: { params: Type.Object({ userId: Id }) } },
@@ -170,10 +177,10 @@ export const feature: Feature = {
     api.post(`${base}/verifyUserData`, step, ({ body }) => {
       const request = requests.get(body.id);
       request.isIdentityConfirmed = asked().every((field) => {
-        const { filed, given } = identity[field];
+        const { filed, given } = identityFields[field];
         return filed(request.person) !== '' && filed(request.person) === given(body);
       });
-      return request.isIdentityConfirmed || requests.miss(request);
+      return request.isIdentityConfirmed || requests.countWrongAnswer(request);
     });
 
     api.put(`${base}/updateCellPhone`, step, ({ body }) => {
@@ -181,7 +188,7 @@ export const feature: Feature = {
       // Without identity questions, anybody could have the code sent to their own phone.
       if (!asked().length || !request.isIdentityConfirmed)
         throw new HttpError(403, 'Confirme seus dados antes de trocar o celular.');
-      const phone = digits(body.mobilePhone);
+      const phone = removeNonDigits(body.mobilePhone);
       if (!/^\d{10,15}$/.test(phone)) throw new HttpError(400, 'Informe o celular com DDI e DDD.');
       request.newPhone = phone;
       return { ...body, hiddenMobilePhone: hidePhone(phone) };
@@ -194,11 +201,11 @@ export const feature: Feature = {
         throw new HttpError(403, 'Confirme seus dados antes de pedir o código.');
       const to = body.sendSms ? (newPhone ?? person.mobilePhone) : person.email;
       if (!to) throw new HttpError(400, 'Erro ao enviar código. Por favor, tente novamente');
-      if (request.codesLeft-- <= 0) throw new HttpError(429, TOO_MANY);
+      if (request.codesLeft-- <= 0) throw new HttpError(429, TOO_MANY_ATTEMPTS_MESSAGE);
       const text = String(randomInt(1_000_000)).padStart(6, '0');
-      request.code = { text, to, until: Date.now() + (body.sendSms ? 2 : 10) * MINUTE };
-      outbox.send(to, `${text} é o seu código de verificação.`);
-      return requests.keep(request);
+      request.code = { text, to, until: Date.now() + (body.sendSms ? 2 : 10) * MINUTE_MS };
+      sentMessages.send(to, `${text} é o seu código de verificação.`);
+      return requests.createId(request);
     });
 
     api.post(`${base}/verifyTokenNumber`, step, ({ body }) => {
@@ -206,27 +213,28 @@ export const feature: Feature = {
       const { code, person, newPhone } = request;
       if (!code || code.until < Date.now())
         throw new HttpError(410, 'O código expirou. Solicite um novo código.');
-      if (String(body.tokenNumber) !== code.text) return requests.miss(request);
+      if (String(body.tokenNumber) !== code.text) return requests.countWrongAnswer(request);
       request.code = undefined;
       request.isCodeConfirmed = true;
       if (code.to === newPhone) person.mobilePhone = newPhone;
       return true;
     });
 
-    api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: ById } }, ({ params }) => {
+    api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: IdParams } }, ({ params }) => {
       const request = requests.find(params.id);
       if (!request?.isCodeConfirmed) return '';
       const { email, cpf } = request.person;
       return { ...company.toUserTO(request.person), email, cpf };
     });
 
-    api.put(`${base}/updatePassword`, { config, schema: { body: NewPassword } }, ({ body }) => {
+    api.put(`${base}/updatePassword`, { config, schema: { body: NewPasswordBody } }, ({ body }) => {
       const request = requests.get(body.id);
-      if (!request.isCodeConfirmed || body.userId !== request.person.id) throw new HttpError(403, EXPIRED);
-      if (!isPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');
+      if (!request.isCodeConfirmed || body.userId !== request.person.id)
+        throw new HttpError(403, EXPIRED_MESSAGE);
+      if (!isValidPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');
       request.person.password = body.newPassword;
       requests.finish(request);
-      sessions.close(request.person.id);
+      sessions.signOutEverywhere(request.person.id);
       return {};
     });
   },

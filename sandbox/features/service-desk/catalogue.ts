@@ -3,37 +3,37 @@ import type {
   ServiceDeskCategoryTO,
 } from '../../../src/pages/service-desk/records.ts';
 
-interface Node {
+interface CategoryNode {
   name: string;
   /** A manager has to approve these tickets first. */
   approved?: true;
   questions?: ServiceDeskCategoryQuestionTO[];
-  below?: Node[];
+  below?: CategoryNode[];
 }
 
 export interface Category extends ServiceDeskCategoryTO {
   parentId: number;
   /** The names of all levels, joined as in the service desk's records. */
   path: string;
-  approved: boolean;
+  needsApproval: boolean;
   /** The kind of survey at the end of these tickets. */
-  kind: string;
+  surveyKind: string;
 }
 
-const choice = (title: string, ...texts: string[]): ServiceDeskCategoryQuestionTO => ({
+const createChoiceQuestion = (title: string, ...texts: string[]): ServiceDeskCategoryQuestionTO => ({
   order: 1,
   title,
   multipleChoice: true,
   answers: texts.map((text) => ({ text })),
 });
-const typed = (title: string, order = 2): ServiceDeskCategoryQuestionTO => ({
+const createTextQuestion = (title: string, order = 2): ServiceDeskCategoryQuestionTO => ({
   order,
   title,
   multipleChoice: false,
   answers: [],
 });
 
-const groups: (Node & { kind: string })[] = [
+const groups: (CategoryNode & { kind: string })[] = [
   {
     name: 'Tecnologia',
     kind: 'TI',
@@ -48,23 +48,26 @@ const groups: (Node & { kind: string })[] = [
                 name: 'Novo equipamento',
                 approved: true,
                 questions: [
-                  choice(
+                  createChoiceQuestion(
                     'Qual modelo atende você?',
                     'Leve, para viagens',
                     'Padrão',
                     'Para projetos gráficos',
                   ),
-                  typed('Em que unidade será entregue?', 1),
-                  typed('Precisa de algum programa especial?'),
+                  createTextQuestion('Em que unidade será entregue?', 1),
+                  createTextQuestion('Precisa de algum programa especial?'),
                 ],
               },
               {
                 name: 'Conserto',
-                questions: [typed('O que acontece ao ligar?', 1), typed('Número do patrimônio')],
+                questions: [
+                  createTextQuestion('O que acontece ao ligar?', 1),
+                  createTextQuestion('Número do patrimônio'),
+                ],
               },
             ],
           },
-          { name: 'Monitor', questions: [choice('Quantos?', 'Um', 'Dois')] },
+          { name: 'Monitor', questions: [createChoiceQuestion('Quantos?', 'Um', 'Dois')] },
           { name: 'Celular corporativo', approved: true },
         ],
       },
@@ -76,8 +79,8 @@ const groups: (Node & { kind: string })[] = [
             name: 'Pasta de rede',
             approved: true,
             questions: [
-              typed('Caminho da pasta', 1),
-              choice('Tipo de acesso', 'Leitura', 'Leitura e escrita'),
+              createTextQuestion('Caminho da pasta', 1),
+              createChoiceQuestion('Tipo de acesso', 'Leitura', 'Leitura e escrita'),
             ],
           },
           { name: 'VPN', below: [{ name: 'Primeiro acesso', approved: true }, { name: 'Não conecta' }] },
@@ -92,7 +95,10 @@ const groups: (Node & { kind: string })[] = [
       {
         name: 'Serviços ao Funcionário',
         below: [
-          { name: 'Crachá', questions: [choice('Motivo', 'Perda', 'Defeito', 'Mudança de nome')] },
+          {
+            name: 'Crachá',
+            questions: [createChoiceQuestion('Motivo', 'Perda', 'Defeito', 'Mudança de nome')],
+          },
           { name: 'Vale-transporte' },
           { name: 'Informe de rendimentos' },
         ],
@@ -100,8 +106,8 @@ const groups: (Node & { kind: string })[] = [
       {
         name: 'Manutenção Predial',
         below: [
-          { name: 'Ar-condicionado', questions: [typed('Andar e sala', 1)] },
-          { name: 'Iluminação', questions: [typed('Andar e sala', 1)] },
+          { name: 'Ar-condicionado', questions: [createTextQuestion('Andar e sala', 1)] },
+          { name: 'Iluminação', questions: [createTextQuestion('Andar e sala', 1)] },
         ],
       },
     ],
@@ -113,7 +119,10 @@ const groups: (Node & { kind: string })[] = [
       {
         name: 'Materiais',
         below: [
-          { name: 'Cartaz ou banner', questions: [typed('Para quando?', 1), typed('Medidas')] },
+          {
+            name: 'Cartaz ou banner',
+            questions: [createTextQuestion('Para quando?', 1), createTextQuestion('Medidas')],
+          },
           { name: 'Apresentação' },
         ],
       },
@@ -121,7 +130,7 @@ const groups: (Node & { kind: string })[] = [
   },
 ];
 
-function gather(nodes: readonly (Node & { kind?: string })[], parent?: Category): Category[] {
+function toCategories(nodes: readonly (CategoryNode & { kind?: string })[], parent?: Category): Category[] {
   return nodes.flatMap(({ name, approved = false, questions, below = [], kind = '' }, i) => {
     const id = 10 * (parent?.id ?? 0) + i + 1;
     const category: Category = {
@@ -131,18 +140,18 @@ function gather(nodes: readonly (Node & { kind?: string })[], parent?: Category)
       questions,
       parentId: parent?.id ?? 0,
       path: parent ? `${parent.path}.${name}` : name,
-      approved,
-      kind: parent?.kind ?? kind,
+      needsApproval: approved,
+      surveyKind: parent?.surveyKind ?? kind,
     };
-    return [category, ...gather(below, category)];
+    return [category, ...toCategories(below, category)];
   });
 }
 
 /** Everything that people can request, in a tree that begins with groups of services. */
-export const catalogue: readonly Category[] = gather(groups);
+export const catalogue: readonly Category[] = toCategories(groups);
 
 /** Returns the categories below this one, or the category itself if it is on the lowest level. */
-export function below(id: number): ServiceDeskCategoryTO[] {
+export function listSubcategories(id: number): ServiceDeskCategoryTO[] {
   const found = catalogue.filter(({ parentId }) => parentId === id);
   return (found.length ? found : catalogue.filter((category) => category.id === id)).map(
     ({ id, name, categoryId, questions }) => ({ id, name, categoryId, questions }),

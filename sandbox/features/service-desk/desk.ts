@@ -1,5 +1,5 @@
-import { deskStatuses } from '../../../src/pages/service-desk/statuses.ts';
-import { nextId } from '../../content-store.ts';
+import { serviceDeskStatuses } from '../../../src/pages/service-desk/statuses.ts';
+import { getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -30,22 +30,22 @@ export interface DeskTicket {
   /** 0 is in time, 2 is nearly late, 1 is late. */
   sla: number;
   /** The kind of survey at the end of the ticket. */
-  kind: string;
+  surveyKind: string;
   isRated: boolean;
   tasks: { tarefa: string; status: string }[];
   questions: { pergunta: string; resposta: string }[];
   comments: { author: string; text: string; on: number }[];
   files: DeskFile[];
-  /** The time from which `BEGINS_AFTER` and `SOLVES_AFTER` count. Missing if nobody works on the ticket. */
+  /** The time from which `WORK_BEGINS_AFTER_MS` and `SOLVED_AFTER_MS` count. Missing if nobody works on the ticket. */
   workedOnSince?: number;
 }
 
 /** Tickets that are opened in the app change their status by themselves after these times, in milliseconds. */
-const BEGINS_AFTER = 20_000;
-const SOLVES_AFTER = 60_000;
+const WORK_BEGINS_AFTER_MS = 20_000;
+const SOLVED_AFTER_MS = 60_000;
 
 /** Replaces the external system in which the company keeps its tickets. */
-export class Desk {
+export class TicketStore {
   private readonly world: World;
   private readonly tickets: DeskTicket[];
 
@@ -55,19 +55,21 @@ export class Desk {
   }
 
   /** The newest ticket comes first. */
-  of(person: Person): DeskTicket[] {
-    return this.current().filter(
+  listFor(person: Person): DeskTicket[] {
+    return this.listUpdated().filter(
       ({ creatorId, affectedId }) => creatorId === person.id || affectedId === person.id,
     );
   }
 
-  waitingFor(person: Person): DeskTicket[] {
-    return this.current().filter(({ status, approverId }) => status === 'APP' && approverId === person.id);
+  listWaitingForApproval(person: Person): DeskTicket[] {
+    return this.listUpdated().filter(
+      ({ status, approverId }) => status === 'APP' && approverId === person.id,
+    );
   }
 
   /** Only the creator, the affected person and the approver can see a ticket. */
   find(id: number, reader: Person): DeskTicket {
-    const ticket = this.current().find((ticket) => ticket.id === id);
+    const ticket = this.listUpdated().find((ticket) => ticket.id === id);
     if (!ticket || ![ticket.creatorId, ticket.affectedId, ticket.approverId].includes(reader.id))
       throw new HttpError(404, 'Chamado não encontrado');
     return ticket;
@@ -85,20 +87,20 @@ export class Desk {
       creator.username === demoUsers.manager ? demoUsers.administrator : demoUsers.manager,
     );
     const ticket: DeskTicket = {
-      id: nextId(this.tickets),
-      status: category.approved ? 'APP' : 'OP',
+      id: getNextId(this.tickets),
+      status: category.needsApproval ? 'APP' : 'OP',
       creatorId: creator.id,
       affectedId: affected.id,
-      approverId: category.approved ? approver.id : undefined,
+      approverId: category.needsApproval ? approver.id : undefined,
       openedOn: Date.now(),
       category: category.path,
       description,
       sla: 0,
-      kind: category.kind,
+      surveyKind: category.surveyKind,
       isRated: false,
       tasks: [
-        ...(category.approved ? [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }] : []),
-        { tarefa: 'Atendimento', status: category.approved ? 'Aguardar' : 'Pendente' },
+        ...(category.needsApproval ? [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }] : []),
+        { tarefa: 'Atendimento', status: category.needsApproval ? 'Aguardar' : 'Pendente' },
       ],
       questions: (category.questions ?? []).map(({ title }, i) => ({
         pergunta: title,
@@ -106,13 +108,13 @@ export class Desk {
       })),
       comments: [],
       files: [],
-      workedOnSince: category.approved ? undefined : Date.now(),
+      workedOnSince: category.needsApproval ? undefined : Date.now(),
     };
     this.tickets.unshift(ticket);
     return ticket;
   }
 
-  decide(ticket: DeskTicket, person: Person, isApproved: boolean, comment: string): void {
+  approveOrReject(ticket: DeskTicket, person: Person, isApproved: boolean, comment: string): void {
     if (ticket.approverId !== person.id) throw new HttpError(403, 'Sem permissão');
     if (ticket.status !== 'APP') throw new HttpError(409, 'O chamado não espera mais por aprovação');
     ticket.status = isApproved ? 'OP' : 'PRBREJ';
@@ -122,26 +124,26 @@ export class Desk {
     ];
     if (isApproved) ticket.workedOnSince = Date.now();
     else ticket.closedOn = Date.now();
-    this.comment(ticket, person, comment);
+    this.addComment(ticket, person, comment);
   }
 
-  change(ticket: DeskTicket, person: Person, code: string, comment: string): void {
-    Desk.requireOwn(ticket, person);
+  changeStatus(ticket: DeskTicket, person: Person, code: string, comment: string): void {
+    TicketStore.requireOwn(ticket, person);
     const isPossible = ticket.status === 'RE' ? ['RPC', 'CL'] : ticket.status === 'AEUR' ? ['WIP'] : [];
     if (!isPossible.includes(code)) throw new HttpError(409, 'O chamado mudou de status');
     ticket.status = code;
     if (code === 'CL') ticket.closedOn = Date.now();
     else ticket.workedOnSince = Date.now();
-    this.comment(ticket, person, comment);
+    this.addComment(ticket, person, comment);
   }
 
-  rate(ticket: DeskTicket, person: Person): void {
-    Desk.requireOwn(ticket, person);
+  markAsRated(ticket: DeskTicket, person: Person): void {
+    TicketStore.requireOwn(ticket, person);
     if (ticket.status !== 'CL' || ticket.isRated) throw new HttpError(409, 'A pesquisa já foi feita');
     ticket.isRated = true;
   }
 
-  comment({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
+  addComment({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
     if (text) comments.push({ author: `${firstName} ${lastName}`, text, on: Date.now() });
   }
 
@@ -150,15 +152,15 @@ export class Desk {
     if (creatorId !== id && affectedId !== id) throw new HttpError(403, 'Sem permissão');
   }
 
-  static label(code: string): string {
-    return deskStatuses.find((status) => status.code === code)?.text ?? code;
+  static getStatusLabel(code: string): string {
+    return serviceDeskStatuses.find((status) => status.code === code)?.text ?? code;
   }
 
   /** Returns all tickets, after updating the status of those that have been worked on. */
-  private current(): readonly DeskTicket[] {
+  private listUpdated(): readonly DeskTicket[] {
     for (const ticket of this.tickets) {
       const worked = Date.now() - (ticket.workedOnSince ?? Infinity);
-      if (worked > BEGINS_AFTER && ['OP', 'RPC'].includes(ticket.status)) {
+      if (worked > WORK_BEGINS_AFTER_MS && ['OP', 'RPC'].includes(ticket.status)) {
         ticket.status = 'WIP';
         ticket.comments.push({
           author: ANALYST,
@@ -166,7 +168,7 @@ export class Desk {
           on: Date.now(),
         });
       }
-      if (worked > SOLVES_AFTER && ticket.status === 'WIP') {
+      if (worked > SOLVED_AFTER_MS && ticket.status === 'WIP') {
         ticket.status = 'RE';
         ticket.tasks = ticket.tasks.map((task) => ({ ...task, status: 'Concluida' }));
         ticket.comments.push({ author: ANALYST, text: 'Pronto! Está tudo certo para você?', on: Date.now() });

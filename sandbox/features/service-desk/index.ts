@@ -1,18 +1,18 @@
 import Type, { type Static, type TSchema } from 'typebox';
 import { Check } from 'typebox/value';
 import { type Feature, HttpError } from '../../feature.ts';
-import { pdf } from '../../office.ts';
+import { createPdf } from '../../office.ts';
 import type { Person } from '../../seed/people.ts';
-import { below, catalogue } from './catalogue.ts';
-import { Desk, type DeskTicket } from './desk.ts';
+import { catalogue, listSubcategories } from './catalogue.ts';
+import { type DeskTicket, TicketStore } from './desk.ts';
 
-const DESK = 'https://desk.invalid/rest';
+const DESK_URL = 'https://desk.invalid/rest';
 
-const Key = Type.Union([Type.String(), Type.Integer()]);
+const NumberOrText = Type.Union([Type.String(), Type.Integer()]);
 const Text = Type.String({ minLength: 1 });
-const NewComment = Type.Object({ id: Key, descricao: Text });
+const NewComment = Type.Object({ id: NumberOrText, descricao: Text });
 const NewFile = Type.Object({
-  idSolicitacao: Key,
+  idSolicitacao: NumberOrText,
   nome: Text,
   url: Text,
   tipo: Type.Literal('1'),
@@ -26,7 +26,7 @@ const StatusChange = Type.Object({
 const NewRequest = Type.Object({
   usuario: Text,
   descSolicitacao: Text,
-  idCategoria: Key,
+  idCategoria: NumberOrText,
   lstRespostasPerguntas: Type.Array(Type.Union([Type.String(), Type.Null()])),
 });
 const Research = Type.Object({
@@ -36,17 +36,17 @@ const Research = Type.Object({
 });
 
 /** The service desk uses different ids for tickets, their requests and their approvals. */
-const REQUESTS = 900_000;
-const APPROVALS = 500_000;
+const REQUEST_ID_OFFSET = 900_000;
+const APPROVAL_ID_OFFSET = 500_000;
 
-const date = (time?: number) =>
+const formatDate = (time?: number) =>
   time === undefined
     ? ''
     : new Date(time)
         .toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short', timeZone: 'America/Sao_Paulo' })
         .replace(',', '');
 
-function parse<Schema extends TSchema>(schema: Schema, json: string): Static<Schema> {
+function parseJson<Schema extends TSchema>(schema: Schema, json: string): Static<Schema> {
   try {
     const record: unknown = JSON.parse(json);
     if (Check(schema, record)) return record;
@@ -59,104 +59,110 @@ function parse<Schema extends TSchema>(schema: Schema, json: string): Static<Sch
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files } = world;
-    const desk = world.get(Desk);
-    const nameOf = (id: number) => {
+    const desk = world.get(TicketStore);
+    const getPersonName = (id: number) => {
       const person = company.findPerson(id);
       return person && `${person.firstName} ${person.lastName}`;
     };
-    const ticketOf = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
+    const getTicket = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
     /** The code in the address could be somebody else's. */
     const requireSelf = (user: Person, code: string) => {
       if (code !== user.externalCode) throw new HttpError(403, 'Sem permissão');
     };
 
-    const solicitation = (ticket: DeskTicket) => ({
+    const toSolicitation = (ticket: DeskTicket) => ({
       id: ticket.id,
-      idsolicitacao: REQUESTS + ticket.id,
+      idsolicitacao: REQUEST_ID_OFFSET + ticket.id,
       numero: String(ticket.id),
-      status: Desk.label(ticket.status),
-      dtsolicitacao: date(ticket.openedOn),
-      dtfinalizacao: date(ticket.closedOn),
+      status: TicketStore.getStatusLabel(ticket.status),
+      dtsolicitacao: formatDate(ticket.openedOn),
+      dtfinalizacao: formatDate(ticket.closedOn),
       categoria: ticket.category,
       descricao: ticket.description,
-      usuarioCriacao: nameOf(ticket.creatorId),
-      usuarioAfetado: nameOf(ticket.affectedId),
+      usuarioCriacao: getPersonName(ticket.creatorId),
+      usuarioAfetado: getPersonName(ticket.affectedId),
       realizouPesquisa: ticket.isRated ? 1 : 0,
       sla: ticket.sla,
-      tipo: ticket.kind,
+      tipo: ticket.surveyKind,
     });
 
-    const reads: Record<string, (user: Person, ...parts: string[]) => unknown[]> = {
+    const readHandlers: Record<string, (user: Person, ...parts: string[]) => unknown[]> = {
       SERVICE_DESK_GENERAL_LIST_FILTER: (user, code, number = '0', status = 'T') => {
         requireSelf(user, code);
         return desk
-          .of(user)
+          .listFor(user)
           .filter((ticket) => number.trim() === '0' || String(ticket.id) === number.trim())
           .filter((ticket) => status === 'T' || ticket.status === status)
-          .map(solicitation);
+          .map(toSolicitation);
       },
       SERVICE_DESK_PENDING_SOLICITATION: (user, code) => {
         requireSelf(user, code);
-        return desk.waitingFor(user).map((ticket) => ({
-          id: APPROVALS + ticket.id,
+        return desk.listWaitingForApproval(user).map((ticket) => ({
+          id: APPROVAL_ID_OFFSET + ticket.id,
           // Pages that are opened from an approval find the ticket by this id.
           idsolicitacao: ticket.id,
           numsolicitacao: String(ticket.id),
-          datacriacao: date(ticket.openedOn),
+          datacriacao: formatDate(ticket.openedOn),
           inquilino: company.configuration.title,
           categoria: ticket.category,
           descricao: ticket.description,
-          solicitante: nameOf(ticket.creatorId),
+          solicitante: getPersonName(ticket.creatorId),
           SLA: ticket.sla,
         }));
       },
       SERVICE_DESK_LIST_COMMENTS: (user, id) =>
-        ticketOf(user, id).comments.map(({ author, text, on }) => ({
+        getTicket(user, id).comments.map(({ author, text, on }) => ({
           nome: author,
           descricao: text,
-          data: date(on),
+          data: formatDate(on),
         })),
       SERVICE_DESK_LIST_ATTACHMENT: (user, id) =>
-        ticketOf(user, id).files.map((file) => ({
+        getTicket(user, id).files.map((file) => ({
           ...file,
           url: file.url || company.toAbsoluteUrl('/media/desk/file?'),
         })),
-      SERVICE_DESK_LIST_TASKS: (user, id) => ticketOf(user, id, Number(id) > REQUESTS ? REQUESTS : 0).tasks,
-      SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS: (user, id) => ticketOf(user, id).questions,
+      SERVICE_DESK_LIST_TASKS: (user, id) =>
+        getTicket(user, id, Number(id) > REQUEST_ID_OFFSET ? REQUEST_ID_OFFSET : 0).tasks,
+      SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS: (user, id) => getTicket(user, id).questions,
     };
 
-    const writes: Record<string, (user: Person, json: string) => object> = {
+    const writeHandlers: Record<string, (user: Person, json: string) => object> = {
       SERVICE_DESK_INSERT_COMMENT: (user, json) => {
-        const { id, descricao } = parse(NewComment, json);
-        desk.comment(ticketOf(user, id), user, descricao);
+        const { id, descricao } = parseJson(NewComment, json);
+        desk.addComment(getTicket(user, id), user, descricao);
         return {};
       },
       SERVICE_DESK_INSERT_ATTACHMENT: (user, json) => {
-        const { idSolicitacao, ...file } = parse(NewFile, json);
+        const { idSolicitacao, ...file } = parseJson(NewFile, json);
         if (!file.url.startsWith(company.toAbsoluteUrl('/media/storage/serviceDesk/')))
           throw new HttpError(400, 'Arquivo desconhecido');
         const { nome, url, tipo, descricao } = file;
-        ticketOf(user, idSolicitacao).files.push({ nome, url, tipo, descricao });
+        getTicket(user, idSolicitacao).files.push({ nome, url, tipo, descricao });
         return {};
       },
       SERVICE_DESK_APPROVE_SOLICITATION: (user, json) => {
-        const { idSolicitacao, newCodStatus, descricao } = parse(StatusChange, json);
+        const { idSolicitacao, newCodStatus, descricao } = parseJson(StatusChange, json);
         if (!['APP', 'REJ'].includes(newCodStatus)) throw new HttpError(400, 'Status desconhecido');
-        desk.decide(ticketOf(user, idSolicitacao, APPROVALS), user, newCodStatus === 'APP', descricao);
+        desk.approveOrReject(
+          getTicket(user, idSolicitacao, APPROVAL_ID_OFFSET),
+          user,
+          newCodStatus === 'APP',
+          descricao,
+        );
         return {};
       },
       SERVICE_DESK_CHANGE_STATUS: (user, json) => {
-        const { idSolicitacao, newCodStatus, descricao } = parse(StatusChange, json);
-        desk.change(ticketOf(user, idSolicitacao), user, newCodStatus, descricao);
+        const { idSolicitacao, newCodStatus, descricao } = parseJson(StatusChange, json);
+        desk.changeStatus(getTicket(user, idSolicitacao), user, newCodStatus, descricao);
         return {};
       },
       SERVICE_DESK_INSERT_REQUEST: (user, json) => {
-        const request = parse(NewRequest, json);
+        const request = parseJson(NewRequest, json);
         const affected = company.people.find(
           ({ active, externalCode }) => active && externalCode === request.usuario,
         );
         const category = catalogue.find(
-          ({ id, categoryId }) => categoryId === request.idCategoria && below(id)[0].id === id,
+          ({ id, categoryId }) => categoryId === request.idCategoria && listSubcategories(id)[0].id === id,
         );
         const isMissing = category?.questions?.some(
           ({ order }, i) => order === 1 && !request.lstRespostasPerguntas[i],
@@ -174,17 +180,19 @@ export const feature: Feature = {
         return { id: `cr:${id}`, numero: String(id) };
       },
       SERVICE_DESK_INSERT_RESEARCH: (user, json) => {
-        desk.rate(ticketOf(user, parse(Research, json).idSolicitacao), user);
+        desk.markAsRated(getTicket(user, parseJson(Research, json).idSolicitacao), user);
         return {};
       },
     };
 
-    const addresses = [...Object.keys(reads), ...Object.keys(writes), 'SERVICE_DESK_GET_FILE'].map(
-      (type) => ({
-        type,
-        url: `${DESK}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
-      }),
-    );
+    const addresses = [
+      ...Object.keys(readHandlers),
+      ...Object.keys(writeHandlers),
+      'SERVICE_DESK_GET_FILE',
+    ].map((type) => ({
+      type,
+      url: `${DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
+    }));
     /** Returns the entry for an address. Other addresses are rejected, and the sandbox never requests any of them. */
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));
@@ -203,15 +211,15 @@ export const feature: Feature = {
     api.get(
       '/serviceDesk/listCategories',
       { schema: { querystring: Type.Object({ id: Type.Integer({ minimum: 0 }) }) } },
-      ({ query }) => below(query.id),
+      ({ query }) => listSubcategories(query.id),
     );
     api.get(
       '/system/jsonParse',
       { schema: { querystring: Type.Object({ url: Type.String() }) } },
       ({ user, query }) => {
         const { type, parts } = find(query.url);
-        if (!Object.hasOwn(reads, type)) throw new HttpError(400, 'Endereço desconhecido');
-        return { result: JSON.stringify(reads[type](user, ...parts)) };
+        if (!Object.hasOwn(readHandlers, type)) throw new HttpError(400, 'Endereço desconhecido');
+        return { result: JSON.stringify(readHandlers[type](user, ...parts)) };
       },
     );
     api.post(
@@ -219,12 +227,12 @@ export const feature: Feature = {
       { schema: { querystring: Type.Object({ url: Type.String(), json: Type.String() }) } },
       ({ user, query }) => {
         const { type } = find(query.url);
-        if (!Object.hasOwn(writes, type)) throw new HttpError(400, 'Endereço desconhecido');
-        return writes[type](user, query.json);
+        if (!Object.hasOwn(writeHandlers, type)) throw new HttpError(400, 'Endereço desconhecido');
+        return writeHandlers[type](user, query.json);
       },
     );
     api.post('/storage/upload/serviceDesk/', async (request) => {
-      const file = await files.receive(request);
+      const file = await files.receiveUpload(request);
       return { ...file, name: file.s3FileName };
     });
   },
@@ -236,14 +244,14 @@ export const feature: Feature = {
       { schema: { params: Type.Object({ name: Type.String({ pattern: '^\\d+-.' }) }) } },
       ({ params: { name } }, reply) => {
         const [, id, own] = /^(\d+)-(.*)$/s.exec(name) ?? [];
-        return reply.redirect(responses.sign(`/media/files/${id}/${encodeURIComponent(own)}`));
+        return reply.redirect(responses.signAddress(`/media/files/${id}/${encodeURIComponent(own)}`));
       },
     );
     server.get(
       '/media/desk/file',
       { schema: { querystring: Type.Object({ p: Type.String(), a: Type.String() }) } },
       ({ query }, reply) => {
-        const { type, content } = pdf(`# ${query.a}\n\nArquivo do service desk, pasta ${query.p}.`);
+        const { type, content } = createPdf(`# ${query.a}\n\nArquivo do service desk, pasta ${query.p}.`);
         return reply.type(type).send(content);
       },
     );
@@ -252,7 +260,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Trabalho',
-      place: 2,
+      position: 2,
       podType: 'serviceDesk',
       podTypeForMobile: 'ServiceDesk',
       title: 'Central de Serviços',

@@ -1,10 +1,10 @@
-import { HOUR } from '../../clock.ts';
+import { HOUR_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import type { DeskTicket } from './desk.ts';
 
 export const ANALYST = 'Priscila Ramos (Service Desk)';
 
-type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'kind'> &
+type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'surveyKind'> &
   Partial<Omit<DeskTicket, 'comments'>> & {
     hoursAgo: number;
     comments?: [author: string, text: string, hoursAgo: number][];
@@ -19,7 +19,7 @@ const seeds: Seed[] = [
     status: 'APP',
     category: 'Tecnologia.Equipamentos.Notebook.Novo equipamento',
     description: 'O atual tem seis anos e desliga sozinho durante as reuniões.',
-    kind: 'TI',
+    surveyKind: 'TI',
     questions: [
       { pergunta: 'Qual modelo atende você?', resposta: 'Leve, para viagens' },
       { pergunta: 'Em que unidade será entregue?', resposta: 'Matriz Caxias' },
@@ -35,7 +35,7 @@ const seeds: Seed[] = [
     status: 'APP',
     category: 'Tecnologia.Acessos.Pasta de rede',
     description: 'Preciso da pasta do projeto novo ERP.',
-    kind: 'TI',
+    surveyKind: 'TI',
     tasks: [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }],
   },
   {
@@ -45,7 +45,7 @@ const seeds: Seed[] = [
     status: 'APP',
     category: 'Tecnologia.Equipamentos.Celular corporativo',
     description: 'Para os plantões de fim de semana.',
-    kind: 'TI',
+    surveyKind: 'TI',
   },
   {
     hoursAgo: 12,
@@ -54,7 +54,7 @@ const seeds: Seed[] = [
     status: 'APP',
     category: 'Tecnologia.Acessos.VPN.Primeiro acesso',
     description: 'Acesso remoto para a equipe de sobreaviso.',
-    kind: 'TI',
+    surveyKind: 'TI',
     questions: [{ pergunta: 'Para quantas pessoas?', resposta: 'Quatro' }],
     tasks: [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }],
     comments: [[ANALYST, 'O acesso vale também nos feriados?', 10]],
@@ -65,7 +65,7 @@ const seeds: Seed[] = [
     status: 'AEUR',
     category: 'Tecnologia.Equipamentos.Notebook.Conserto',
     description: 'A tela pisca quando o cabo se mexe.',
-    kind: 'TI',
+    surveyKind: 'TI',
     sla: 2,
     questions: [{ pergunta: 'O que acontece ao ligar?', resposta: 'Liga, mas a tela pisca.' }],
     tasks: [{ tarefa: 'Atendimento', status: 'Pendente' }],
@@ -85,7 +85,7 @@ const seeds: Seed[] = [
     status: 'RE',
     category: 'Tecnologia.Acessos.Senha bloqueada',
     description: 'Bloqueou depois das férias.',
-    kind: 'TI',
+    surveyKind: 'TI',
     tasks: [{ tarefa: 'Atendimento', status: 'Concluida' }],
     comments: [[ANALYST, 'Desbloqueada. Pode tentar de novo?', 22]],
   },
@@ -94,7 +94,7 @@ const seeds: Seed[] = [
     status: 'WIP',
     category: 'Centro de Serviços Compartilhados.Manutenção Predial.Ar-condicionado',
     description: 'Pinga em cima da mesa de reunião.',
-    kind: 'CSC',
+    surveyKind: 'CSC',
     sla: 1,
     tasks: [{ tarefa: 'Visita técnica', status: 'Pendente' }],
   },
@@ -103,7 +103,7 @@ const seeds: Seed[] = [
     status: 'CL',
     category: 'Centro de Serviços Compartilhados.Serviços ao Funcionário.Crachá',
     description: 'O crachá não abre mais a catraca.',
-    kind: 'CSC',
+    surveyKind: 'CSC',
     closedOn: 60,
     tasks: [{ tarefa: 'Emissão', status: 'Concluida' }],
   },
@@ -112,7 +112,7 @@ const seeds: Seed[] = [
     status: 'CL',
     category: 'Comunicação Interna.Materiais.Cartaz ou banner',
     description: 'Banner para a semana de segurança.',
-    kind: 'Comunicação',
+    surveyKind: 'Comunicação',
     closedOn: 100,
   },
   {
@@ -120,7 +120,7 @@ const seeds: Seed[] = [
     status: 'AWTVNDR',
     category: 'Tecnologia.Equipamentos.Monitor',
     description: 'Um segundo monitor para a mesa.',
-    kind: 'TI',
+    surveyKind: 'TI',
     sla: 2,
   },
   {
@@ -128,7 +128,7 @@ const seeds: Seed[] = [
     status: 'CL',
     category: 'Tecnologia.Acessos.VPN.Não conecta',
     description: 'Erro 809 ao conectar de casa.',
-    kind: 'TI',
+    surveyKind: 'TI',
     closedOn: 390,
     isRated: true,
   },
@@ -137,14 +137,14 @@ const seeds: Seed[] = [
     status: 'CNCL',
     category: 'Centro de Serviços Compartilhados.Serviços ao Funcionário.Vale-transporte',
     description: 'Mudança de linha; não é mais preciso.',
-    kind: 'CSC',
+    surveyKind: 'CSC',
     closedOn: 690,
   },
 ];
 
 export function seedTickets({ people }: Company): DeskTicket[] {
   const now = Date.now();
-  const ago = (hours: number) => now - hours * HOUR;
+  const ago = (hours: number) => now - hours * HOUR_MS;
   return seeds.map(({ hoursAgo, comments = [], closedOn, creatorId = 1, ...seed }, i) => ({
     id: 4100 - i,
     creatorId: people.some(({ id }) => id === creatorId) ? creatorId : 1,

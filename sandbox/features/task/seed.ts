@@ -9,89 +9,89 @@ export interface SeedTask {
   priority?: TaskTO['priority'];
   status: Exclude<TaskStatus, 'OPENINPROGRESS'>;
   /** The number of days until the deadline. Negative for late tasks. */
-  due: number;
+  dueInDays: number;
   /** The age of the task in days. */
-  days: number;
+  createdDaysAgo: number;
   group?: string;
   comments?: [by: number, text: string][];
 }
 
-const ANA = 1;
-const BRUNO = 2;
-const CARLA = 3;
+const ANA_ID = 1;
+const BRUNO_ID = 2;
+const CARLA_ID = 3;
 
 export const tasks: SeedTask[] = [
   {
     title: 'Revisar a apresentação do novo ERP',
     description:
       '<p>Os números da página 7 mudaram. Veja também se o cronograma cabe em <b>um slide</b>.</p>',
-    from: BRUNO,
-    to: ANA,
-    viewers: [CARLA, 12],
+    from: BRUNO_ID,
+    to: ANA_ID,
+    viewers: [CARLA_ID, 12],
     priority: 'URGENT',
     status: 'OPEN',
-    due: 1,
-    days: 1,
-    comments: [[BRUNO, 'A diretoria vê na quinta.']],
+    dueInDays: 1,
+    createdDaysAgo: 1,
+    comments: [[BRUNO_ID, 'A diretoria vê na quinta.']],
   },
   {
     title: 'Trocar o projetor da sala 3',
     description: 'A lâmpada queimou de novo. Orçamento aprovado.',
-    from: CARLA,
-    to: ANA,
+    from: CARLA_ID,
+    to: ANA_ID,
     priority: 'HIGH',
     status: 'INPROGRESS',
-    due: 4,
-    days: 6,
+    dueInDays: 4,
+    createdDaysAgo: 6,
   },
   {
     title: 'Liberar acesso à pasta de contratos',
     description: 'Para a nova analista do jurídico.',
-    from: ANA,
-    to: BRUNO,
+    from: ANA_ID,
+    to: BRUNO_ID,
     status: 'OPEN',
-    due: 2,
-    days: 2,
+    dueInDays: 2,
+    createdDaysAgo: 2,
   },
   {
     title: 'Enviar fotos da inauguração',
     description: 'As melhores dez, em alta resolução.',
-    from: ANA,
-    to: BRUNO,
-    viewers: [CARLA],
+    from: ANA_ID,
+    to: BRUNO_ID,
+    viewers: [CARLA_ID],
     status: 'FINISHED',
-    due: -1,
-    days: 9,
-    comments: [[BRUNO, 'Mandei doze, não consegui escolher!']],
+    dueInDays: -1,
+    createdDaysAgo: 9,
+    comments: [[BRUNO_ID, 'Mandei doze, não consegui escolher!']],
   },
   {
     title: 'Atualizar a lista de ramais',
     description: 'Faltam os da unidade de Bento Gonçalves.',
-    from: CARLA,
-    to: ANA,
+    from: CARLA_ID,
+    to: ANA_ID,
     status: 'CLOSED',
-    due: -20,
-    days: 34,
+    dueInDays: -20,
+    createdDaysAgo: 34,
   },
   {
     title: 'Migrar os cadastros de fornecedores',
     description: 'Planilha na pasta do projeto.',
-    from: BRUNO,
+    from: BRUNO_ID,
     to: 12,
     priority: 'HIGH',
     status: 'INPROGRESS',
-    due: 10,
-    days: 5,
+    dueInDays: 10,
+    createdDaysAgo: 5,
     group: 'Projeto Novo ERP',
   },
   {
     title: 'Marcar o treinamento das unidades',
     description: 'Uma turma de manhã e outra à tarde.',
-    from: ANA,
-    to: BRUNO,
+    from: ANA_ID,
+    to: BRUNO_ID,
     status: 'OPEN',
-    due: 15,
-    days: 3,
+    dueInDays: 15,
+    createdDaysAgo: 3,
     group: 'Projeto Novo ERP',
   },
   ...[
@@ -109,10 +109,10 @@ export const tasks: SeedTask[] = [
   ].map((title, i): SeedTask => ({
     title,
     description: 'Combine o melhor horário comigo.',
-    from: [BRUNO, CARLA, 12][i % 3],
-    to: ANA,
+    from: [BRUNO_ID, CARLA_ID, 12][i % 3],
+    to: ANA_ID,
     status: 'OPEN',
-    due: 6 + 2 * i,
-    days: 3 + i,
+    dueInDays: 6 + 2 * i,
+    createdDaysAgo: 3 + i,
   })),
 ];

@@ -1,10 +1,10 @@
 import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
 import type { FileTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { type Comment, createComment } from '../../comments.ts';
 import { ContentStore } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
-import { richText } from '../../rich-text.ts';
+import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { type SeedTask, tasks } from './seed.ts';
@@ -26,11 +26,11 @@ export interface Task {
   steps: { status: TaskStatus; byId: number; toId: number; on: number }[];
 }
 
-export const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
-const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
+export const priorityCaptions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
+const statusOrder = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
 
 /** Tasks that people assign to each other. */
-export class Tasks extends ContentStore<Task> {
+export class TaskStore extends ContentStore<Task> {
   protected readonly notFoundMessage = 'Esta tarefa não existe mais';
   readonly all: Task[];
   private readonly world: World;
@@ -38,7 +38,7 @@ export class Tasks extends ContentStore<Task> {
   constructor(world: World) {
     super();
     this.world = world;
-    this.all = tasks.map((task, i) => this.seed(task, i + 1));
+    this.all = tasks.map((task, i) => this.createSeedTask(task, i + 1));
   }
 
   /** A task is visible to the people involved. All members of its work group can see it, too. */
@@ -56,7 +56,7 @@ export class Tasks extends ContentStore<Task> {
   }
 
   /** Moves the task to its next status, if the user may do that and nobody else has changed the status meanwhile. */
-  move(
+  changeStatus(
     id: number,
     user: Person,
     role: 'fromId' | 'toId',
@@ -68,21 +68,22 @@ export class Tasks extends ContentStore<Task> {
     if (!next) throw new HttpError(409, 'A tarefa já mudou de status');
     task.status = next;
     task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
-    this.tell(task, user, 'mudou o status da tarefa');
-    return this.taskTO(task);
+    this.notifyOther(task, user, 'mudou o status da tarefa');
+    return this.toTaskTO(task);
   }
 
-  label = ({ title }: Task, what: string): string => `${what} <b>${richText(this.world.company, title)}</b>`;
+  label = ({ title }: Task, what: string): string =>
+    `${what} <b>${toRichText(this.world.company, title)}</b>`;
 
   /** Notifies the assignee of what the creator has done, or the other way round. */
-  tell(task: Task, user: Person, what: string): void {
+  notifyOther(task: Task, user: Person, what: string): void {
     const { company, live } = this.world;
     const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);
     if (other && other !== user)
       live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, what) });
   }
 
-  taskTO(task: Task): TaskTO {
+  toTaskTO(task: Task): TaskTO {
     const { company } = this.world;
     const user = (id: number) => {
       const person = company.findPerson(id);
@@ -95,7 +96,7 @@ export class Tasks extends ContentStore<Task> {
       description: task.description,
       status: task.status,
       priority: task.priority,
-      priorityString: captions[task.priority],
+      priorityString: priorityCaptions[task.priority],
       limitDate: task.limitDate,
       limitDateString: text(task.limitDate),
       createdOnString: text(task.createdOn),
@@ -113,13 +114,13 @@ export class Tasks extends ContentStore<Task> {
     };
   }
 
-  private seed(task: SeedTask, id: number): Task {
-    const createdOn = Date.now() - task.days * DAY;
-    const steps = order.slice(0, order.indexOf(task.status) + 1).map((status, i) => ({
+  private createSeedTask(task: SeedTask, id: number): Task {
+    const createdOn = Date.now() - task.createdDaysAgo * DAY_MS;
+    const steps = statusOrder.slice(0, statusOrder.indexOf(task.status) + 1).map((status, i) => ({
       status,
       byId: status === 'INPROGRESS' || status === 'FINISHED' ? task.to : task.from,
       toId: task.to,
-      on: createdOn + (i * task.days * DAY) / 5,
+      on: createdOn + (i * task.createdDaysAgo * DAY_MS) / 5,
     }));
     return {
       id,
@@ -130,11 +131,11 @@ export class Tasks extends ContentStore<Task> {
       fromId: task.from,
       toId: task.to,
       viewerIds: task.viewers ?? [],
-      limitDate: Date.now() + task.due * DAY,
+      limitDate: Date.now() + task.dueInDays * DAY_MS,
       createdOn,
       groupId: this.world.company.findGroupByName(task.group)?.id,
       files: [],
-      comments: (task.comments ?? []).map(([by, text]) => createComment(by, text, createdOn + DAY / 2)),
+      comments: (task.comments ?? []).map(([by, text]) => createComment(by, text, createdOn + DAY_MS / 2)),
       steps,
     };
   }

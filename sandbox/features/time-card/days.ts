@@ -1,31 +1,33 @@
 import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
-import { DAY, toDay, toMonth, toYear } from '../../clock.ts';
+import { DAY_MS, toDay, toMonth, toYear } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 
-const MONTHS = 6;
-const names = [
+const MONTHS_WITH_DATA = 6;
+const monthNames = [
   ...['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho'],
   ...['Julho', 'Agosto', 'Setembro', 'Outubro', 'Novembro', 'Dezembro'],
 ];
 /** For example "Maio/2026". */
-export const monthName = (month: Date): string => `${names[month.getUTCMonth()]}/${month.getUTCFullYear()}`;
-const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
+export const formatMonth = (month: Date): string =>
+  `${monthNames[month.getUTCMonth()]}/${month.getUTCFullYear()}`;
+const weekdayNames = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
 /** The usual punches of a day, in minutes since midnight. */
-const [IN, LUNCH, BACK, OUT] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
-const WORK = LUNCH - IN + (OUT - BACK);
+const [ARRIVAL, LUNCH_START, LUNCH_END, DEPARTURE] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
+const MINUTES_PER_DAY = LUNCH_START - ARRIVAL + (DEPARTURE - LUNCH_END);
 
-const twoDigits = (number: number) => String(number).padStart(2, '0');
+const padToTwoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** Formats minutes as "08:30". Negative times begin with "-". */
-export const written = (minutes: number): string => {
+export const formatMinutes = (minutes: number): string => {
   const [hours, rest] = [Math.floor(Math.abs(minutes) / 60), Math.abs(minutes) % 60];
-  return `${minutes < 0 ? '-' : ''}${twoDigits(hours)}:${twoDigits(rest)}`;
+  return `${minutes < 0 ? '-' : ''}${padToTwoDigits(hours)}:${padToTwoDigits(rest)}`;
 };
 
-const weekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
-const isWorkday = (day: string) => weekday(day) % 6 !== 0;
-const before = (day: string) => new Date(Date.parse(`${day}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
+const getWeekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
+const isWorkday = (day: string) => getWeekday(day) % 6 !== 0;
+const getPreviousDay = (day: string) =>
+  new Date(Date.parse(`${day}T00:00:00Z`) - DAY_MS).toISOString().slice(0, 10);
 
 /** The changes that an approved request has made to a day. */
 interface Amendment {
@@ -37,53 +39,53 @@ interface Amendment {
 }
 
 /** Everybody's punches of the last months, including the changes of approved requests. */
-export class PunchDays {
+export class TimeCardStore {
   private readonly amendments = new Map<string, Amendment>();
 
-  months(): TimeCardMonthTO[] {
-    return Array.from({ length: MONTHS }, (_, age) => {
+  listMonths(): TimeCardMonthTO[] {
+    return Array.from({ length: MONTHS_WITH_DATA }, (_, age) => {
       const first = new Date(Date.UTC(toYear(), toMonth() - age, 1));
-      return { date: first.toISOString().slice(0, 10), monthYearString: monthName(first) };
+      return { date: first.toISOString().slice(0, 10), monthYearString: formatMonth(first) };
     });
   }
 
   /** Requests are only accepted for the current month and the one before. */
-  isOpen(month: string): boolean {
-    return this.months()
+  acceptsRequests(month: string): boolean {
+    return this.listMonths()
       .slice(0, 2)
       .some(({ date }) => date.slice(0, 7) === month.slice(0, 7));
   }
 
   /** Returns the days of a month up to today. */
-  list(person: Person, month: string): TimeCardDayTO[] {
+  listDays(person: Person, month: string): TimeCardDayTO[] {
     const today = toDay();
     const [year, number] = month.split('-').map(Number);
     const length = new Date(Date.UTC(year, number, 0)).getUTCDate();
-    return Array.from({ length }, (_, i) => `${month.slice(0, 8)}${twoDigits(i + 1)}`)
+    return Array.from({ length }, (_, i) => `${month.slice(0, 8)}${padToTwoDigits(i + 1)}`)
       .filter((day) => day <= today)
-      .map((day) => this.day(person, day));
+      .map((day) => this.getDay(person, day));
   }
 
-  day(person: Person, day: string): TimeCardDayTO {
+  getDay(person: Person, day: string): TimeCardDayTO {
     const [, month, date] = day.split('-');
-    const oficialDateStringMobile = `${date}/${month} ${weekdays[weekday(day)]}`;
+    const oficialDateStringMobile = `${date}/${month} ${weekdayNames[getWeekday(day)]}`;
     const changes = this.amendments.get(`${person.id} ${day}`) ?? {};
     const none = { extra: '00:00', falta: '00:00', atraso: '00:00', abono: '00:00' };
     const today = toDay();
     if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
-    const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY);
+    const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY_MS);
     const fate = chance.number(40);
     // To try requests, everybody lacks a punch on the last working day. On other days this happens at random.
-    const isLast = day === this.lastWorkday();
+    const isLast = day === this.getLastWorkday();
     if (fate === 0 && day !== today && !isLast)
-      return { oficialDateStringMobile, ...none, falta: written(WORK), ...changes };
+      return { oficialDateStringMobile, ...none, falta: formatMinutes(MINUTES_PER_DAY), ...changes };
     const late = fate < 3 ? 15 + chance.number(60) : 0;
     const extra = fate > 34 ? 10 + chance.number(80) : 0;
     const punches = {
-      clockIn1: written(IN + (late || -chance.number(6))),
-      clockOut1: written(LUNCH + chance.number(4)),
-      clockIn2: written(BACK + chance.number(3)),
-      clockOut2: written(OUT + extra + chance.number(4)),
+      clockIn1: formatMinutes(ARRIVAL + (late || -chance.number(6))),
+      clockOut1: formatMinutes(LUNCH_START + chance.number(4)),
+      clockIn2: formatMinutes(LUNCH_END + chance.number(3)),
+      clockOut2: formatMinutes(DEPARTURE + extra + chance.number(4)),
     };
     if (isLast || fate === 5) punches.clockOut1 = '';
     else if (fate === 6) punches.clockIn1 = '';
@@ -92,21 +94,21 @@ export class PunchDays {
       oficialDateStringMobile,
       ...punches,
       ...none,
-      atraso: day === today ? '00:00' : written(late),
-      extra: day === today ? '00:00' : written(extra),
+      atraso: day === today ? '00:00' : formatMinutes(late),
+      extra: day === today ? '00:00' : formatMinutes(extra),
       ...changes,
     };
   }
 
-  amend(userId: number, day: string, changes: Amendment): void {
+  changeDay(userId: number, day: string, changes: Amendment): void {
     const key = `${userId} ${day}`;
     this.amendments.set(key, { ...this.amendments.get(key), ...changes });
   }
 
   /** Returns the last working day before the given one. */
-  lastWorkday(day = toDay()): string {
-    day = before(day);
-    while (!isWorkday(day)) day = before(day);
+  getLastWorkday(day = toDay()): string {
+    day = getPreviousDay(day);
+    while (!isWorkday(day)) day = getPreviousDay(day);
     return day;
   }
 }

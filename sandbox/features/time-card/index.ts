@@ -1,39 +1,39 @@
 import Type from 'typebox';
 import { toDay } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { requestNotices } from '../../request-store.ts';
-import { ById, Id, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
+import { createRequestNoticeSource } from '../../request-store.ts';
+import { getPage, Id, IdParams, Nullable, PageQuery, StoredFile, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { PunchDays } from './days.ts';
-import { type Allowance, type Punch, reasons, TimeCardRequests } from './requests.ts';
-import { schedules, WorkingHours } from './schedules.ts';
-import { teamCalls } from './team.ts';
+import { TimeCardStore } from './days.ts';
+import { type Allowance, allowanceReasons, type Punch, TimeCardRequestStore } from './requests.ts';
+import { schedules, WorkingHoursStore } from './schedules.ts';
+import { registerTeamCalls } from './team.ts';
 
-const Month = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d$' });
-const Whose = { idUser: Type.Optional(Id) };
-const Order = Type.Enum(['1', '2']);
-const Reason = Type.String({ minLength: 1 });
+const MonthText = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d$' });
+const userIdField = { idUser: Type.Optional(Id) };
+const PunchOrder = Type.Enum(['1', '2']);
+const RequiredReason = Type.String({ minLength: 1 });
 
-const NewAllowance = Type.Object({
+const NewAllowanceBody = Type.Object({
   type: Type.Enum(['FALTA', 'ATRASO']),
   motivoId: Id,
-  requestStartDate: Moment,
-  requestEndDate: Moment,
-  abonoHour: Maybe(Type.String({ pattern: '^\\d\\d$' })),
-  abonoMin: Maybe(Type.String({ pattern: '^[0-5]\\d$' })),
+  requestStartDate: Timestamp,
+  requestEndDate: Timestamp,
+  abonoHour: Nullable(Type.String({ pattern: '^\\d\\d$' })),
+  abonoMin: Nullable(Type.String({ pattern: '^[0-5]\\d$' })),
   comment: Type.String({ minLength: 1, maxLength: 500 }),
   attachments: Type.Array(StoredFile),
-  descontarEm: Maybe(Type.Enum(['FOLHA_PAG', 'BANCO_HORAS'])),
+  descontarEm: Nullable(Type.Enum(['FOLHA_PAG', 'BANCO_HORAS'])),
 });
-const NewPunch = Type.Object({
+const NewPunchBody = Type.Object({
   userId: Id,
   userManagerId: Type.Integer(),
-  dataBatida: Moment,
-  ordemBatida: Order,
+  dataBatida: Timestamp,
+  ordemBatida: PunchOrder,
   horaBatida: Type.String({ pattern: '^([01]\\d|2[0-3])$' }),
   minutoBatida: Type.String({ pattern: '^[0-5]\\d$' }),
 });
-const NewHours = Type.Object({
+const NewHoursBody = Type.Object({
   id: Type.Integer(),
   userId: Id,
   userManagerId: Type.Integer(),
@@ -43,27 +43,27 @@ const NewHours = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    const days = world.get(PunchDays);
-    const requests = world.get(TimeCardRequests);
-    const hours = world.get(WorkingHours);
-    teamCalls(api, world);
+    const days = world.get(TimeCardStore);
+    const requests = world.get(TimeCardRequestStore);
+    const hours = world.get(WorkingHoursStore);
+    registerTeamCalls(api, world);
 
     /** Returns the user, or a person of the user's own teams. */
-    const subject = (user: Person, id = user.id): Person => {
+    const getUserOrTeamMember = (user: Person, id = user.id): Person => {
       const person = company.findPerson(id);
-      if (person && (person === user || company.findLeader(person) === user)) return person;
+      if (person && (person === user || company.findManagerOf(person) === user)) return person;
       throw new HttpError(403, 'Sem permissão');
     };
     /** Returns a person of the user's own teams. */
-    const member = (user: Person, id: number): Person => {
-      const person = subject(user, id);
+    const getTeamMember = (user: Person, id: number): Person => {
+      const person = getUserOrTeamMember(user, id);
       if (person === user) throw new HttpError(403, 'Sem permissão');
       return person;
     };
     /** Returns whether the day lacks something, and the request would fill the gap. */
-    const isRight = (person: Person, asked: Allowance | Punch): boolean => {
+    const fillsGap = (person: Person, asked: Allowance | Punch): boolean => {
       if (asked.day > toDay()) return false;
-      const { clockIn1, clockOut1, falta, atraso = '' } = days.day(person, asked.day);
+      const { clockIn1, clockOut1, falta, atraso = '' } = days.getDay(person, asked.day);
       if (asked.kind === 'ALTERAR_BATIDA')
         return asked.order === '1'
           ? !clockIn1 && !!clockOut1 && asked.time < clockOut1
@@ -71,68 +71,69 @@ export const feature: Feature = {
       if (asked.type === 'FALTA') return !!falta && falta !== '00:00';
       return !!asked.time && !!atraso && asked.time > '00:00' && asked.time <= atraso;
     };
-    const requireFree = (person: Person, asked: Allowance | Punch) => {
-      if (!days.isOpen(asked.day))
+    const requireNoOtherRequest = (person: Person, asked: Allowance | Punch) => {
+      if (!days.acceptsRequests(asked.day))
         throw new HttpError(409, 'As solicitações para o período estão encerradas');
-      if (!requests.isFree(person.id, asked))
+      if (!requests.hasNoOtherRequest(person.id, asked))
         throw new HttpError(409, 'Já existe uma solicitação para esta data');
-      if (!isRight(person, asked))
+      if (!fillsGap(person, asked))
         throw new HttpError(400, 'A solicitação não corresponde ao ponto deste dia');
     };
 
     api.get(
       '/timeCard/availableMonths',
-      { schema: { querystring: Type.Object(Whose) } },
+      { schema: { querystring: Type.Object(userIdField) } },
       ({ user, query }) => {
-        subject(user, query.idUser);
-        return days.months();
+        getUserOrTeamMember(user, query.idUser);
+        return days.listMonths();
       },
     );
     api.get(
       '/timeCard/list',
-      { schema: { querystring: Type.Object({ date: Month, ...Whose }) } },
-      ({ user, query }) => days.list(subject(user, query.idUser), query.date),
+      { schema: { querystring: Type.Object({ date: MonthText, ...userIdField }) } },
+      ({ user, query }) => days.listDays(getUserOrTeamMember(user, query.idUser), query.date),
     );
     api.get(
       '/timeCard/limitDate/canRequest',
-      { schema: { querystring: Type.Object({ date: Month }) } },
-      ({ query }) => days.isOpen(query.date),
+      { schema: { querystring: Type.Object({ date: MonthText }) } },
+      ({ query }) => days.acceptsRequests(query.date),
     );
 
     // Lists and numbers of requests
     const List = Type.Object({
-      ...Part('first', 'maxResults'),
+      ...PageQuery('first', 'maxResults'),
       status: Type.Optional(Type.String()),
       userId: Type.Optional(Type.Integer()),
       userManagerId: Type.Optional(Type.Integer()),
     });
-    const managed = (user: Person) => requests.all.filter((request) => requests.canDecide(user, request));
+    const listDecidable = (user: Person) =>
+      requests.all.filter((request) => requests.canDecide(user, request));
     api.get('/timeCard/wrapper/listManagerRequests', { schema: { querystring: List } }, ({ user, query }) => {
-      const found = (query.userManagerId ? managed(user) : requests.listFor(user))
-        .map((request) => requests.row(request))
+      const found = (query.userManagerId ? listDecidable(user) : requests.listFor(user))
+        .map((request) => requests.toListRow(request))
         .filter(({ statusString }) => !query.status || statusString === query.status);
-      return { data: { list: page(found, query) } };
+      return { data: { list: getPage(found, query) } };
     });
-    const waiting = (found: { status: string }[]) =>
+    const countOpen = (found: { status: string }[]) =>
       found.filter(({ status }) => status === 'REQUESTED').length;
-    api.get('/timeCard/wrapper/countMyRequests', ({ user }) => waiting(requests.listFor(user)));
-    api.get('/timeCard/wrapper/countManagerRequests', ({ user }) => waiting(managed(user)));
+    api.get('/timeCard/wrapper/countMyRequests', ({ user }) => countOpen(requests.listFor(user)));
+    api.get('/timeCard/wrapper/countManagerRequests', ({ user }) => countOpen(listDecidable(user)));
 
     // Allowances (abonos)
-    api.get('/timeCard/timeCardAbonoMotivo', () => reasons);
+    api.get('/timeCard/timeCardAbonoMotivo', () => allowanceReasons);
     const Free = Type.Object({ type: Type.Enum(['FALTA', 'ATRASO']), date: Type.Integer() });
     api.get(
       '/timeCard/canRequestAbono/:id',
-      { schema: { params: ById, querystring: Free } },
+      { schema: { params: IdParams, querystring: Free } },
       ({ user, params, query: { type, date } }) =>
-        requests.isFree(subject(user, params.id).id, {
+        requests.hasNoOtherRequest(getUserOrTeamMember(user, params.id).id, {
           kind: 'TIMECARD_ABONO',
           type,
           day: toDay(date),
         }),
     );
-    const addAllowance = (owner: Person, body: Type.Static<typeof NewAllowance>, by: Person) => {
-      const reason = reasons.find(({ id }) => id === body.motivoId);
+    const addAllowance = (owner: Person, body: Type.Static<typeof NewAllowanceBody>, by: Person) => {
+      const reason = allowanceReasons.find(({ id }) => id === body.motivoId);
       if (!reason || (reason.requeredAttachments && !body.attachments.length))
         throw new HttpError(400, 'Falta um comprovante');
       if (by !== owner && !body.descontarEm) throw new HttpError(400, 'Falta onde descontar o abono');
@@ -148,24 +149,24 @@ export const feature: Feature = {
         comment: body.comment,
         attachments: body.attachments,
       };
-      requireFree(owner, asked);
-      return requests.allowanceTO(requests.ask(owner, asked, by) as never);
+      requireNoOtherRequest(owner, asked);
+      return requests.toAllowanceTO(requests.addRequest(owner, asked, by) as never);
     };
-    api.post('/timeCard/insertTimeCardAbono', { schema: { body: NewAllowance } }, ({ user, body }) =>
+    api.post('/timeCard/insertTimeCardAbono', { schema: { body: NewAllowanceBody } }, ({ user, body }) =>
       addAllowance(user, body, user),
     );
     api.post(
       '/timeCard/insertTimeCardAbono/user/:id',
-      { schema: { params: ById, body: NewAllowance } },
-      ({ user, params, body }) => addAllowance(member(user, params.id), body, user),
+      { schema: { params: IdParams, body: NewAllowanceBody } },
+      ({ user, params, body }) => addAllowance(getTeamMember(user, params.id), body, user),
     );
-    api.get('/timeCard/abono/:id', { schema: { params: ById } }, ({ user, params }) =>
-      requests.allowanceTO(requests.get(params.id, user, 'TIMECARD_ABONO')),
+    api.get('/timeCard/abono/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      requests.toAllowanceTO(requests.get(params.id, user, 'TIMECARD_ABONO')),
     );
     const Decision = Type.Object({ status: Type.Enum(['ACCEPTED', 'DECLINED']), abonoId: Id });
     api.post(
       '/timeCard/status',
-      { schema: { querystring: Decision, body: Type.Object({ commentDecline: Maybe(Type.String()) }) } },
+      { schema: { querystring: Decision, body: Type.Object({ commentDecline: Nullable(Type.String()) }) } },
       ({ user, query: { status, abonoId }, body }) => {
         requests.get(abonoId, user, 'TIMECARD_ABONO');
         requests.decide(
@@ -181,61 +182,67 @@ export const feature: Feature = {
     // Missing punches (batidas)
     api.get(
       '/timeCard/batida/alteracao/podeSolicitar',
-      { schema: { querystring: Type.Object({ userId: Id, date: Type.Integer(), ordem: Order }) } },
+      { schema: { querystring: Type.Object({ userId: Id, date: Type.Integer(), ordem: PunchOrder }) } },
       ({ user, query }) =>
-        requests.isFree(subject(user, query.userId).id, {
+        requests.hasNoOtherRequest(getUserOrTeamMember(user, query.userId).id, {
           kind: 'ALTERAR_BATIDA',
           day: toDay(query.date),
           order: query.ordem,
         }),
     );
-    const addPunch = (owner: Person, body: Type.Static<typeof NewPunch>, by: Person) => {
+    const addPunch = (owner: Person, body: Type.Static<typeof NewPunchBody>, by: Person) => {
       const asked: Punch = {
         kind: 'ALTERAR_BATIDA',
         day: toDay(Date.parse(body.dataBatida)),
         order: body.ordemBatida,
         time: `${body.horaBatida}:${body.minutoBatida}`,
       };
-      requireFree(owner, asked);
-      return requests.punchTO(requests.ask(owner, asked, by) as never);
+      requireNoOtherRequest(owner, asked);
+      return requests.toPunchTO(requests.addRequest(owner, asked, by) as never);
     };
-    api.post('/timeCard/batida/alteracao/', { schema: { body: NewPunch } }, ({ user, body }) =>
+    api.post('/timeCard/batida/alteracao/', { schema: { body: NewPunchBody } }, ({ user, body }) =>
       addPunch(user, body, user),
     );
-    api.post('/timeCard/batida/alteracao/byManager/', { schema: { body: NewPunch } }, ({ user, body }) =>
-      addPunch(member(user, body.userId), body, user),
+    api.post('/timeCard/batida/alteracao/byManager/', { schema: { body: NewPunchBody } }, ({ user, body }) =>
+      addPunch(getTeamMember(user, body.userId), body, user),
     );
-    api.get('/timeCard/batida/alteracao/:id', { schema: { params: ById } }, ({ user, params }) =>
-      requests.punchTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
+    api.get('/timeCard/batida/alteracao/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      requests.toPunchTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
     );
 
     // Working hours
-    api.get('/timeCard/gradeHorario/user/:id', { schema: { params: ById } }, ({ user, params }) => ({
+    api.get('/timeCard/gradeHorario/user/:id', { schema: { params: IdParams } }, ({ user, params }) => ({
       id: params.id,
-      gradeHorario: hours.of(subject(user, params.id)),
+      gradeHorario: hours.getSchedule(getUserOrTeamMember(user, params.id)),
     }));
     const canAsk = (person: Person) =>
       !requests
         .listFor(person)
         .some(({ kind, status }) => kind === 'GRADE_HORARIO' && status === 'REQUESTED');
-    api.get('/timeCard/gradeHorario/canRequest/user/:id', { schema: { params: ById } }, ({ user, params }) =>
-      canAsk(subject(user, params.id)),
+    api.get(
+      '/timeCard/gradeHorario/canRequest/user/:id',
+      { schema: { params: IdParams } },
+      ({ user, params }) => canAsk(getUserOrTeamMember(user, params.id)),
     );
-    api.get('/timeCard/gradeHorario/list/:id', { schema: { params: ById } }, () => schedules);
+    api.get('/timeCard/gradeHorario/list/:id', { schema: { params: IdParams } }, () => schedules);
     const addHours = (owner: Person, id: number, by: Person) => {
       if (!canAsk(owner)) throw new HttpError(409, 'Já existe uma solicitação pendente');
-      return requests.hoursTO(
-        requests.ask(owner, { kind: 'GRADE_HORARIO', schedule: requests.schedule(id) }, by) as never,
+      return requests.toWorkingHoursTO(
+        requests.addRequest(
+          owner,
+          { kind: 'GRADE_HORARIO', schedule: requests.getSchedule(id) },
+          by,
+        ) as never,
       );
     };
-    api.post('/timeCard/gradeHorario/user/', { schema: { body: NewHours } }, ({ user, body }) =>
+    api.post('/timeCard/gradeHorario/user/', { schema: { body: NewHoursBody } }, ({ user, body }) =>
       addHours(user, body.gradeHorarioId, user),
     );
-    api.post('/timeCard/gradeHorario/user/byManager/', { schema: { body: NewHours } }, ({ user, body }) =>
-      addHours(member(user, body.userId), body.gradeHorarioId, user),
+    api.post('/timeCard/gradeHorario/user/byManager/', { schema: { body: NewHoursBody } }, ({ user, body }) =>
+      addHours(getTeamMember(user, body.userId), body.gradeHorarioId, user),
     );
-    api.get('/timeCard/gradeHorario/:id', { schema: { params: ById } }, ({ user, params }) =>
-      requests.hoursTO(requests.get(params.id, user, 'GRADE_HORARIO')),
+    api.get('/timeCard/gradeHorario/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      requests.toWorkingHoursTO(requests.get(params.id, user, 'GRADE_HORARIO')),
     );
 
     // Decisions about missing punches and working hours, and cancelled requests
@@ -243,14 +250,14 @@ export const feature: Feature = {
       ['/timeCard/batida/alteracao', 'ALTERAR_BATIDA'],
       ['/timeCard/gradeHorario', 'GRADE_HORARIO'],
     ] as const) {
-      api.put(`${address}/aprovar/:id`, { schema: { params: ById } }, ({ user, params }) => {
+      api.put(`${address}/aprovar/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
         requests.get(params.id, user, kind);
         requests.decide(params.id, user, 'APPROVED');
         return {};
       });
       api.put(
         `${address}/rejeitar`,
-        { schema: { body: Type.Object({ id: Id, message: Reason }) } },
+        { schema: { body: Type.Object({ id: Id, message: RequiredReason }) } },
         ({ user, body }) => {
           requests.get(body.id, user, kind);
           requests.decide(body.id, user, 'REJECTED', body.message);
@@ -263,7 +270,7 @@ export const feature: Feature = {
       ['/timeCard/batida/alteracao/cancelar', 'ALTERAR_BATIDA'],
       ['/timeCard/gradeHorario/user', 'GRADE_HORARIO'],
     ] as const)
-      api.delete(`${address}/:id`, { schema: { params: ById } }, ({ user, params }) => {
+      api.delete(`${address}/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
         requests.get(params.id, user, kind);
         requests.withdraw(params.id, user);
         return {};
@@ -275,8 +282,8 @@ export const feature: Feature = {
   ],
 
   notices: {
-    timeCard: requestNotices(TimeCardRequests, 'timeCard'),
-    batidaAlteracao: requestNotices(TimeCardRequests, 'batidaAlteracao'),
-    gradeHorario: requestNotices(TimeCardRequests, 'gradeHorario'),
+    timeCard: createRequestNoticeSource(TimeCardRequestStore, 'timeCard'),
+    batidaAlteracao: createRequestNoticeSource(TimeCardRequestStore, 'batidaAlteracao'),
+    gradeHorario: createRequestNoticeSource(TimeCardRequestStore, 'gradeHorario'),
   },
 };

@@ -6,15 +6,15 @@ import type {
   UserGradeHorarioTO,
 } from '../../../src/pages/time-card/records.ts';
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
-import { DAY, toDay } from '../../clock.ts';
+import { DAY_MS, toDay } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { PunchDays } from './days.ts';
-import { schedules, WorkingHours } from './schedules.ts';
+import { TimeCardStore } from './days.ts';
+import { schedules, WorkingHoursStore } from './schedules.ts';
 
-export const reasons = [
+export const allowanceReasons = [
   { id: 1, title: 'Consulta médica', requeredAttachments: true },
   { id: 2, title: 'Compromisso pessoal', requeredAttachments: false },
   { id: 3, title: 'Trânsito ou transporte', requeredAttachments: false },
@@ -39,35 +39,39 @@ export interface Punch {
   time: string;
 }
 
-export interface Hours {
+export interface WorkingHoursChange {
   kind: 'GRADE_HORARIO';
   day?: undefined;
   schedule: GradeHorarioTO;
 }
 
-type Asked = Allowance | Punch | Hours;
+type Asked = Allowance | Punch | WorkingHoursChange;
 type TimeCardRequest = Request & Asked;
 
-const codes: Record<string, string> = { REQUESTED: 'PENDING', APPROVED: 'ACCEPTED', REJECTED: 'DECLINED' };
-const captions: Record<string, string> = {
+const statusCodes: Record<string, string> = {
+  REQUESTED: 'PENDING',
+  APPROVED: 'ACCEPTED',
+  REJECTED: 'DECLINED',
+};
+const statusCaptions: Record<string, string> = {
   REQUESTED: 'Pendente',
   APPROVED: 'Aprovado',
   REJECTED: 'Recusado',
 };
-const subjects = {
+const noticesByKind = {
   TIMECARD_ABONO: { kind: 'timeCard', title: 'Abono' },
   ALTERAR_BATIDA: { kind: 'batidaAlteracao', title: 'Ajuste de batida' },
   GRADE_HORARIO: { kind: 'gradeHorario', title: 'Mudança de horário' },
 };
 
 /** Requests about time cards. The manager of the person decides them. */
-export class TimeCardRequests extends RequestStore<TimeCardRequest> {
+export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   constructor(world: World) {
     super(world);
-    const day = world.get(PunchDays).lastWorkday(toDay(Date.now() - 40 * DAY));
+    const day = world.get(TimeCardStore).getLastWorkday(toDay(Date.now() - 40 * DAY_MS));
     // The notifications that exist from the start refer to this request.
     const [first] = world.company.people;
-    world.get(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
+    world.get(TimeCardStore).changeDay(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
     this.add(first, {
       kind: 'TIMECARD_ABONO',
       day,
@@ -89,12 +93,14 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
 
   canDecide(person: Person, { userId }: TimeCardRequest): boolean {
     const owner = this.world.company.findPerson(userId);
-    return !!owner && this.world.company.findLeader(owner) === person;
+    return !!owner && this.world.company.findManagerOf(owner) === person;
   }
 
-  protected subject({ kind, day }: TimeCardRequest) {
+  protected describe({ kind, day }: TimeCardRequest) {
     const date = day?.split('-').reverse().slice(0, 2).join('/');
-    return date ? { ...subjects[kind], title: `${subjects[kind].title} de ${date}` } : subjects[kind];
+    return date
+      ? { ...noticesByKind[kind], title: `${noticesByKind[kind].title} de ${date}` }
+      : noticesByKind[kind];
   }
 
   /** Returns a request of this kind that the person has made or can decide. */
@@ -105,7 +111,7 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
   }
 
   /** Returns whether there is no pending or approved request of the same kind for that day. */
-  isFree(
+  hasNoOtherRequest(
     userId: number,
     asked: Pick<Allowance, 'kind' | 'day' | 'type'> | Pick<Punch, 'kind' | 'day' | 'order'>,
   ) {
@@ -121,10 +127,10 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
   }
 
   /** Requests by managers for their own people are approved at once. All others wait for a decision. */
-  ask(owner: Person, asked: Asked, by = owner): TimeCardRequest {
+  addRequest(owner: Person, asked: Asked, by = owner): TimeCardRequest {
     const request = this.add(owner, asked);
     if (by !== owner) this.decide(request.id, by, 'APPROVED');
-    else this.tellLeader(request);
+    else this.notifyManager(request);
     return request;
   }
 
@@ -132,70 +138,71 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
     const request = super.decide(id, person, status, message);
     this.notifyOwner(request);
     if (status !== 'APPROVED') return request;
-    const days = this.world.get(PunchDays);
-    if (request.kind === 'GRADE_HORARIO') this.world.get(WorkingHours).set(request.userId, request.schedule);
+    const days = this.world.get(TimeCardStore);
+    if (request.kind === 'GRADE_HORARIO')
+      this.world.get(WorkingHoursStore).setSchedule(request.userId, request.schedule);
     else if (request.kind === 'ALTERAR_BATIDA')
-      days.amend(request.userId, request.day, {
+      days.changeDay(request.userId, request.day, {
         [request.order === '1' ? 'clockIn1' : 'clockOut1']: request.time,
       });
-    else days.amend(request.userId, request.day, { abono: request.time ?? '08:48' });
+    else days.changeDay(request.userId, request.day, { abono: request.time ?? '08:48' });
     return request;
   }
 
-  row(request: TimeCardRequest): TimeCardRequestWrapperTO {
-    const user = this.userTO(request);
+  toListRow(request: TimeCardRequest): TimeCardRequestWrapperTO {
+    const user = this.findOwnerTO(request);
     return {
       id: request.id,
       typeString: request.kind,
-      statusString: codes[request.status],
+      statusString: statusCodes[request.status],
       date: request.day ? `${request.day}T03:00:00Z` : request.createdOn,
       requestUser: user,
       userName: user?.name,
     };
   }
 
-  allowanceTO(request: Request & Allowance): TimeCardAbonoTO {
+  toAllowanceTO(request: Request & Allowance): TimeCardAbonoTO {
     return {
       id: request.id,
       typeString: request.type === 'FALTA' ? 'Faltou' : 'Atrasou',
-      motivo: reasons.find(({ id }) => id === request.motivoId),
+      motivo: allowanceReasons.find(({ id }) => id === request.motivoId),
       requestStartDate: `${request.day}T03:00:00Z`,
       hourInString: request.time,
-      statusString: captions[request.status],
+      statusString: statusCaptions[request.status],
       creationDate: request.createdOn,
       attachments: request.attachments,
       comment: request.comment,
       commentDecline: request.message,
-      requestUser: this.userTO(request),
+      requestUser: this.findOwnerTO(request),
     };
   }
 
-  punchTO(request: Request & Punch): BatidaAlteracaoTO {
+  toPunchTO(request: Request & Punch): BatidaAlteracaoTO {
     return {
       id: request.id,
       dataBatida: `${request.day}T03:00:00Z`,
       ordemBatida: request.order,
       horario: request.time,
-      ...this.state(request),
+      ...this.toStatusFields(request),
     };
   }
 
-  hoursTO(request: Request & Hours): UserGradeHorarioTO {
-    return { id: request.id, gradeHorario: request.schedule, ...this.state(request) };
+  toWorkingHoursTO(request: Request & WorkingHoursChange): UserGradeHorarioTO {
+    return { id: request.id, gradeHorario: request.schedule, ...this.toStatusFields(request) };
   }
 
-  schedule(id: number): GradeHorarioTO {
+  getSchedule(id: number): GradeHorarioTO {
     const schedule = schedules.find((schedule) => schedule.id === id);
     if (!schedule) throw new HttpError(400, 'Grade de horário desconhecida');
     return schedule;
   }
 
-  private state(request: TimeCardRequest) {
+  private toStatusFields(request: TimeCardRequest) {
     const { status, createdOn, message } = request;
-    return { status: captions[status], createdOn, message, user: this.userTO(request) };
+    return { status: statusCaptions[status], createdOn, message, user: this.findOwnerTO(request) };
   }
 
-  private userTO({ userId }: Request): UserTO | undefined {
+  private findOwnerTO({ userId }: Request): UserTO | undefined {
     const { company } = this.world;
     const owner = company.findPerson(userId);
     return (

@@ -10,14 +10,14 @@ export const schedules: readonly GradeHorarioTO[] = [
 ];
 
 /** The working hours of each person. */
-export class WorkingHours {
-  private readonly changed = new Map<number, GradeHorarioTO>();
+export class WorkingHoursStore {
+  private readonly changedSchedules = new Map<number, GradeHorarioTO>();
 
-  of({ id }: Person): GradeHorarioTO {
-    return this.changed.get(id) ?? schedules[0];
+  getSchedule({ id }: Person): GradeHorarioTO {
+    return this.changedSchedules.get(id) ?? schedules[0];
   }
 
-  set(userId: number, schedule: GradeHorarioTO): void {
-    this.changed.set(userId, schedule);
+  setSchedule(userId: number, schedule: GradeHorarioTO): void {
+    this.changedSchedules.set(userId, schedule);
   }
 }

@@ -3,31 +3,31 @@ import type {
   FeriasReciboTO,
   ProventoDescontoTO,
 } from '../../../src/pages/vacations/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
-import { salaryOf } from '../paycheck.ts';
-import { type Period, utcDay, type Vacation, yearsAfter } from './vacations.ts';
+import { getSalaryInCents } from '../paycheck.ts';
+import { addYears, type Period, toUtcDay, type Vacation } from './vacations.ts';
 
-const written = (time: number): string => utcDay(time).split('-').reverse().join('/');
+const formatDay = (time: number): string => toUtcDay(time).split('-').reverse().join('/');
 
-export const noticeTO = (user: Person, { begins }: Vacation, period: Period): FeriasAvisoTO => ({
+export const toNoticeTO = (user: Person, { earningYearStart }: Vacation, period: Period): FeriasAvisoTO => ({
   companyCity: 'Caxias do Sul',
-  aviso: period.start - 30 * DAY,
+  aviso: period.start - 30 * DAY_MS,
   nome: user.fullName,
   externalCode: user.externalCode,
   numeroCtps: user.cpf.slice(0, 7),
   serieCtps: '0040',
   jobTitle: user.jobTitle,
-  inicioPeriodoAquisitivo: begins,
-  fimPeriodoAquisitivo: yearsAfter(begins, 1) - DAY,
+  inicioPeriodoAquisitivo: earningYearStart,
+  fimPeriodoAquisitivo: addYears(earningYearStart, 1) - DAY_MS,
   inicioFerias: period.start,
-  fimFerias: period.start + (period.days - 1) * DAY,
-  volta: period.start + period.days * DAY,
+  fimFerias: period.start + (period.days - 1) * DAY_MS,
+  volta: period.start + period.days * DAY_MS,
   aceitouTermosAviso: period.isNoticeAccepted ?? false,
 });
 
-function payOf(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
-  const salary = salaryOf(user) / 100;
+function calculatePay(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
+  const salary = getSalaryInCents(user) / 100;
   const [pay, bonus] = [(salary / 30) * days, (salary / 30) * sold];
   const line = (codEvento: string, ref: string, descricao: string, valor: number, tipo = 'PROVENTO') => ({
     codEvento,
@@ -50,19 +50,23 @@ function payOf(user: Person, { days, sold, isAdvanced }: Period): ProventoDescon
   ];
 }
 
-export const receiptTO = (user: Person, { begins }: Vacation, period: Period): FeriasReciboTO => ({
+export const toReceiptTO = (
+  user: Person,
+  { earningYearStart }: Vacation,
+  period: Period,
+): FeriasReciboTO => ({
   nome: user.fullName,
   externalCode: user.externalCode,
   jobTitle: user.jobTitle,
   setor: user.department,
-  salario: salaryOf(user) / 100,
+  salario: getSalaryInCents(user) / 100,
   numeroCtps: user.cpf.slice(0, 7),
   serieCtps: '0040',
-  inicioPeriodoAquisitivo: written(begins),
-  fimPeriodoAquisitivo: written(yearsAfter(begins, 1) - DAY),
+  inicioPeriodoAquisitivo: formatDay(earningYearStart),
+  fimPeriodoAquisitivo: formatDay(addYears(earningYearStart, 1) - DAY_MS),
   abonoPecuniario: period.sold,
-  inicioFerias: written(period.start),
-  fimFerias: written(period.start + (period.days - 1) * DAY),
-  proventosDescontos: payOf(user, period),
+  inicioFerias: formatDay(period.start),
+  fimFerias: formatDay(period.start + (period.days - 1) * DAY_MS),
+  proventosDescontos: calculatePay(user, period),
   aceitouTermosRecibo: period.isReceiptAccepted ?? false,
 });

@@ -1,64 +1,64 @@
 import Type from 'typebox';
 import type { Feature } from '../../feature.ts';
-import { pdf } from '../../office.ts';
-import { requestNotices } from '../../request-store.ts';
-import { ById, Id, Moment, page, Part } from '../../schemas.ts';
+import { createPdf } from '../../office.ts';
+import { createRequestNoticeSource } from '../../request-store.ts';
+import { getPage, Id, IdParams, PageQuery, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { noticeTO, receiptTO } from './documents.ts';
-import { mayBegin, mayStillCancel, type Vacation, Vacations } from './vacations.ts';
+import { toNoticeTO, toReceiptTO } from './documents.ts';
+import { canStartOn, isEarlyEnoughToCancel, type Vacation, VacationStore } from './vacations.ts';
 
-const List = Type.Object({ ...Part('first', 'maxResults'), status: Type.Optional(Type.String()) });
-const Start = Type.Object({ dtInicio: Type.Integer() });
+const ListQuery = Type.Object({ ...PageQuery('first', 'maxResults'), status: Type.Optional(Type.String()) });
+const StartQuery = Type.Object({ dtInicio: Type.Integer() });
 /** The app sends more fields, but only these are used. */
-const Asked = Type.Object({
+const VacationRequestBody = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   threadId: Type.Optional(Type.Integer()),
   feriasDatas: Type.Array(
     Type.Object({
-      dtInicio: Moment,
-      dtFim: Moment,
+      dtInicio: Timestamp,
+      dtFim: Timestamp,
       nroDiasAbono: Type.Integer(),
       paga1aParc13: Type.Boolean(),
     }),
     { minItems: 1, maxItems: 3 },
   ),
 });
-const Refused = Type.Object({ id: Id, message: Type.String({ minLength: 1 }) });
+const RejectionBody = Type.Object({ id: Id, message: Type.String({ minLength: 1 }) });
 
 const documents = {
-  aviso: { title: 'Aviso de Férias', read: noticeTO, mark: 'isNoticeAccepted' },
-  recibo: { title: 'Recibo de Férias', read: receiptTO, mark: 'isReceiptAccepted' },
+  aviso: { title: 'Aviso de Férias', read: toNoticeTO, mark: 'isNoticeAccepted' },
+  recibo: { title: 'Recibo de Férias', read: toReceiptTO, mark: 'isReceiptAccepted' },
 } as const;
 
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    const vacations = world.get(Vacations);
+    const vacations = world.get(VacationStore);
 
     const isOwn = ({ userId }: Vacation, user: Person) => userId === user.id;
-    const isLed = ({ userId }: Vacation, user: Person) => {
+    const isManagedBy = ({ userId }: Vacation, user: Person) => {
       const owner = company.findPerson(userId);
-      return !!owner && company.findLeader(owner) === user;
+      return !!owner && company.findManagerOf(owner) === user;
     };
-    const isAnyones = (vacation: Vacation, user: Person) =>
-      company.isManager(user, 'MANAGER_ERP_FERIAS_ALL') && !isOwn(vacation, user);
+    const isVisibleToHr = (vacation: Vacation, user: Person) =>
+      company.hasPermission(user, 'MANAGER_ERP_FERIAS_ALL') && !isOwn(vacation, user);
 
     for (const [address, isListed] of [
       ['/erp/request/ferias/listRequests', isOwn],
-      ['/erp/request/manager/ferias/listRequests', isLed],
-      ['/erp/request/manager/ferias/listRequests/all', isAnyones],
+      ['/erp/request/manager/ferias/listRequests', isManagedBy],
+      ['/erp/request/manager/ferias/listRequests/all', isVisibleToHr],
     ] as const)
-      api.get(address, { schema: { querystring: List } }, ({ user, query }) => {
+      api.get(address, { schema: { querystring: ListQuery } }, ({ user, query }) => {
         const found = vacations.all.filter(
           (vacation) => isListed(vacation, user) && (!query.status || vacation.status === query.status),
         );
         // Managers see the newest request first, employees the latest year.
         if (isListed !== isOwn) found.sort((one, other) => other.createdOn - one.createdOn);
-        return page(found, query).map((vacation) => vacations.vacationTO(vacation));
+        return getPage(found, query).map((vacation) => vacations.toVacationTO(vacation));
       });
     for (const [address, isCounted, status] of [
       ['/erp/request/ferias/countWaiting', isOwn, 'WAITING_REQUEST'],
-      ['/erp/request/manager/ferias/countRequested', isLed, 'REQUESTED'],
+      ['/erp/request/manager/ferias/countRequested', isManagedBy, 'REQUESTED'],
     ] as const)
       api.get(
         address,
@@ -68,65 +68,69 @@ export const feature: Feature = {
     api.get('/operation/MANAGER_ERP_FERIAS_ALL/list/users', () =>
       company.toUserTOs(
         company.people
-          .filter((person) => company.isManager(person, 'MANAGER_ERP_FERIAS_ALL'))
+          .filter((person) => company.hasPermission(person, 'MANAGER_ERP_FERIAS_ALL'))
           .map(({ id }) => id),
       ),
     );
 
-    api.get('/erp/request/ferias/:id', { schema: { params: ById } }, ({ user, params }) =>
-      vacations.vacationTO(vacations.find(params.id, user)),
+    api.get('/erp/request/ferias/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      vacations.toVacationTO(vacations.find(params.id, user)),
     );
-    api.get('/erp/request/ferias/check/dtInicio', { schema: { querystring: Start } }, ({ query }) =>
-      mayBegin(query.dtInicio),
+    api.get('/erp/request/ferias/check/dtInicio', { schema: { querystring: StartQuery } }, ({ query }) =>
+      canStartOn(query.dtInicio),
     );
-    api.get('/erp/request/ferias/canCancel', { schema: { querystring: Start } }, ({ query }) =>
-      mayStillCancel(query.dtInicio),
+    api.get('/erp/request/ferias/canCancel', { schema: { querystring: StartQuery } }, ({ query }) =>
+      isEarlyEnoughToCancel(query.dtInicio),
     );
-    api.post('/erp/request/ferias/', { schema: { body: Asked } }, ({ user, body }) => {
+    api.post('/erp/request/ferias/', { schema: { body: VacationRequestBody } }, ({ user, body }) => {
       const { id, threadId = 0, feriasDatas } = body;
-      return vacations.vacationTO(
-        id ? vacations.ask(id, user, feriasDatas) : vacations.askAnew(threadId, user, feriasDatas, false),
+      return vacations.toVacationTO(
+        id
+          ? vacations.requestPeriods(id, user, feriasDatas)
+          : vacations.requestNewPeriods(threadId, user, feriasDatas, false),
       );
     });
     api.put(
       '/erp/request/ferias/cancelar/:id',
-      { schema: { params: ById, body: Asked } },
+      { schema: { params: IdParams, body: VacationRequestBody } },
       ({ user, params, body }) =>
-        vacations.vacationTO(vacations.askAnew(params.id, user, body.feriasDatas, true)),
+        vacations.toVacationTO(vacations.requestNewPeriods(params.id, user, body.feriasDatas, true)),
     );
 
-    api.put('/erp/request/manager/ferias/:id/approved', { schema: { params: ById } }, ({ user, params }) =>
-      vacations.vacationTO(vacations.decide(params.id, user, 'APPROVED')),
+    api.put(
+      '/erp/request/manager/ferias/:id/approved',
+      { schema: { params: IdParams } },
+      ({ user, params }) => vacations.toVacationTO(vacations.decide(params.id, user, 'APPROVED')),
     );
-    api.put('/erp/request/manager/ferias/rejected', { schema: { body: Refused } }, ({ user, body }) =>
-      vacations.vacationTO(vacations.decide(body.id, user, 'REJECTED', body.message)),
+    api.put('/erp/request/manager/ferias/rejected', { schema: { body: RejectionBody } }, ({ user, body }) =>
+      vacations.toVacationTO(vacations.decide(body.id, user, 'REJECTED', body.message)),
     );
 
     for (const [kind, { title, read, mark }] of Object.entries(documents)) {
       const document = (id: number, user: Person) => {
-        const { vacation, period } = vacations.period(id, user);
+        const { vacation, period } = vacations.getApprovedPeriod(id, user);
         return { id, ...read(user, vacation, period) };
       };
-      api.get(`/erp/users/docs/ferias/:id/${kind}`, { schema: { params: ById } }, ({ user, params }) =>
+      api.get(`/erp/users/docs/ferias/:id/${kind}`, { schema: { params: IdParams } }, ({ user, params }) =>
         document(params.id, user),
       );
       api.put(
         `/erp/request/ferias/data/:id/${kind}/aceitar`,
-        { schema: { params: ById } },
+        { schema: { params: IdParams } },
         ({ user, params }) => {
-          vacations.period(params.id, user).period[mark] = true;
+          vacations.getApprovedPeriod(params.id, user).period[mark] = true;
           return {};
         },
       );
       // The PDF contains the server's data. The figures in the request are ignored.
       api.post(
         `/erp/users/docs/ferias/${kind}/generatePdf`,
-        { schema: { body: ById } },
+        { schema: { body: IdParams } },
         ({ user, body }, reply) => {
           const lines = Object.entries(document(body.id, user)).flatMap(([name, value]) =>
             typeof value === 'string' ? `${name}: ${value}` : [],
           );
-          const { type, content } = pdf([`# ${title}`, '', ...lines].join('\n'));
+          const { type, content } = createPdf([`# ${title}`, '', ...lines].join('\n'));
           return reply.type(type).send(content);
         },
       );
@@ -143,5 +147,5 @@ export const feature: Feature = {
     },
   ],
 
-  notices: { erpUsersFerias: requestNotices(Vacations, 'erpUsersFerias') },
+  notices: { erpUsersFerias: createRequestNoticeSource(VacationStore, 'erpUsersFerias') },
 };

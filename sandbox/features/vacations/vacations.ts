@@ -1,11 +1,11 @@
 import {
-  breachesOf,
-  nothingChosen,
-  type PeriodChoice,
-  periodsOf,
+  emptyFormValue,
+  listBrokenRules,
+  listPeriods,
+  type VacationFormValue,
 } from '../../../src/pages/vacations/period-rules.ts';
 import type { ErpConfigurationTO, ErpFeriasTO } from '../../../src/pages/vacations/records.ts';
-import { DAY, toMonth, toYear } from '../../clock.ts';
+import { DAY_MS, toMonth, toYear } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
@@ -24,14 +24,14 @@ export interface Period {
 
 export interface Vacation extends Request {
   /** The first day of the working year in which the vacation is earned. */
-  begins: number;
+  earningYearStart: number;
   periods: Period[];
   /** The id of the request that replaced this one. */
-  followedBy?: number;
+  replacedById?: number;
 }
 
 /** A period as the app requests it. */
-interface AskedPeriod {
+interface RequestedPeriod {
   dtInicio: string;
   dtFim: string;
   nroDiasAbono: number;
@@ -52,32 +52,32 @@ const configuration: ErpConfigurationTO = {
 const holidays = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
 
 /** Returns the same day some years later. */
-export const yearsAfter = (time: number, years: number): number => {
+export const addYears = (time: number, years: number): number => {
   const date = new Date(time);
   return date.setUTCFullYear(date.getUTCFullYear() + years);
 };
-const midnight = (year: number, month: number) => Date.UTC(year, month, 1, 3);
+const getMonthStart = (year: number, month: number) => Date.UTC(year, month, 1, 3);
 /** "YYYY-MM-DD" */
-export const utcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
+export const toUtcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
 /** By law, a vacation can't begin on a Sunday or holiday, or on the two days before one. */
-export const mayBegin = (time: number): boolean =>
+export const canStartOn = (time: number): boolean =>
   [0, 1, 2].every((days) => {
-    const day = new Date(time + days * DAY);
+    const day = new Date(time + days * DAY_MS);
     return day.getUTCDay() !== 0 && !holidays.includes(day.toISOString().slice(5, 10));
   });
 
-export const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY;
+export const isEarlyEnoughToCancel = (start: number): boolean => start > Date.now() + 35 * DAY_MS;
 
 /** Everybody's vacations. The manager of the person decides them. */
-export class Vacations extends RequestStore<Vacation> {
+export class VacationStore extends RequestStore<Vacation> {
   constructor(world: World) {
     super(world);
     for (const person of world.company.people) {
-      const began = (yearsAgo: number) => midnight(toYear() - yearsAgo, toMonth() - (person.id % 7));
+      const began = (yearsAgo: number) => getMonthStart(toYear() - yearsAgo, toMonth() - (person.id % 7));
       const whole = (begins: number, month: number): Period => {
-        let start = begins + (365 + 30 * month) * DAY;
-        while (!mayBegin(start)) start += DAY;
+        let start = begins + (365 + 30 * month) * DAY_MS;
+        while (!canStartOn(start)) start += DAY_MS;
         return { start, days: 30, sold: 0, isAdvanced: false };
       };
       const status = ['REJECTED', 'WAITING_REQUEST', 'REQUESTED', 'APPROVED'][person.id % 4];
@@ -87,7 +87,7 @@ export class Vacations extends RequestStore<Vacation> {
         [began(0), 'INCOMPLETE_PERIOD', []],
       ];
       for (const [begins, status, periods] of seeds)
-        Object.assign(this.add(person, { begins, periods }), {
+        Object.assign(this.add(person, { earningYearStart: begins, periods }), {
           status,
           message: status === 'REJECTED' ? 'Neste mês fechamos o balanço.' : undefined,
         });
@@ -99,49 +99,55 @@ export class Vacations extends RequestStore<Vacation> {
     const owner = company.findPerson(userId);
     if (userId === person.id) return false;
     return (
-      (owner && company.findLeader(owner) === person) || company.isManager(person, 'MANAGER_ERP_FERIAS_ALL')
+      (owner && company.findManagerOf(owner) === person) ||
+      company.hasPermission(person, 'MANAGER_ERP_FERIAS_ALL')
     );
   }
 
-  protected subject({ periods: [first] }: Vacation) {
-    const day = first && utcDay(first.start).split('-').reverse().join('/');
+  protected describe({ periods: [first] }: Vacation) {
+    const day = first && toUtcDay(first.start).split('-').reverse().join('/');
     return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
   }
 
   /** Returns one of the user's own vacations, if it can still be changed. */
-  private own(id: number, user: Person): Vacation {
+  private getOwnOpenVacation(id: number, user: Person): Vacation {
     const vacation = this.find(id, user);
     if (vacation.userId !== user.id) throw new HttpError(403, 'Sem permissão');
-    if (vacation.followedBy) throw new HttpError(409, 'Já existe outra solicitação');
+    if (vacation.replacedById) throw new HttpError(409, 'Já existe outra solicitação');
     return vacation;
   }
 
   /** Requests the periods of a vacation for the first time. */
-  ask(id: number, user: Person, asked: readonly AskedPeriod[]): Vacation {
-    const vacation = this.own(id, user);
+  requestPeriods(id: number, user: Person, asked: readonly RequestedPeriod[]): Vacation {
+    const vacation = this.getOwnOpenVacation(id, user);
     if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
       throw new HttpError(409, 'Estas férias já foram solicitadas');
     Object.assign(vacation, {
-      periods: this.check(vacation, asked),
+      periods: this.validatePeriods(vacation, asked),
       status: 'REQUESTED',
       createdOn: Date.now(),
     });
-    this.tellLeader(vacation);
+    this.notifyManager(vacation);
     return vacation;
   }
 
   /** Requests new periods after a rejection, or to replace periods that the person cancels. */
-  askAnew(id: number, user: Person, asked: readonly AskedPeriod[], isCancelled: boolean): Vacation {
-    const former = this.own(id, user);
+  requestNewPeriods(
+    id: number,
+    user: Person,
+    asked: readonly RequestedPeriod[],
+    isCancelled: boolean,
+  ): Vacation {
+    const former = this.getOwnOpenVacation(id, user);
     const isPossible = isCancelled
       ? former.status === 'REQUESTED' || this.canCancel(former)
       : former.status === 'REJECTED';
     if (!isPossible) throw new HttpError(409, 'A solicitação já foi respondida');
-    const periods = this.check(former, asked);
-    const following = this.add(user, { begins: former.begins, periods });
-    former.followedBy = following.id;
+    const periods = this.validatePeriods(former, asked);
+    const following = this.add(user, { earningYearStart: former.earningYearStart, periods });
+    former.replacedById = following.id;
     if (isCancelled) former.status = 'CANCELLED';
-    this.tellLeader(following);
+    this.notifyManager(following);
     return following;
   }
 
@@ -151,81 +157,83 @@ export class Vacations extends RequestStore<Vacation> {
     return vacation;
   }
 
-  private check({ begins }: Vacation, asked: readonly AskedPeriod[]): Period[] {
-    const choice: PeriodChoice = {
-      ...nothingChosen,
+  private validatePeriods({ earningYearStart }: Vacation, asked: readonly RequestedPeriod[]): Period[] {
+    const choice: VacationFormValue = {
+      ...emptyFormValue,
       vender: asked.some(({ nroDiasAbono }) => nroDiasAbono > 0),
       dividir: asked.length > 1,
       ...(Object.fromEntries(
         asked.flatMap(({ dtInicio, dtFim, paga1aParc13 }, i) => [
-          [`dtInicio${i + 1}`, utcDay(Date.parse(dtInicio))],
-          [`dtFim${i + 1}`, utcDay(Date.parse(dtFim))],
+          [`dtInicio${i + 1}`, toUtcDay(Date.parse(dtInicio))],
+          [`dtFim${i + 1}`, toUtcDay(Date.parse(dtFim))],
           [`anteciparParc${i + 1}`, paga1aParc13],
         ]),
-      ) as Partial<PeriodChoice>),
+      ) as Partial<VacationFormValue>),
     };
     const frame = {
-      first: utcDay(yearsAfter(begins, 1)),
-      last: utcDay(yearsAfter(begins, 2) - DAY),
+      first: toUtcDay(addYears(earningYearStart, 1)),
+      last: toUtcDay(addYears(earningYearStart, 2) - DAY_MS),
       configuration,
     };
-    const [breach] = breachesOf(choice, frame);
+    const [breach] = listBrokenRules(choice, frame);
     if (breach)
       throw new HttpError(
         400,
-        breach.message.replace(/\{\{(\w+)\}\}/g, (_place, name: string) => String(breach.values?.[name])),
+        breach.message.replace(/\{\{(\w+)\}\}/g, (_place, name: string) =>
+          String(breach.placeholderValues?.[name]),
+        ),
       );
-    return periodsOf(choice)
+    return listPeriods(choice)
       .slice(0, asked.length)
       .map(({ days, isAdvanced }, i) => {
         const start = Date.parse(asked[i].dtInicio);
-        if (!mayBegin(start))
+        if (!canStartOn(start))
           throw new HttpError(400, 'A data de início não pode iniciar antes de finais de semana e feriados');
         return { start, days, sold: choice.vender && !i ? 10 : 0, isAdvanced };
       });
   }
 
   private canCancel({ status, periods }: Vacation): boolean {
-    return status === 'APPROVED' && periods.every(({ start }) => mayStillCancel(start));
+    return status === 'APPROVED' && periods.every(({ start }) => isEarlyEnoughToCancel(start));
   }
 
   /** Returns a period of the user's own approved vacations, by the id that the app knows. */
-  period(id: number, user: Person): { vacation: Vacation; period: Period } {
+  getApprovedPeriod(id: number, user: Person): { vacation: Vacation; period: Period } {
     const vacation = this.listFor(user).find((vacation) => vacation.id === Math.floor(id / 10));
     const period = vacation?.periods[id % 10];
     if (vacation?.status !== 'APPROVED' || !period) throw new HttpError(404, 'Documento não encontrado');
     return { vacation, period };
   }
 
-  vacationTO(vacation: Vacation): ErpFeriasTO {
-    const { id, userId, status, begins, periods, message, followedBy } = vacation;
+  toVacationTO(vacation: Vacation): ErpFeriasTO {
+    const { id, userId, status, earningYearStart, periods, message, replacedById } = vacation;
     const { company } = this.world;
     const owner = company.findPerson(userId);
     const isIssued = status === 'APPROVED';
     return {
       id,
-      threadId: followedBy,
-      hasThread: !!followedBy,
+      threadId: replacedById,
+      hasThread: !!replacedById,
       status,
       statusString: status,
       message,
       user: owner && { ...company.toUserTO(owner), externalCode: owner.externalCode },
-      inicioPeriodoAquisitivo: begins,
-      fimPeriodoAquisitivo: yearsAfter(begins, 1) - DAY,
-      inicioPeriodogozo: yearsAfter(begins, 1),
-      fimPeriodogozo: yearsAfter(begins, 2) - DAY,
-      minRequestDate: Math.max(yearsAfter(begins, 1), Date.now() + 35 * DAY),
+      inicioPeriodoAquisitivo: earningYearStart,
+      fimPeriodoAquisitivo: addYears(earningYearStart, 1) - DAY_MS,
+      inicioPeriodogozo: addYears(earningYearStart, 1),
+      fimPeriodogozo: addYears(earningYearStart, 2) - DAY_MS,
+      minRequestDate: Math.max(addYears(earningYearStart, 1), Date.now() + 35 * DAY_MS),
       vendeu: periods.some(({ sold }) => sold > 0),
       canCancel: this.canCancel(vacation),
       erpConfiguration: configuration,
       feriasDatas: periods.map(({ start, days, sold, isAdvanced }, i) => ({
         id: id * 10 + i,
         dtInicio: start,
-        dtFim: start + (days - 1) * DAY,
+        dtFim: start + (days - 1) * DAY_MS,
         nroDiasFerias: days,
         nroDiasAbono: sold,
         paga1aParc13: isAdvanced,
-        dataPagamento: isIssued ? start - 2 * DAY : undefined,
+        dataPagamento: isIssued ? start - 2 * DAY_MS : undefined,
         hasAviso: isIssued,
         hasRecibo: isIssued,
       })),

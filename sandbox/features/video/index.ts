@@ -2,13 +2,13 @@ import Type from 'typebox';
 import { registerCommentCalls } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
-import { richText } from '../../rich-text.ts';
-import { Audience, ById, Id, Keyword, page, Part } from '../../schemas.ts';
+import { toRichText } from '../../rich-text.ts';
+import { Audience, getPage, Id, IdParams, Keyword, PageQuery } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { type Video, Videos } from './videos.ts';
+import { type Video, VideoStore } from './videos.ts';
 
-const List = Type.Object(Part('pageNumber', 'pagesize'));
-const SavedVideo = Type.Object({
+const ListQuery = Type.Object(PageQuery('pageNumber', 'pagesize'));
+const SavedVideoBody = Type.Object({
   /** 0 for a new video. */
   id: Type.Integer({ minimum: 0 }),
   preTitle: Type.String({ minLength: 3, maxLength: 100 }),
@@ -25,31 +25,31 @@ const SavedVideo = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company, files, live } = world;
-    const videos = world.get(Videos);
+    const videos = world.get(VideoStore);
     const readings = world.get(ReadLog);
-    const manage = (user: Person) => company.requireManager(user, 'MANAGER_VIDEO');
+    const requireManager = (user: Person) => company.requirePermission(user, 'MANAGER_VIDEO');
 
-    const announce = (video: Video, from: Person) => {
-      const label = `publicou o vídeo <b>${richText(company, video.title)}</b>`;
-      for (const person of videos.audienceOf(video))
+    const notifyAudience = (video: Video, from: Person) => {
+      const label = `publicou o vídeo <b>${toRichText(company, video.title)}</b>`;
+      for (const person of videos.listAddressees(video))
         live.notify(person, 'video', { from, resourceId: video.id, label });
     };
 
-    api.get('/video/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(videos.visibleTo(user), query).map((video) => videos.videoTO(video, user)),
+    api.get('/video/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
+      getPage(videos.listVisibleTo(user), query).map((video) => videos.toVideoTO(video, user)),
     );
 
-    api.get('/video/:id', { schema: { params: ById } }, ({ user, params }) =>
-      videos.videoTO(videos.find(params.id, user), user),
+    api.get('/video/:id', { schema: { params: IdParams } }, ({ user, params }) =>
+      videos.toVideoTO(videos.find(params.id, user), user),
     );
 
-    api.get('/video/read/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.get('/video/read/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       readings.add('video', videos.find(params.id, user).id, user.id);
       return {};
     });
 
-    api.post('/video/', { schema: { body: SavedVideo } }, ({ user, body }) => {
-      manage(user);
+    api.post('/video/', { schema: { body: SavedVideoBody } }, ({ user, body }) => {
+      requireManager(user);
       const { id, preTitle, title, description, sendPush, publicVideo, references, sponsors } = body;
       if (!publicVideo && !body.wrapperList.length)
         throw new HttpError(400, 'Escolha ao menos um público alvo');
@@ -60,30 +60,30 @@ export const feature: Feature = {
         sendPush,
         isPublic: publicVideo,
         audience: publicVideo ? [] : body.wrapperList,
-        keywords: company.findKeywords(body.keywordsTO),
+        keywords: company.findStoredKeywords(body.keywordsTO),
         references: references.length ? references : undefined,
         sponsors,
       };
       const video = id ? Object.assign(videos.find(id, user), texts) : videos.add(user.id, texts);
-      return videos.videoTO(video, user);
+      return videos.toVideoTO(video, user);
     });
 
-    api.post('/storage/upload/video/:id', { schema: { params: ById } }, async (request) => {
+    api.post('/storage/upload/video/:id', { schema: { params: IdParams } }, async (request) => {
       const { user, params } = request;
-      manage(user);
+      requireManager(user);
       const video = videos.find(params.id, user);
       // If the response was lost, the app sends the file again.
       const isAgain = video.clip?.sentOn !== undefined && video.authorId === user.id;
       if (video.clip && !isAgain) throw new HttpError(409, 'O vídeo já tem um arquivo');
-      const file = await files.receive(request, /^video\//);
+      const file = await files.receiveUpload(request, /^video\//);
       video.clip = { url: file.url, sentOn: Date.now() };
-      if (video.sendPush && !isAgain) announce(video, user);
+      if (video.sendPush && !isAgain) notifyAudience(video, user);
       return file;
     });
 
-    api.delete('/video/:id', { schema: { params: ById } }, ({ user, params }) => {
+    api.delete('/video/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const video = videos.find(params.id, user);
-      manage(user);
+      requireManager(user);
       videos.remove(video);
       return {};
     });
@@ -94,7 +94,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Comunicação',
-      place: 3,
+      position: 3,
       podType: 'video',
       podTypeForMobile: 'Video',
       title: 'Vídeos',
@@ -105,13 +105,13 @@ export const feature: Feature = {
   search: {
     video: (user, world) =>
       world
-        .get(Videos)
-        .visibleTo(user)
+        .get(VideoStore)
+        .listVisibleTo(user)
         .map(({ id, preTitle, title, clip }) => ({
           resourceType: 'video',
           id,
           preTitle,
-          title: richText(world.company, title),
+          title: toRichText(world.company, title),
           imageBanner: clip?.poster && world.company.toAbsoluteUrl(clip.poster),
         })),
   },
@@ -119,12 +119,12 @@ export const feature: Feature = {
   taggedContents: {
     video: (user, world) =>
       world
-        .get(Videos)
-        .visibleTo(user)
+        .get(VideoStore)
+        .listVisibleTo(user)
         .map(({ id, preTitle, title, clip, keywords }) => ({
           id,
           preTitle,
-          title: richText(world.company, title),
+          title: toRichText(world.company, title),
           imageBanner: clip?.poster && world.company.toAbsoluteUrl(clip.poster),
           resourceType: 'entity.Video',
           keywords,
@@ -133,17 +133,17 @@ export const feature: Feature = {
 
   notices: {
     video: {
-      has: (id, person, world) => world.get(Videos).has(id, person),
-      example: (person, world, from) => {
+      hasRecord: (id, person, world) => world.get(VideoStore).has(id, person),
+      findExample: (person, world, from) => {
         const newest = world
-          .get(Videos)
-          .visibleTo(person)
+          .get(VideoStore)
+          .listVisibleTo(person)
           .find(({ clip, authorId }) => clip && (!from || authorId === from.id));
         return (
           newest && {
             from: world.company.findPerson(newest.authorId),
             resourceId: newest.id,
-            label: `publicou o vídeo <b>${richText(world.company, newest.title)}</b>`,
+            label: `publicou o vídeo <b>${toRichText(world.company, newest.title)}</b>`,
           }
         );
       },

@@ -1,8 +1,8 @@
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
-import { authors } from '../../seed/authors.ts';
+import { createAuthorFinder } from '../../seed/authors.ts';
 import { createRandom } from '../../seed/random.ts';
 import type { Video } from './videos.ts';
 
@@ -144,18 +144,18 @@ const sketches: Sketch[] = [
 
 export function seedVideos(company: Company, readings: ReadLog): Video[] {
   const chance = createRandom(41);
-  const find = authors(company, chance);
+  const find = createAuthorFinder(company, chance);
   const now = Date.now();
   return sketches.map((sketch, i): Video => {
     const { daysAgo, preTitle, title, description, views, references } = sketch;
     const id = i + 1;
-    const createdOn = now - daysAgo * DAY;
+    const createdOn = now - daysAgo * DAY_MS;
     const target = company.companies.find(({ id }) => id === sketch.company);
     for (const person of company.people) {
       if (!person.active || (target && person.companyId !== target.id)) continue;
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 3 > 0 : chance.number(100) < views;
       const delay = (chance.number(1_000) / 1_000) ** 3;
-      if (hasSeen) readings.add('video', id, person.id, createdOn + delay * daysAgo * DAY);
+      if (hasSeen) readings.add('video', id, person.id, createdOn + delay * daysAgo * DAY_MS);
     }
     const [url, duration] = sketch.clip ? clips[sketch.clip] : [];
     return {
@@ -173,7 +173,7 @@ export function seedVideos(company: Company, readings: ReadLog): Video[] {
       audience: target ? [{ id: target.id, type: 'COMPANY', stringType: 'Empresa', title: target.name }] : [],
       createdOn,
       comments: (sketch.comments ?? []).map(([author, text], place, { length }) =>
-        createComment(find(author).id, text, createdOn + ((place + 1) / (length + 1)) * daysAgo * DAY),
+        createComment(find(author).id, text, createdOn + ((place + 1) / (length + 1)) * daysAgo * DAY_MS),
       ),
     };
   });

@@ -1,16 +1,16 @@
 import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
+import { DAY_MS } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, nextId, orUndefined } from '../../content-store.ts';
+import { ContentStore, getNextId, toOptionalList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedVideos } from './seed.ts';
 
 /** Videos are marked as new for this long. */
-const NEW = 7 * DAY;
+const NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Video {
   id: number;
@@ -32,46 +32,46 @@ export interface Video {
 }
 
 /** The company's videos. */
-export class Videos extends ContentStore<Video> {
+export class VideoStore extends ContentStore<Video> {
   protected readonly notFoundMessage = 'O vídeo não existe mais';
   private readonly company: Company;
-  private readonly readings: ReadLog;
+  private readonly readLog: ReadLog;
   readonly all: Video[];
   /** After an upload, the video can't be played for this long, as if the server converted it. In milliseconds. */
-  processingTime = 6_000;
+  conversionTimeMs = 6_000;
 
   constructor(world: World) {
     super();
     this.company = world.company;
-    this.readings = world.get(ReadLog);
-    this.all = seedVideos(world.company, this.readings);
+    this.readLog = world.get(ReadLog);
+    this.all = seedVideos(world.company, this.readLog);
   }
 
   /** The newest video comes first. */
-  visibleTo(person: Person): Video[] {
+  listVisibleTo(person: Person): Video[] {
     return this.all
       .filter((video) => this.isVisible(video, person))
       .sort((one, other) => other.createdOn - one.createdOn);
   }
 
   add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
-    const video = { ...texts, id: nextId(this.all), authorId, createdOn: Date.now(), comments: [] };
+    const video = { ...texts, id: getNextId(this.all), authorId, createdOn: Date.now(), comments: [] };
     this.all.push(video);
     return video;
   }
 
   /** Returns the people who are notified of the new video. */
-  audienceOf(video: Video): Person[] {
+  listAddressees(video: Video): Person[] {
     return this.company.people.filter(
       (person) => person.active && person.id !== video.authorId && this.isVisible(video, person),
     );
   }
 
-  videoTO(video: Video, viewer: Person): VideoTO {
+  toVideoTO(video: Video, viewer: Person): VideoTO {
     const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
     const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
-    const isReady = Date.now() - sentOn > this.processingTime;
-    const read = this.readings.has('video', id, viewer.id);
+    const isReady = Date.now() - sentOn > this.conversionTimeMs;
+    const read = this.readLog.has('video', id, viewer.id);
     return {
       id,
       preTitle,
@@ -79,16 +79,18 @@ export class Videos extends ContentStore<Video> {
       description,
       creator: this.company.toAuthorTO(video.authorId),
       creationDateString: new Date(video.createdOn).toISOString(),
-      numberOfViews: this.readings.list('video', id).length,
+      numberOfViews: this.readLog.list('video', id).length,
       comments: video.comments.length,
       mp4Url: url && isReady ? this.company.toAbsoluteUrl(url) : undefined,
       thumbName: poster && this.company.toAbsoluteUrl(poster),
       duration,
-      newEntity: Date.now() - video.createdOn < NEW && !read,
+      newEntity: Date.now() - video.createdOn < NEW_FOR_MS && !read,
       read,
-      keywordsTO: orUndefined(video.keywords),
+      keywordsTO: toOptionalList(video.keywords),
       references,
-      sponsors: orUndefined(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
+      sponsors: toOptionalList(
+        this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id)),
+      ),
       publicVideo: isPublic,
       sendPush,
       wrapperList: audience,
@@ -98,8 +100,8 @@ export class Videos extends ContentStore<Video> {
   isVisible({ isPublic, audience }: Video, person: Person): boolean {
     return (
       isPublic ||
-      this.company.isManager(person, 'MANAGER_VIDEO') ||
-      this.company.isInAudience(person, audience)
+      this.company.hasPermission(person, 'MANAGER_VIDEO') ||
+      this.company.isAddressedTo(person, audience)
     );
   }
 }

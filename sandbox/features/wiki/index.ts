@@ -1,16 +1,16 @@
 import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
-import { DAY } from '../../clock.ts';
-import { nextId, orUndefined } from '../../content-store.ts';
+import { DAY_MS } from '../../clock.ts';
+import { getNextId, toOptionalList } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { ById, Id, Keyword, Maybe, page, Part, StoredFile } from '../../schemas.ts';
+import { getPage, Id, IdParams, Keyword, Nullable, PageQuery, StoredFile } from '../../schemas.ts';
 import { type Person, toSearchText } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { Documents } from '../document/index.ts';
+import { DocumentStore } from '../document/index.ts';
 import { pages, type SeedPage } from './seed.ts';
 
-interface Page extends Pick<SeedPage, 'title' | 'description' | 'content' | 'language' | 'files'> {
+interface WikiPage extends Pick<SeedPage, 'title' | 'description' | 'content' | 'language' | 'files'> {
   id: number;
   authorId: number;
   updatedOn: number;
@@ -30,8 +30,8 @@ const locales: LocaleGroupTO[] = [
 ];
 
 /** The pages of the company's wiki. */
-export class WikiPages {
-  readonly all: Page[];
+export class WikiPageStore {
+  readonly all: WikiPage[];
   private readonly world: World;
 
   constructor(world: World) {
@@ -46,7 +46,7 @@ export class WikiPages {
           (_, title: string) => `<a class="wikipage" href="#/wiki/${ids.get(title)}/detalhe">${title}</a>`,
         ),
         authorId: by,
-        updatedOn: Date.now() - days * DAY,
+        updatedOn: Date.now() - days * DAY_MS,
         isHome: home ?? false,
         isLocked: locked ?? false,
         headline: picture
@@ -60,14 +60,14 @@ export class WikiPages {
     );
   }
 
-  find(id: number): Page {
+  find(id: number): WikiPage {
     const page = this.all.find((page) => page.id === id);
     if (!page) throw new HttpError(404, 'Esta página não existe mais');
     return page;
   }
 
   /** Only managers can edit locked pages. */
-  findToEdit(id: number, user: Person): Page {
+  getEditable(id: number, user: Person): WikiPage {
     const page = this.find(id);
     if (page.isLocked && !this.isManager(user))
       throw new HttpError(403, 'A edição desta página está bloqueada');
@@ -75,12 +75,12 @@ export class WikiPages {
   }
 
   isManager(user: Person): boolean {
-    return this.world.company.isManager(user, 'MANAGER_WIKI');
+    return this.world.company.hasPermission(user, 'MANAGER_WIKI');
   }
 
-  wikiTO(wiki: Page): WikiTO {
+  toWikiTO(wiki: WikiPage): WikiTO {
     const { company } = this.world;
-    const documents = this.world.get(Documents);
+    const documents = this.world.get(DocumentStore);
     const fileTO = (file: FileTO) => company.toFileTO({ ...file, path: file.path ?? file.secureS3Url });
     return {
       id: wiki.id,
@@ -89,12 +89,12 @@ export class WikiPages {
       content: wiki.content,
       headlinePicture: wiki.headline && fileTO(wiki.headline),
       storagePictures: wiki.pictures.map(fileTO),
-      keywords: orUndefined(wiki.keywords),
-      sponsors: orUndefined(company.toCompanyTOs().filter(({ id }) => wiki.sponsors.includes(id))),
-      attachmentFiles: orUndefined(
+      keywords: toOptionalList(wiki.keywords),
+      sponsors: toOptionalList(company.toCompanyTOs().filter(({ id }) => wiki.sponsors.includes(id))),
+      attachmentFiles: toOptionalList(
         documents.files
           .filter(({ name }) => wiki.files?.includes(name))
-          .map((file) => documents.fileTO(file)),
+          .map((file) => documents.toFileTO(file)),
       ),
       creator: company.toAuthorTO(wiki.authorId),
       lastUpdatedOnString: new Date(wiki.updatedOn).toISOString(),
@@ -105,7 +105,7 @@ export class WikiPages {
   }
 }
 
-const Save = Type.Object({
+const SavedPageBody = Type.Object({
   id: Type.Union([Id, Type.Null()]),
   title: Type.String({ minLength: 1, maxLength: 100 }),
   description: Type.String({ minLength: 1, maxLength: 500 }),
@@ -114,66 +114,68 @@ const Save = Type.Object({
   keywords: Type.Array(Keyword),
   homeWiki: Type.Boolean(),
   lockedWiki: Type.Boolean(),
-  externalLocation: Maybe(Type.String()),
+  externalLocation: Nullable(Type.String()),
   storagePictures: Type.Array(StoredFile),
 });
-const List = Type.Object({
-  ...Part('first', 'pagesize'),
+const ListQuery = Type.Object({
+  ...PageQuery('first', 'pagesize'),
   text: Type.Optional(Type.String()),
   localeName: Type.Optional(Type.String()),
 });
-const Language = Type.Object({ language: Type.Optional(Type.String()) });
+const LanguageQuery = Type.Object({ language: Type.Optional(Type.String()) });
 
 /** The app sends the text "null" to get the pages of all languages. */
-const isIn =
+const hasLanguage =
   (code = 'null') =>
-  ({ language }: Page) =>
+  ({ language }: WikiPage) =>
     code === 'null' || language === code;
 
 export const feature: Feature = {
   calls: (api, world) => {
-    const wikis = world.get(WikiPages);
+    const wikis = world.get(WikiPageStore);
 
     api.get('/group/list/locale', () => locales);
 
-    api.get('/wiki/home/list', { schema: { querystring: Language } }, ({ user, query }, reply) => {
+    api.get('/wiki/home/list', { schema: { querystring: LanguageQuery } }, ({ user, query }, reply) => {
       const code = query.language ?? user.preferredLocale;
-      const home = wikis.all.find((page) => page.isHome && isIn(code)(page));
-      return home ? wikis.wikiTO(home) : reply.send(null);
+      const home = wikis.all.find((page) => page.isHome && hasLanguage(code)(page));
+      return home ? wikis.toWikiTO(home) : reply.send(null);
     });
 
-    api.get('/wiki/list', { schema: { querystring: List } }, ({ query }) => {
+    api.get('/wiki/list', { schema: { querystring: ListQuery } }, ({ query }) => {
       const wanted = toSearchText(query.text?.trim() ?? '');
       const found = wikis.all
-        .filter(isIn(query.localeName))
+        .filter(hasLanguage(query.localeName))
         .filter(({ title, description }) => toSearchText(`${title} ${description}`).includes(wanted))
         .sort((one, other) => one.title.localeCompare(other.title, 'pt'));
-      return page(found, query).map((found) => wikis.wikiTO(found));
+      return getPage(found, query).map((found) => wikis.toWikiTO(found));
     });
 
-    api.get('/wiki/:id', { schema: { params: ById } }, ({ params }) => wikis.wikiTO(wikis.find(params.id)));
+    api.get('/wiki/:id', { schema: { params: IdParams } }, ({ params }) =>
+      wikis.toWikiTO(wikis.find(params.id)),
+    );
 
-    api.delete('/wiki/:id', { schema: { params: ById } }, ({ user, params }) => {
-      wikis.all.splice(wikis.all.indexOf(wikis.findToEdit(params.id, user)), 1);
+    api.delete('/wiki/:id', { schema: { params: IdParams } }, ({ user, params }) => {
+      wikis.all.splice(wikis.all.indexOf(wikis.getEditable(params.id, user)), 1);
       return {};
     });
 
-    api.post('/wiki/exist', { schema: { body: Save } }, ({ body }) =>
+    api.post('/wiki/exist', { schema: { body: SavedPageBody } }, ({ body }) =>
       wikis.all.some(
         ({ id, title }) => id !== body.id && toSearchText(title) === toSearchText(body.title.trim()),
       ),
     );
 
-    api.post('/wiki/', { schema: { body: Save } }, ({ user, body }) => {
+    api.post('/wiki/', { schema: { body: SavedPageBody } }, ({ user, body }) => {
       const isManager = wikis.isManager(user);
-      const known = body.id === null ? undefined : wikis.findToEdit(body.id, user);
+      const known = body.id === null ? undefined : wikis.getEditable(body.id, user);
       const headline = body.storagePictures.find((picture) => picture.pictureHeadline);
-      const saved: Page = {
-        id: known?.id ?? nextId(wikis.all),
+      const saved: WikiPage = {
+        id: known?.id ?? getNextId(wikis.all),
         title: body.title.trim(),
         description: body.description,
         content: body.content,
-        language: known?.language ?? (user.preferredLocale as Page['language'] | undefined) ?? 'pt-BR',
+        language: known?.language ?? (user.preferredLocale as WikiPage['language'] | undefined) ?? 'pt-BR',
         files: known?.files,
         authorId: user.id,
         updatedOn: Date.now(),
@@ -183,7 +185,7 @@ export const feature: Feature = {
         isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
         headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
         pictures: body.storagePictures.filter((picture) => !picture.pictureHeadline),
-        keywords: world.company.findKeywords(body.keywords),
+        keywords: world.company.findStoredKeywords(body.keywords),
         sponsors: body.sponsors,
         externalLocation: body.externalLocation ?? '',
       };
@@ -199,7 +201,7 @@ export const feature: Feature = {
   pods: [
     {
       group: 'Conhecimento',
-      place: 1,
+      position: 1,
       podType: 'wiki',
       podTypeForMobile: 'Wiki',
       title: 'Manual da Empresa',
@@ -209,7 +211,7 @@ export const feature: Feature = {
 
   search: {
     wiki: (_user, world) =>
-      world.get(WikiPages).all.map(({ id, title, description }) => ({
+      world.get(WikiPageStore).all.map(({ id, title, description }) => ({
         resourceType: 'wiki',
         id,
         title,
@@ -219,7 +221,7 @@ export const feature: Feature = {
 
   taggedContents: {
     wiki: (_user, world) =>
-      world.get(WikiPages).all.map(({ id, title, description, keywords }) => ({
+      world.get(WikiPageStore).all.map(({ id, title, description, keywords }) => ({
         id,
         title,
         preTitle: description,
@@ -229,6 +231,6 @@ export const feature: Feature = {
   },
 
   notices: {
-    wiki: { has: (id, _person, world) => world.get(WikiPages).all.some((page) => page.id === id) },
+    wiki: { hasRecord: (id, _person, world) => world.get(WikiPageStore).all.some((page) => page.id === id) },
   },
 };

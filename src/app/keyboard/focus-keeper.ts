@@ -1,18 +1,24 @@
 import { inject, Service } from '@angular/core';
-import { EDITABLE } from '../../platform/keys';
+import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
 import { Overlays } from '../../services/overlays';
-import { catchEarlyKeys } from './early-keys';
-import { goToOption } from './option-keys';
+import { holdKeysWhileListOpens } from './early-keys';
+import { focusOptionByKey } from './option-keys';
 import { scrollByKey } from './scroll-keys';
-import { gaps, goRound, showWhole, tabIntoView, tabStart } from './tab-keys';
-import { giveFocus, isDrawn, ROW } from './tab-stops';
+import {
+  continueTabInView,
+  keepTabInOverlay,
+  scrollToWholeTextField,
+  siblingsBeforeFocus,
+  tabStart,
+} from './tab-keys';
+import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
 /** When an overlay closes, Ionic usually returns the focus itself. Wait for this time before restoring it here. */
-const PATIENCE = 100;
+const RESTORE_DELAY_MS = 100;
 /** Overlays in which the focus stays only briefly. Their elements are not remembered. */
-const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
+const BRIEF_OVERLAYS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
-const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
+const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
 /**
  * Keeps the keyboard focus near the place where the user is working.
@@ -33,23 +39,23 @@ const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 @Service()
 export class FocusKeeper {
   /** The last focused element and its ancestors. In a dialog, those of the page below follow. */
-  private way: Element[] = [];
+  private focusPath: Element[] = [];
   /** The last focused element of each page with its ancestors, for when the user returns to that page. */
-  private readonly ways = new WeakMap<Element, Element[]>();
-  private focused?: Element;
+  private readonly focusPathsByPage = new WeakMap<Element, Element[]>();
+  private focusedElement?: Element;
   /** The element that had the focus when the overlay opened. */
-  private readonly openers = new WeakMap<Element, Element>();
+  private readonly openersByOverlay = new WeakMap<Element, Element>();
   /** All open overlays, the topmost last. */
-  private dialogs: Element[] = [];
+  private openOverlays: Element[] = [];
   /** Notices when the focused element is no longer displayed. */
-  private readonly sizes = new ResizeObserver(([{ target }]) => {
-    if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
+  private readonly focusedElementObserver = new ResizeObserver(([{ target }]) => {
+    if (!isDisplayed(target)) setTimeout(() => this.restoreFocus(), RESTORE_DELAY_MS);
   });
 
   constructor() {
-    document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
-    // Ionic removes the focus just before an overlay opens. The delay lets `pile` read the focused element first.
-    const forgetFocus = () => document.activeElement === document.body && (this.focused = undefined);
+    document.addEventListener('focusin', ({ target }) => this.rememberFocus(target as Element));
+    // Ionic removes the focus just before an overlay opens. The delay lets `updateOpenOverlays` read the focused element first.
+    const forgetFocus = () => document.activeElement === document.body && (this.focusedElement = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forgetFocus));
     // After this event, Ionic focuses the frame of an alert. The focus belongs on its text field or selected option.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
@@ -58,45 +64,57 @@ export class FocusKeeper {
       setTimeout(() => field?.focus());
     });
     const overlays = inject(Overlays);
-    catchEarlyKeys(() => overlays.isChoiceComing());
+    holdKeysWhileListOpens(() => overlays.hasOpeningChoice());
     // After the use of a text field, browsers also show the focus ring to users who only touch the screen.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
     document.addEventListener('keydown', ({ key, target }) => {
-      if (key === 'Tab' || !(target as Element).closest(EDITABLE)) hideRing(false);
+      if (key === 'Tab' || !(target as Element).closest(TEXT_FIELD_SELECTOR)) hideRing(false);
     });
-    for (const keyHandler of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
+    for (const keyHandler of [
+      focusOptionByKey,
+      scrollByKey,
+      continueTabInView,
+      keepTabInOverlay,
+      scrollToWholeTextField,
+    ])
       document.addEventListener('keydown', keyHandler);
-    document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
+    document.addEventListener('ionModalDidPresent', ({ target }) => this.focusNewDialog(target as Element));
     // Restores the focus before Ionic does. Ionic would also scroll the list until the whole focused element is
     // visible.
-    const onPageEntered = ({ target }: Event) => this.comeBack(target as Element);
+    const onPageEntered = ({ target }: Event) => this.restorePageFocus(target as Element);
     document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
-    for (const kind of DIALOGS) {
-      const onOverlayClosed = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
+    for (const kind of OVERLAY_EVENT_NAMES) {
+      const onOverlayClosed = ({ target }: Event) =>
+        queueMicrotask(() => this.restoreOpenerFocus(target as Element));
       document.addEventListener(`ion${kind}DidDismiss`, onOverlayClosed, { capture: true });
-      document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
-      document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
+      document.addEventListener(`ion${kind}WillPresent`, ({ target }) =>
+        this.updateOpenOverlays(target as Element, true),
+      );
+      document.addEventListener(`ion${kind}WillDismiss`, ({ target }) =>
+        this.updateOpenOverlays(target as Element),
+      );
     }
     // Ionic sends Escape only to the newest overlay. Without this, a toast would keep the dialog below it from closing.
     document.addEventListener('ionToastWillPresent', ({ target }) =>
       Object.assign(target as Element, { backdropDismiss: true }),
     );
     // Links and reloads may have opened overlays before this code was loaded.
-    for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
+    for (const dialog of document.querySelectorAll('ion-modal, ion-alert'))
+      this.updateOpenOverlays(dialog, true);
     // An overlay may have been removed together with its page.
-    document.addEventListener('ionNavDidChange', () => this.pile(), { capture: true });
+    document.addEventListener('ionNavDidChange', () => this.updateOpenOverlays(), { capture: true });
   }
 
   /**
    * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic hides
    * pages itself, but leaves them hidden when two dialogs close at the same time.
    */
-  private pile(dialog?: Element, isOpen = false): void {
-    const others = this.dialogs.filter((other) => other !== dialog && other.isConnected);
-    this.dialogs = dialog && isOpen ? [...others, dialog] : others;
-    if (dialog && isOpen && this.focused) this.openers.set(dialog, this.focused);
-    const topOverlay = this.dialogs.at(-1);
+  private updateOpenOverlays(dialog?: Element, isOpen = false): void {
+    const others = this.openOverlays.filter((other) => other !== dialog && other.isConnected);
+    this.openOverlays = dialog && isOpen ? [...others, dialog] : others;
+    if (dialog && isOpen && this.focusedElement) this.openersByOverlay.set(dialog, this.focusedElement);
+    const topOverlay = this.openOverlays.at(-1);
     if (dialog) dialog.ariaHidden = null;
     for (const lowerElement of [document.querySelector('ion-split-pane'), ...others])
       if (lowerElement)
@@ -106,80 +124,85 @@ export class FocusKeeper {
   /**
    * Focuses the heading of a new dialog. Ionic would leave the focus on the dialog's frame if the page was ready early.
    */
-  private begin(dialog: Element): void {
+  private focusNewDialog(dialog: Element): void {
     const { activeElement } = document;
-    const heading = topmostHeading();
+    const heading = findTopmostHeading();
     // The user has already opened another overlay above this dialog. Ionic would take the focus away from it.
-    if (dialog !== this.dialogs.at(-1)) queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
+    if (dialog !== this.openOverlays.at(-1))
+      queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
     else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
-      giveFocus(heading as HTMLElement);
+      focusWithoutScrolling(heading as HTMLElement);
   }
 
-  private follow(target: Element): void {
+  private rememberFocus(target: Element): void {
     if (target === tabStart) return;
-    this.focused = target;
-    this.sizes.disconnect();
-    this.sizes.observe(target);
+    this.focusedElement = target;
+    this.focusedElementObserver.disconnect();
+    this.focusedElementObserver.observe(target);
     // After closing a menu, alert or toast, the user continues where it was opened.
     const page = target.closest('.ion-page');
-    if (!page || target.closest(ASIDES)) return;
+    if (!page || target.closest(BRIEF_OVERLAYS_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
     // Elements of dialogs that have closed meanwhile are dropped.
     const pathBelowDialog = dialog
-      ? this.way.filter((element) => element.isConnected && !dialog.contains(element))
+      ? this.focusPath.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
-    this.way = [];
+    this.focusPath = [];
     for (let element: Element | null = target; element; element = element.parentElement) {
-      this.way.push(element);
-      if (element.matches('.ion-page')) this.ways.set(element, this.way);
-      if (element.parentElement) gaps.set(element.parentElement, element.previousElementSibling);
+      this.focusPath.push(element);
+      if (element.matches('.ion-page')) this.focusPathsByPage.set(element, this.focusPath);
+      if (element.parentElement)
+        siblingsBeforeFocus.set(element.parentElement, element.previousElementSibling);
       if (element === dialog) break;
     }
-    this.way.push(...pathBelowDialog);
+    this.focusPath.push(...pathBelowDialog);
   }
 
   /** Returns the focus to the element that had it when the user left the page, or to the nearest one that is left. */
-  private comeBack(page: Element): void {
+  private restorePageFocus(page: Element): void {
     // The user may have left the page before this code was loaded. Ionic has then marked the element.
-    const path = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
+    const path = this.focusPathsByPage.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
-    const topOverlay = this.dialogs.at(-1);
+    const topOverlay = this.openOverlays.at(-1);
     if (!path.length || page.contains(activeElement) || (topOverlay && !topOverlay.contains(page))) return;
-    this.way = path;
+    this.focusPath = path;
     (activeElement as HTMLElement | null)?.blur();
-    this.restore();
+    this.restoreFocus();
   }
 
   /**
    * Returns the focus to the element that opened the overlay. If that element is gone or unknown, `restore` takes over.
    */
-  private leave(dialog: Element): void {
-    const opener = this.openers.get(dialog) as HTMLElement | undefined;
-    if (opener && isDrawn(opener) && document.activeElement === document.body) giveFocus(opener);
-    else setTimeout(() => this.restore(), PATIENCE);
+  private restoreOpenerFocus(dialog: Element): void {
+    const opener = this.openersByOverlay.get(dialog) as HTMLElement | undefined;
+    if (opener && isDisplayed(opener) && document.activeElement === document.body)
+      focusWithoutScrolling(opener);
+    else setTimeout(() => this.restoreFocus(), RESTORE_DELAY_MS);
   }
 
-  restore(): void {
+  restoreFocus(): void {
     // If the heading of a dialog disappears while the dialog opens, the focus moves to the dialog's frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
     // Ionic keeps the focus inside an open menu, and would move it to the menu's last element.
     if (document.querySelector('ion-menu.show-menu')) return;
-    const nearest = this.way.find(isDrawn);
-    const allowedParent = nearest === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
+    const nearest = this.focusPath.find(isDisplayed);
+    const allowedParent = nearest === this.focusPath[0] ? 'ion-header, ion-content' : 'ion-content';
     // If a list row was removed, the next row gets the focus, or else the one before.
-    const previousRow = nearest?.matches('app-virtual-rows, ion-list') && gaps.get(nearest);
+    const previousRow = nearest?.matches('app-virtual-rows, ion-list') && siblingsBeforeFocus.get(nearest);
     const neighbourRow =
       previousRow &&
-      [previousRow.nextElementSibling, previousRow].find((row) => row?.isConnected && row.matches(ROW));
+      [previousRow.nextElementSibling, previousRow].find(
+        (row) => row?.isConnected && row.matches(ROW_SELECTOR),
+      );
     const target =
-      neighbourRow || (nearest?.parentElement?.closest(allowedParent) ? nearest : topmostHeading());
+      neighbourRow || (nearest?.parentElement?.closest(allowedParent) ? nearest : findTopmostHeading());
     if (!(target instanceof HTMLElement)) return;
-    giveFocus(target);
+    focusWithoutScrolling(target);
   }
 }
 
-const topmostHeading = (): Element | undefined =>
+const findTopmostHeading = (): Element | undefined =>
   [...document.querySelectorAll('.ion-page')]
-    .filter(isDrawn)
+    .filter(isDisplayed)
     .flatMap((page) => page.querySelector('h1, [role="heading"][aria-level="1"]') ?? [])
     .at(-1);

@@ -1,18 +1,18 @@
-import { typedOption } from '../../shared/type-ahead';
-import { isDrawn } from './tab-stops';
+import { findTypedOption } from '../../shared/type-ahead';
+import { isDisplayed } from './tab-stops';
 
-const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
+const OPTION_SELECTOR = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** The number of options that PageUp and PageDown skip. */
-const PAGE = 8;
+const OPTIONS_PER_PAGE_KEY = 8;
 
 /**
  * Lets all usual keys move through the options of selects, action sheets and alerts. Ionic's selects support only the
  * arrow keys, and its action sheets none.
  */
-export function goToOption(event: KeyboardEvent): void {
+export function focusOptionByKey(event: KeyboardEvent): void {
   const target = event.target as Element;
   const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
-  const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
+  const options = [...(list?.querySelectorAll<HTMLElement>(OPTION_SELECTOR) ?? [])].filter(isDisplayed);
   // The browser would also scroll, and move the newly focused option out of view.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
   const currentIndex = options.findIndex((option) => option.contains(target));
@@ -21,15 +21,15 @@ export function goToOption(event: KeyboardEvent): void {
   const nextIndex = {
     Home: 0,
     End: lastIndex,
-    PageUp: Math.max(currentIndex - PAGE, 0),
-    PageDown: Math.min(currentIndex + PAGE, lastIndex),
+    PageUp: Math.max(currentIndex - OPTIONS_PER_PAGE_KEY, 0),
+    PageDown: Math.min(currentIndex + OPTIONS_PER_PAGE_KEY, lastIndex),
     ...(list?.matches('ion-action-sheet, ion-alert') && {
       ArrowUp: currentIndex > 0 ? currentIndex - 1 : lastIndex,
       ArrowDown: currentIndex < lastIndex ? currentIndex + 1 : 0,
     }),
   }[event.key];
   const nextOption =
-    nextIndex === undefined ? typedOption(event, options, options[currentIndex]) : options[nextIndex];
+    nextIndex === undefined ? findTypedOption(event, options, options[currentIndex]) : options[nextIndex];
   if (!nextOption) return;
   event.preventDefault();
   event.stopImmediatePropagation();

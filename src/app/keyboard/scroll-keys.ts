@@ -1,5 +1,5 @@
-import { EDITABLE } from '../../platform/keys';
-import { giveFocus, isDrawn } from './tab-stops';
+import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
+import { focusWithoutScrolling, isDisplayed } from './tab-stops';
 
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
@@ -14,7 +14,7 @@ export function scrollByKey(event: KeyboardEvent): void {
   const header = target.closest('ion-header');
   const heading = header && target.closest('h1, ion-title');
   const contents = header?.closest('.ion-page')?.querySelectorAll('ion-content') ?? [];
-  const content = [...contents].find(isDrawn) ?? target.closest('ion-content');
+  const content = [...contents].find(isDisplayed) ?? target.closest('ion-content');
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
   if (!scroller) return;
   if (header && !heading) {
@@ -23,8 +23,8 @@ export function scrollByKey(event: KeyboardEvent): void {
     scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
   }
   // The browser handles the key after this event, and then scrolls the newly focused element.
-  if (heading) giveFocus(scroller);
-  if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
+  if (heading) focusWithoutScrolling(scroller);
+  if (!['Home', 'End'].includes(key) || event.altKey || target.matches(TEXT_FIELD_SELECTOR)) return;
   // The browser would scroll smoothly and miss the end, because rows change their height when they are first drawn.
   event.preventDefault();
   scroller.scrollTop = key === 'End' ? scroller.scrollHeight : 0;

@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
-import { kindOf, participationStatuses } from './kinds';
-import { dayBlock, startsOn } from './period';
+import { findItemKind, participationStatuses } from './agenda-item-kinds';
+import { countsAsToday, getStartDayAndMonth } from './period';
 import type { EventTO } from './records';
 
 /** A row of an agenda list. The parent handles taps with `(click)` on this element. */
@@ -13,7 +13,7 @@ import type { EventTO } from './records';
   imports: [ui, LocalDatePipe, TranslatePipe],
   template: `
     <ion-item button [detail]="false">
-      <ion-label class="ion-text-wrap" [class.striped]="stripe()" [style.border-color]="stripe()">
+      <ion-label class="ion-text-wrap" [class.striped]="stripeColor()" [style.border-color]="stripeColor()">
         <h2>{{ item().title }}</h2>
         <p>
           @if (item().dayEvent) {
@@ -28,10 +28,10 @@ import type { EventTO } from './records';
             <span>: {{ location }}</span>
           }
         </p>
-        @if (label(); as label) {
+        @if (kindLabel(); as label) {
           <p class="kind">
             {{ label | translate }}
-            @if (form() === 'today' && item().shortMeetingResourceType === 'meetingConnect') {
+            @if (listKind() === 'today' && item().shortMeetingResourceType === 'meetingConnect') {
               -
               @if (statusColor(); as color) {
                 <ion-text [color]="color">{{ item().participationStatusString }}</ion-text>
@@ -40,7 +40,7 @@ import type { EventTO } from './records';
           </p>
         }
       </ion-label>
-      @if (day(); as day) {
+      @if (startDayAndMonth(); as day) {
         <div slot="end" class="day">
           <strong>{{ day.day }}</strong>
           {{ day.month }}
@@ -83,19 +83,23 @@ import type { EventTO } from './records';
 })
 export class AgendaRow {
   readonly item = input.required<EventTO>();
-  readonly form = input.required<'today' | 'coming' | 'group'>();
+  readonly listKind = input.required<'today' | 'coming' | 'group'>();
   /** Draws a stripe in the colour of the item's kind. */
-  readonly striped = input(true);
+  readonly hasStripe = input(true);
 
   private readonly clock = inject(Clock);
 
-  protected readonly day = computed(() =>
-    this.form() === 'today' && startsOn(this.clock.day(), this.item()) ? undefined : dayBlock(this.item()),
+  protected readonly startDayAndMonth = computed(() =>
+    this.listKind() === 'today' && countsAsToday(this.clock.currentDay(), this.item())
+      ? undefined
+      : getStartDayAndMonth(this.item()),
   );
-  protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
-  protected readonly label = computed(() => {
-    const listKind = this.form();
-    return listKind === 'group' ? undefined : kindOf(this.item())?.[listKind];
+  protected readonly stripeColor = computed(() =>
+    this.hasStripe() ? findItemKind(this.item())?.color : undefined,
+  );
+  protected readonly kindLabel = computed(() => {
+    const listKind = this.listKind();
+    return listKind === 'group' ? undefined : findItemKind(this.item())?.[listKind];
   });
   protected readonly statusColor = computed(() => {
     const status = this.item().participationStatus ?? '';

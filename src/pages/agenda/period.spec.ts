@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest';
 import {
-  dayBlock,
-  endsLater,
-  followStart,
-  periodForServer,
-  shownDate,
-  startsOn,
-  switchHours,
+  convertPeriod,
+  countsAsToday,
+  endsOnAnotherDay,
+  getEndForNewStart,
+  getStartDayAndMonth,
+  toDisplayDate,
+  toServerPeriod,
 } from './period';
 
 it('a whole-day event keeps its calendar day when the server returns its start in UTC', () => {
-  const { startDate } = periodForServer({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
+  const { startDate } = toServerPeriod({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
   expect(startDate).toBe('2026-12-31T00:00:00-03:00');
-  expect(shownDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
+  expect(toDisplayDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
 });
 
 it.each([
@@ -22,14 +22,14 @@ it.each([
 ])(
   'an event of %s has a separate end date only if it ends on a later day',
   (_, dayEvent, startDateString, endDateString, isLater) => {
-    expect(endsLater({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
+    expect(endsOnAnotherDay({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
   },
 );
 
 it("shows the start day in the time zone of the device when it differs from the company's day", () => {
   const words = { startDayString: '24', startMonthString: 'DEZ' };
   const at = (startDateString: string, dayEvent = false) =>
-    dayBlock({ id: 1, dayEvent, startDateString, ...words });
+    getStartDayAndMonth({ id: 1, dayEvent, startDateString, ...words });
   // A start without a time zone is read as local time of the device.
   expect(at('2026-12-24T09:00:00')).toEqual({ day: '24', month: 'DEZ' });
   expect(at('2026-12-25T09:00:00').day).toBe('25');
@@ -38,25 +38,25 @@ it("shows the start day in the time zone of the device when it differs from the 
 
 it('an event that started yesterday evening does not count as starting today, unless it lasts whole days', () => {
   const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
-  expect(startsOn('2026-12-25', event)).toBe(false);
-  expect(startsOn('2026-12-25', { ...event, dayEvent: true })).toBe(true);
-  expect(startsOn('2026-12-24', event)).toBe(true);
+  expect(countsAsToday('2026-12-25', event)).toBe(false);
+  expect(countsAsToday('2026-12-25', { ...event, dayEvent: true })).toBe(true);
+  expect(countsAsToday('2026-12-24', event)).toBe(true);
 });
 
 it('an event keeps its days and clock times when it is switched between whole days and hours', () => {
   const clocks = { startDate: '2026-03-01T23:45:00', endDate: '2026-03-02T00:15:00' };
   const days = { startDate: '2026-12-30', endDate: '2026-12-30' };
-  const hours = switchHours(days, false, clocks);
+  const hours = convertPeriod(days, false, clocks);
   expect([hours.startDate, hours.endDate].map((date) => date.slice(0, 16))).toEqual([
     '2026-12-30T23:45',
     '2026-12-31T00:15',
   ]);
-  expect(switchHours(hours, true, clocks)).toEqual({ startDate: '2026-12-30', endDate: '2026-12-31' });
+  expect(convertPeriod(hours, true, clocks)).toEqual({ startDate: '2026-12-30', endDate: '2026-12-31' });
 });
 
 it('changing the start of an event moves its end only if the end would be before the start', () => {
-  expect(followStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
-  expect(followStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
-  const end = followStart({ startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' }, false);
+  expect(getEndForNewStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
+  expect(getEndForNewStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
+  const end = getEndForNewStart({ startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' }, false);
   expect(end).toContain('2026-05-04T00:20');
 });

@@ -1,6 +1,6 @@
 import type { FileTO, UserTO } from '../../records/records';
 
-type Moment = string | number;
+type Timestamp = string | number;
 
 /** A request to HR, with its status and the people who have handled it. */
 export interface ErpRequestDetailTO {
@@ -12,16 +12,16 @@ export interface ErpRequestDetailTO {
   dependente?: { nome?: string; grauParentesco?: string };
   rotas?: { erpRotaId?: { linha?: string }; qtd?: number }[];
   cancelledBy?: UserTO;
-  cancelledOn?: Moment;
+  cancelledOn?: Timestamp;
   inProgressBy?: UserTO;
-  inProgressOn?: Moment;
+  inProgressOn?: Timestamp;
   waitingUserBy?: UserTO;
-  waitingUserOn?: Moment;
+  waitingUserOn?: Timestamp;
   finishedBy?: UserTO;
-  finishedOn?: Moment;
+  finishedOn?: Timestamp;
   /** The reason for a rejection, as HTML. */
   message?: string;
-  inUrnOn?: Moment;
+  inUrnOn?: Timestamp;
   value?: number | string;
   files?: FileTO[];
 }

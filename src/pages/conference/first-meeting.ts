@@ -6,7 +6,7 @@ import type { MeetingTO } from './records';
  * Loads the meeting whose programme and sponsors are displayed: the first one of the first conference. Emits undefined
  * if there is none.
  */
-export const firstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
+export const loadFirstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(
     switchMap((masters) => {
       const master = masters.at(0);

@@ -9,22 +9,22 @@ export class MeetingAuditService {
   private readonly api = inject(Api);
 
   insertMeetingAppointmentConferenceAudit(appointmentId: number, action: AuditAction): void {
-    this.record(path`/meeting/audit/conference/${appointmentId}/${action}`);
+    this.sendAudit(path`/meeting/audit/conference/${appointmentId}/${action}`);
   }
 
   insertMeetingAppointmentConferenceFreeAudit(conferenceId: number, userId: number): void {
-    this.record(path`/meeting/audit/freeConference/${conferenceId}/${userId}/ADICIONAR`);
+    this.sendAudit(path`/meeting/audit/freeConference/${conferenceId}/${userId}/ADICIONAR`);
   }
 
   insertMeetingAppointmentSponsorAudit(sponsorId: number, inviteeId: number, action: AuditAction): void {
-    this.record(path`/meeting/audit/sponsor/${sponsorId}/${inviteeId}/${action}`);
+    this.sendAudit(path`/meeting/audit/sponsor/${sponsorId}/${inviteeId}/${action}`);
   }
 
   insertMeetingAppointmentSponsorFreeAudit(appointmentId: number, userId: number): void {
-    this.record(path`/meeting/audit/freeSponsor/${appointmentId}/${userId}/ADICIONAR`);
+    this.sendAudit(path`/meeting/audit/freeSponsor/${appointmentId}/${userId}/ADICIONAR`);
   }
 
-  private record(call: string): void {
+  private sendAudit(call: string): void {
     this.api.withoutRefresh.send('PUT', call).subscribe({ error: () => undefined });
   }
 }

@@ -79,14 +79,14 @@ export interface ContactUsTypeItem {
 }
 
 /** The type of a report about a person's misconduct. Only these reports have a classification. */
-export const COMPLAIN = 'COMPLAIN';
+export const COMPLAINT_TYPE = 'COMPLAIN';
 
 interface Classification {
   code: string;
   /** The name in the details of a report. */
   label: string;
   /** The name in the form. Classifications without it exist only in older reports and can't be chosen. */
-  choice?: string;
+  formLabel?: string;
 }
 
 /** Sorted as in the form. */
@@ -94,47 +94,47 @@ export const classifications: readonly Classification[] = [
   {
     code: 'AGRESSAOFISICA',
     label: 'Agressão Física ou Discriminação',
-    choice: 'Agressão física, discriminação ou demais comportamentos inadequados',
+    formLabel: 'Agressão física, discriminação ou demais comportamentos inadequados',
   },
-  { code: 'ASSEDIOMORAL', label: 'Assédio Moral', choice: 'Assédio moral' },
-  { code: 'ASSEDIOSEXUAL', label: 'Assédio Sexual', choice: 'Assédio sexual' },
-  { code: 'CONFLITOINTERESSE', label: 'Conflito de Interesses', choice: 'Conflito de interesses' },
+  { code: 'ASSEDIOMORAL', label: 'Assédio Moral', formLabel: 'Assédio moral' },
+  { code: 'ASSEDIOSEXUAL', label: 'Assédio Sexual', formLabel: 'Assédio sexual' },
+  { code: 'CONFLITOINTERESSE', label: 'Conflito de Interesses', formLabel: 'Conflito de interesses' },
   {
     code: 'DANOBENS',
     label: 'Destruição ou Danos de Bens da Empresa',
-    choice: 'Uso indevido, dano ou destruição de recursos da empresa',
+    formLabel: 'Uso indevido, dano ou destruição de recursos da empresa',
   },
   {
     code: 'NAOCUMPRIMENTOPOLITICAS',
     label: 'Não Cumprimento de Políticas e Procedimentos Internos',
-    choice: 'Não Cumprimento de Políticas e Procedimentos Internos',
+    formLabel: 'Não Cumprimento de Políticas e Procedimentos Internos',
   },
   {
     code: 'VAZAMENTO',
     label: 'Vazamento ou Uso Indevido de Informação',
-    choice: 'Vazamento ou Uso Indevido de Informação',
+    formLabel: 'Vazamento ou Uso Indevido de Informação',
   },
   {
     code: 'VIOLACAO',
     label: 'Violação de leis (trabalhistas, tributárias, ambientais ou demais)',
-    choice: 'Violação de leis (trabalhistas, tributárias, ambientais ou demais)',
+    formLabel: 'Violação de leis (trabalhistas, tributárias, ambientais ou demais)',
   },
   {
     code: 'FURTODESVIO',
     label: 'Furto ou Desvio de Materiais',
-    choice: 'Desvio, furto ou roubo de materiais/produtos',
+    formLabel: 'Desvio, furto ou roubo de materiais/produtos',
   },
   {
     code: 'FAVORECIMENTO',
     label: 'Favorecimento de Fornecedores ou Clientes',
-    choice: 'Favorecimento de fornecedores ou clientes',
+    formLabel: 'Favorecimento de fornecedores ou clientes',
   },
   {
     code: 'USOINDEVIDORECURSOS',
     label: 'Uso Indevido de Recursos da Empresa',
-    choice: 'Uso Indevido de Recursos da Empresa',
+    formLabel: 'Uso Indevido de Recursos da Empresa',
   },
-  { code: 'OUTROS', label: 'Outros', choice: 'Outros' },
+  { code: 'OUTROS', label: 'Outros', formLabel: 'Outros' },
   { code: 'COMPORTAMENTOINADEQUADO', label: 'Comportamento Inadequado' },
   { code: 'IRREGULARIDADERELATORIO', label: 'Irregularidades nos Relatórios de Gestão' },
   { code: 'ROUBO', label: 'Roubo' },

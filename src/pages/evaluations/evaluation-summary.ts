@@ -14,13 +14,13 @@ import type { AdfControlTO } from './records';
   template: `
     <section class="card">
       <header>
-        <h2>{{ of().adf?.title }}</h2>
+        <h2>{{ evaluation().adf?.title }}</h2>
         <p>
-          <span>{{ of().adfType?.title }}</span>
-          <time>{{ of().updatedOn | relativeTime }}</time>
+          <span>{{ evaluation().adfType?.title }}</span>
+          <time>{{ evaluation().updatedOn | relativeTime }}</time>
         </p>
       </header>
-      @if (of().evaluated; as person) {
+      @if (evaluation().evaluated; as person) {
         @if (heading(); as heading) {
           <h3>{{ heading | translate }}</h3>
         }
@@ -60,7 +60,7 @@ import type { AdfControlTO } from './records';
   `,
 })
 export class EvaluationSummary {
-  readonly of = input.required<AdfControlTO>();
+  readonly evaluation = input.required<AdfControlTO>();
   /** Displayed above the evaluated person. */
   readonly heading = input<string>();
 

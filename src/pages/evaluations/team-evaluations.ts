@@ -15,11 +15,15 @@ import { type AdfControlTO, evaluationStatuses } from './records';
   imports: [ui, PersonRow, StatusBadge],
   template: `
     <ion-list class="card">
-      <ng-container *row="let evaluation of of()">
+      <ng-container *row="let evaluation of evaluations()">
         @if (evaluation.evaluated; as person) {
-          <app-person-row [user]="person" [button]="isKnown(evaluation)" (click)="open(evaluation)">
+          <app-person-row
+            [user]="person"
+            [button]="hasKnownStatus(evaluation)"
+            (click)="openEvaluation(evaluation)"
+          >
             <p>{{ person.team }}</p>
-            <app-status-badge slot="end" [status]="evaluation.status" [of]="statuses" />
+            <app-status-badge slot="end" [status]="evaluation.status" [statusTable]="statuses" />
           </app-person-row>
         }
       </ng-container>
@@ -27,23 +31,23 @@ import { type AdfControlTO, evaluationStatuses } from './records';
   `,
 })
 export class TeamEvaluations {
-  readonly of = input.required<readonly AdfControlTO[]>();
+  readonly evaluations = input.required<readonly AdfControlTO[]>();
   /** Shows a message if the user opens a pending evaluation of an expired cycle. */
-  readonly warns = input(false, { transform: booleanAttribute });
+  readonly warnsIfExpired = input(false, { transform: booleanAttribute });
   /** Emits when the user has completed an evaluation. */
-  readonly answered = output();
+  readonly evaluationCompleted = output();
 
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   protected readonly statuses = evaluationStatuses;
 
-  protected isKnown = ({ status }: AdfControlTO): boolean => !!status && status in evaluationStatuses;
+  protected hasKnownStatus = ({ status }: AdfControlTO): boolean => !!status && status in evaluationStatuses;
 
-  protected async open({ id, status, adf, evaluated }: AdfControlTO): Promise<void> {
+  protected async openEvaluation({ id, status, adf, evaluated }: AdfControlTO): Promise<void> {
     if (status === 'PENDING_EVALUATOR') {
-      if (this.warns() && adf?.expired)
+      if (this.warnsIfExpired() && adf?.expired)
         void this.messages.presentToast('Não é possivel responder a uma avaliação expirada!', 'danger');
-      if (await this.navigation.openModal('AdfManagerAnswer', { id })) this.answered.emit();
+      if (await this.navigation.openModal('AdfManagerAnswer', { id })) this.evaluationCompleted.emit();
     } else if (status === 'FINISHED') {
       await this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id, isManagerView: true });
     }

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
-import { ChartView, colourAt } from '../../shared/chart';
+import { ChartView, getChartColour } from '../../shared/chart';
 import { LocalNumberPipe } from '../../shared/local-number';
 import type { DashDimensionTO } from './records';
 
@@ -12,7 +12,7 @@ import type { DashDimensionTO } from './records';
   selector: 'app-bar-chart',
   imports: [ChartView, LocalNumberPipe],
   template: `
-    <div class="chart"><app-chart [chart]="chart()" [label]="heading()" /></div>
+    <div class="chart"><app-chart [chart]="chartConfiguration()" [label]="heading()" /></div>
     <div class="figures" [class.visually-hidden]="!showsFigures()">
       <table>
         <caption class="visually-hidden">
@@ -83,14 +83,14 @@ export class BarChart {
   readonly series = input.required<readonly DashDimensionTO[]>();
   readonly showsFigures = input(false, { transform: booleanAttribute });
 
-  protected readonly chart = computed<ChartConfiguration>(() => ({
+  protected readonly chartConfiguration = computed<ChartConfiguration>(() => ({
     type: 'bar',
     data: {
       labels: [...this.labels()],
       datasets: this.series().map(({ dimension, values }, index) => ({
         label: dimension ?? '',
         data: values ?? [],
-        backgroundColor: colourAt(index),
+        backgroundColor: getChartColour(index),
         borderRadius: 4,
       })),
     },

@@ -2,7 +2,7 @@ import { Component, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../../shared/ui';
 
-const PAST_YEARS = 30;
+const SELECTABLE_YEARS_COUNT = 30;
 
 /**
  * A field in the header for choosing a year. Load the data of `year` with a `resource` or a `PagedList`: both ignore
@@ -18,7 +18,7 @@ const PAST_YEARS = 30;
       [value]="year()"
       (ionChange)="year.set($event.detail.value)"
     >
-      @for (year of years; track year) {
+      @for (year of selectableYears; track year) {
         <ion-select-option [value]="year">{{ year }}</ion-select-option>
       }
     </ion-select>
@@ -35,10 +35,14 @@ const PAST_YEARS = 30;
 export class YearPicker {
   readonly year = model.required<number>();
 
-  protected readonly years = Array.from({ length: PAST_YEARS }, (_, i) => thisYear() - i);
+  protected readonly selectableYears = Array.from(
+    { length: SELECTABLE_YEARS_COUNT },
+    (_, i) => getCurrentYear() - i,
+  );
 }
 
-export const thisYear = (): number => new Date().getFullYear();
+export const getCurrentYear = (): number => new Date().getFullYear();
 
 /** Returns a timestamp that is in the given year in every time zone. For the current year this is the current time. */
-export const momentIn = (year: number): number => (year === thisYear() ? Date.now() : Date.UTC(year, 6, 1));
+export const getTimestampInYear = (year: number): number =>
+  year === getCurrentYear() ? Date.now() : Date.UTC(year, 6, 1);

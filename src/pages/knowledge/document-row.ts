@@ -12,13 +12,19 @@ addIcons({ documentOutline });
   imports: [ui],
   template: `
     <ion-item button lines="inset">
-      @if (of().mimeTypeIcon && !hasNoIcon()) {
-        <img slot="start" [src]="of().mimeTypeIcon" alt="" loading="lazy" (error)="hasNoIcon.set(true)" />
+      @if (document().mimeTypeIcon && !hasIconFailed()) {
+        <img
+          slot="start"
+          [src]="document().mimeTypeIcon"
+          alt=""
+          loading="lazy"
+          (error)="hasIconFailed.set(true)"
+        />
       } @else {
         <ion-icon slot="start" name="document-outline" aria-hidden="true" />
       }
       <ion-label class="ion-text-wrap">
-        <h3>{{ name() || of().name }}</h3>
+        <h3>{{ displayName() || document().name }}</h3>
         <ng-content />
       </ion-label>
     </ion-item>
@@ -39,10 +45,10 @@ addIcons({ documentOutline });
   `,
 })
 export class DocumentRow {
-  readonly of = input.required<Partial<Pick<CmsFolderTO, 'name' | 'mimeTypeIcon'>>>();
+  readonly document = input.required<Partial<Pick<CmsFolderTO, 'name' | 'mimeTypeIcon'>>>();
   /** Displayed instead of the record's own name, such as a translation. */
-  readonly name = input<string>();
+  readonly displayName = input<string>();
 
   /** True if the icon failed to load. The server has icons only for common file types. */
-  protected readonly hasNoIcon = signal(false);
+  protected readonly hasIconFailed = signal(false);
 }

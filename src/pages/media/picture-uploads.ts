@@ -26,22 +26,22 @@ import {
 } from 'rxjs';
 import { isSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
+import { ActiveWork } from '../../services/active-work';
 import { Api, path } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
-import { AtWork } from '../../services/at-work';
 import { errorMessageOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
 import { PendingUploads } from '../../services/pending-uploads';
-import { isRefused, retryUntilReached } from '../../services/until-reached';
+import { isRejectedByServer, retryUntilReached } from '../../services/request-retries';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
 /** More uploads at the same time would only slow each other down. */
-const AT_ONCE = 3;
+const MAX_PARALLEL_UPLOADS = 3;
 
 /** A picture that is not in its album yet, as it is stored on the device. */
-interface WaitingPicture {
+interface PendingPicture {
   albumId: number;
   file: File;
   /** The server's record of the uploaded file. Missing until the file has been sent. */
@@ -50,51 +50,53 @@ interface WaitingPicture {
   before?: readonly number[];
 }
 
-const KIND = 'waitingPicture';
+const STORAGE_KEY_PREFIX = 'waitingPicture';
 
-const UNCERTAIN = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
-class Doubt extends Error {}
+const MAY_HAVE_ARRIVED_TEXT = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
+class MayHaveArrivedError extends Error {}
 
-interface Added {
+interface AddedPicture {
   picture: PhotoBookPictureTO;
   /** The value of `performance.now()` when the picture was added. */
   addedAt: number;
 }
 
 /** The part of an upload's state that is not in the `Upload` itself. */
-interface Entry {
+interface UploadState {
   /** The storage key of the picture on the device. */
-  place: string;
-  picture: WaitingPicture;
+  storageKey: string;
+  picture: PendingPicture;
   /** True if the server has been asked to add the picture to the album. It may have done so even without a response. */
-  isAsked: boolean;
+  isAdditionRequested: boolean;
 }
 
 /** The uploads of one album. The comment at the top of this file explains them. */
 class AlbumUploads extends UploadList {
-  private readonly entries = new Map<Upload, Entry>();
-  private readonly additions = signal<readonly Added[]>([]);
+  private readonly uploadStates = new Map<Upload, UploadState>();
+  private readonly addedPictures = signal<readonly AddedPicture[]>([]);
   /** The number of selected files that have not been read from the device yet. */
-  private readonly unread = signal(0);
+  private readonly unreadFileCount = signal(0);
   /**
    * The number of pictures that have been added to the album since the user last started with an empty list of uploads.
    */
-  private readonly arrived = signal(0);
+  private readonly addedCount = signal(0);
   /**
    * True if a picture in the album has the same address as its uploaded file. Only then can the app recognise the
    * picture.
    */
-  private keepsAddresses = false;
+  private albumKeepsFileAddresses = false;
   /** Settles when the previous picture has been added or has failed. This keeps the pictures in the selected order. */
-  private former: Promise<unknown> = Promise.resolve();
+  private previousPictureDone: Promise<unknown> = Promise.resolve();
 
   /** The number of pictures that are not in the album yet, including failed ones. */
-  readonly left = computed(() => this.unread() + this.all().length);
-  readonly failed = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
+  readonly remainingCount = computed(() => this.unreadFileCount() + this.all().length);
+  readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   /** True while at least one upload continues by itself. Failed uploads wait for the user. */
-  readonly goesOn = computed(() => this.unread() > 0 || this.all().some((upload) => !upload.canRetry()));
-  readonly total = computed(() => this.arrived() + this.left());
-  readonly place = computed(() => Math.min(this.total(), this.arrived() + 1));
+  readonly hasActiveUploads = computed(
+    () => this.unreadFileCount() > 0 || this.all().some((upload) => !upload.canRetry()),
+  );
+  readonly totalCount = computed(() => this.addedCount() + this.remainingCount());
+  readonly currentNumber = computed(() => Math.min(this.totalCount(), this.addedCount() + 1));
 
   constructor(
     private readonly albumId: number,
@@ -104,29 +106,29 @@ class AlbumUploads extends UploadList {
       messages: Messages;
       uploader: Uploader;
       unfinished: PendingUploads;
-      work: AtWork;
+      work: ActiveWork;
     },
   ) {
-    super((upload) => this.bring(upload), AT_ONCE);
+    super((upload) => this.sendAndAddToAlbum(upload), MAX_PARALLEL_UPLOADS);
   }
 
   /** Reads the files one after the other. The upload of each file begins as soon as the file has been read. */
   async addFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
-    if (!this.left()) this.arrived.set(0);
-    this.unread.update((count) => count + files.length);
+    if (!this.remainingCount()) this.addedCount.set(0);
+    this.unreadFileCount.update((count) => count + files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       try {
-        const picture = { albumId: this.albumId, file: await work.during(file.read()) };
-        const storageKey = unfinished.place(KIND);
-        void unfinished.keep(storageKey, picture);
-        void this.addPicture(storageKey, picture);
+        const picture = { albumId: this.albumId, file: await work.trackUntilDone(file.read()) };
+        const storageKey = unfinished.createKey(STORAGE_KEY_PREFIX);
+        void unfinished.storeUpload(storageKey, picture);
+        void this.uploadPicture(storageKey, picture);
       } catch (error) {
         console.error(error);
         unreadable.push(file.name);
       }
-      this.unread.update((count) => count - 1);
+      this.unreadFileCount.update((count) => count - 1);
     }
     if (unreadable.length)
       void messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
@@ -134,43 +136,43 @@ class AlbumUploads extends UploadList {
       });
   }
 
-  async addPicture(storageKey: string, picture: WaitingPicture): Promise<void> {
-    const upload = this.services.uploader.prepare(picture.file, picture.stored);
-    this.entries.set(upload, { place: storageKey, picture, isAsked: !!picture.stored });
-    await this.services.work.during(this.add(upload));
+  async uploadPicture(storageKey: string, picture: PendingPicture): Promise<void> {
+    const upload = this.services.uploader.createUpload(picture.file, picture.stored);
+    this.uploadStates.set(upload, { storageKey, picture, isAdditionRequested: !!picture.stored });
+    await this.services.work.trackUntilDone(this.add(upload));
   }
 
   /** The album displays added pictures by itself. All else refreshes once, after the last picture. */
   override async retry(upload: Upload): Promise<void> {
     await super.retry(upload);
-    if (!this.goesOn()) this.services.events.publish('reloadPage');
+    if (!this.hasActiveUploads()) this.services.events.publish('reloadPage');
   }
 
-  retryAll(): void {
-    for (const upload of this.failed()) void this.retry(upload);
+  retryFailedUploads(): void {
+    for (const upload of this.failedUploads()) void this.retry(upload);
   }
 
   /** Called when the picture has been added to the album, or when the user has cancelled its upload. */
   override remove(upload: Upload): void {
     super.remove(upload);
-    this.forget(upload);
-    this.entries.delete(upload);
+    this.removeStoredPicture(upload);
+    this.uploadStates.delete(upload);
   }
 
   /**
    * Returns the pictures that were added to the album after this time. An album that was requested earlier may lack
    * them.
    */
-  addedSince(time: number): PhotoBookPictureTO[] {
-    return this.additions()
+  listPicturesAddedSince(time: number): PhotoBookPictureTO[] {
+    return this.addedPictures()
       .filter(({ addedAt }) => addedAt > time)
       .map(({ picture }) => picture);
   }
 
-  private bring(upload: Upload): Promise<boolean> {
+  private sendAndAddToAlbum(upload: Upload): Promise<boolean> {
     const sentFile = this.sendFile(upload);
-    const isAdded = this.former.then(async () => this.join(upload, await sentFile));
-    this.former = isAdded;
+    const isAdded = this.previousPictureDone.then(async () => this.addToAlbum(upload, await sentFile));
+    this.previousPictureDone = isAdded;
     return isAdded;
   }
 
@@ -178,35 +180,38 @@ class AlbumUploads extends UploadList {
     const outcome = await upload.send({
       path: '/storage/upload/photoBook',
       name: 'default_user.jpg',
-      patient: true,
+      waitsForConnection: true,
     });
-    const state = this.entries.get(upload);
+    const state = this.uploadStates.get(upload);
     if (!outcome.ok) {
-      if (isRefused(outcome.error)) this.forget(upload);
+      if (isRejectedByServer(outcome.error)) this.removeStoredPicture(upload);
       return undefined;
     }
-    if (state) await this.keep(state, { stored: outcome.value });
+    if (state) await this.updateStoredPicture(state, { stored: outcome.value });
     return outcome.value;
   }
 
-  private async join(upload: Upload, file: FileTO | undefined): Promise<boolean> {
-    const state = this.entries.get(upload);
+  private async addToAlbum(upload: Upload, file: FileTO | undefined): Promise<boolean> {
+    const state = this.uploadStates.get(upload);
     if (!file || !state) return false;
     try {
-      const joining = this.register(upload, state, file).pipe(
+      const joining = this.addUnlessArrived(upload, state, file).pipe(
         retryUntilReached(() => upload.markWaiting()),
         takeUntil(upload.cancelled),
       );
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
-      this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
-      this.show([picture]);
-      this.arrived.update((count) => count + 1);
+      this.albumKeepsFileAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
+      this.displayInAlbum([picture]);
+      this.addedCount.update((count) => count + 1);
       return true;
     } catch (error) {
-      if (isRefused(error)) this.forget(upload);
-      if (error instanceof Doubt) upload.markDoubtful();
-      const reason = error instanceof Doubt ? UNCERTAIN : errorMessageOr('Erro ao salvar')(error);
+      if (isRejectedByServer(error)) this.removeStoredPicture(upload);
+      if (error instanceof MayHaveArrivedError) upload.markDoubtful();
+      const reason =
+        error instanceof MayHaveArrivedError
+          ? MAY_HAVE_ARRIVED_TEXT
+          : errorMessageOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
       return false;
     }
@@ -216,34 +221,36 @@ class AlbumUploads extends UploadList {
    * Adds the uploaded file to the album. If an earlier request may have succeeded, the picture is searched for in the
    * album first.
    */
-  private register(upload: Upload, state: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
+  private addUnlessArrived(upload: Upload, state: UploadState, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const requestAddition = defer(() => {
-      state.isAsked = true;
-      upload.markFinal();
+      state.isAdditionRequested = true;
+      upload.markNotCancellable();
       return api.withoutRefresh.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
         photoBook: this.albumId,
       });
     });
     return defer(() => {
-      if (!state.isAsked && this.keepsAddresses) return requestAddition;
+      if (!state.isAdditionRequested && this.albumKeepsFileAddresses) return requestAddition;
       return album.pipe(
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
-          if (state.isAsked && arrived) return of(arrived);
-          const unidentified = this.strangers(pictures, state.picture);
-          if (state.isAsked && unidentified.length) {
+          if (state.isAdditionRequested && arrived) return of(arrived);
+          const unidentified = this.listUnidentifiedPictures(pictures, state.picture);
+          if (state.isAdditionRequested && unidentified.length) {
             // The user sees these pictures in the album, and decides whether this upload needs another attempt.
-            this.show(unidentified);
-            state.isAsked = false;
-            return throwError(() => new Doubt());
+            this.displayInAlbum(unidentified);
+            state.isAdditionRequested = false;
+            return throwError(() => new MayHaveArrivedError());
           }
           const existingIds = pictures.map(({ id }) => id);
-          return from(this.keep(state, { before: existingIds })).pipe(switchMap(() => requestAddition));
+          return from(this.updateStoredPicture(state, { before: existingIds })).pipe(
+            switchMap(() => requestAddition),
+          );
         }),
       );
     });
@@ -253,23 +260,23 @@ class AlbumUploads extends UploadList {
    * Returns the pictures that have been added to the album since `before`, if the app can't tell whether one of them is
    * this picture or all are from colleagues.
    */
-  private strangers(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture) {
-    return before && !this.keepsAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
+  private listUnidentifiedPictures(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
+    return before && !this.albumKeepsFileAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
   }
 
-  private show(pictures: readonly PhotoBookPictureTO[]): void {
+  private displayInAlbum(pictures: readonly PhotoBookPictureTO[]): void {
     const addedAt = performance.now();
-    this.additions.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
+    this.addedPictures.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
   }
 
-  private async keep(state: Entry, changes: Partial<WaitingPicture>): Promise<void> {
+  private async updateStoredPicture(state: UploadState, changes: Partial<PendingPicture>): Promise<void> {
     state.picture = { ...state.picture, ...changes };
-    await this.services.unfinished.keep(state.place, state.picture);
+    await this.services.unfinished.storeUpload(state.storageKey, state.picture);
   }
 
-  private forget(upload: Upload): void {
-    const state = this.entries.get(upload);
-    if (state) void this.services.unfinished.forget(state.place);
+  private removeStoredPicture(upload: Upload): void {
+    const state = this.uploadStates.get(upload);
+    if (state) void this.services.unfinished.deleteUpload(state.storageKey);
   }
 }
 
@@ -282,22 +289,24 @@ export class PictureUploads {
     messages: inject(Messages),
     uploader: inject(Uploader),
     unfinished: inject(PendingUploads),
-    work: inject(AtWork),
+    work: inject(ActiveWork),
   };
-  private readonly albums = new Map<number, AlbumUploads>();
+  private readonly uploadsByAlbumId = new Map<number, AlbumUploads>();
 
   constructor() {
-    void this.resume().catch(console.error);
+    void this.resumeInterruptedUploads().catch(console.error);
   }
 
-  of(albumId: number): AlbumUploads {
-    let uploads = this.albums.get(albumId);
-    if (!uploads) this.albums.set(albumId, (uploads = new AlbumUploads(albumId, this.services)));
+  getAlbumUploads(albumId: number): AlbumUploads {
+    let uploads = this.uploadsByAlbumId.get(albumId);
+    if (!uploads) this.uploadsByAlbumId.set(albumId, (uploads = new AlbumUploads(albumId, this.services)));
     return uploads;
   }
 
-  private async resume(): Promise<void> {
-    for (const [storageKey, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
-      void this.of(picture.albumId).addPicture(storageKey, picture);
+  private async resumeInterruptedUploads(): Promise<void> {
+    for (const [storageKey, picture] of await this.services.unfinished.takeOverInterrupted<PendingPicture>(
+      STORAGE_KEY_PREFIX,
+    ))
+      void this.getAlbumUploads(picture.albumId).uploadPicture(storageKey, picture);
   }
 }

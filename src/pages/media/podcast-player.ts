@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { playOn } from '../../platform/playback';
+import { keepPlayingInBackground } from '../../platform/playback';
 import { Messages } from '../../services/messages';
 import type { PodcastTO } from './records';
 
@@ -10,18 +10,18 @@ export class PodcastPlayer {
   private readonly audio = new Audio();
 
   /** The id of the podcast that was played last. */
-  readonly id = signal<number | undefined>(undefined);
+  readonly podcastId = signal<number | undefined>(undefined);
   readonly isPlaying = signal(false);
   /** The playback position in seconds. `duration` is in seconds, too, and 0 until it is known. */
-  readonly time = signal(0);
-  readonly duration = signal(0);
+  readonly positionSeconds = signal(0);
+  readonly durationSeconds = signal(0);
 
   constructor() {
     const { audio } = this;
     const updateState = () => {
       this.isPlaying.set(!audio.paused && !audio.ended && !audio.error);
-      this.time.set(audio.currentTime);
-      this.duration.set(Number.isFinite(audio.duration) ? audio.duration : 0);
+      this.positionSeconds.set(audio.currentTime);
+      this.durationSeconds.set(Number.isFinite(audio.duration) ? audio.duration : 0);
     };
     for (const event of [
       'play',
@@ -34,20 +34,20 @@ export class PodcastPlayer {
       'error',
     ])
       audio.addEventListener(event, updateState);
-    audio.addEventListener('error', () => this.explain(audio.error));
-    playOn(audio);
+    audio.addEventListener('error', () => this.showPlaybackError(audio.error));
+    keepPlayingInBackground(audio);
     // The idle watch and other players only find media elements that are in the document.
     document.body.append(audio);
   }
 
   /** Plays the podcast, or pauses it if it is playing. */
-  async toggle({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
+  async playOrPause({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
     const { audio } = this;
-    if (this.id() === id && this.isPlaying()) return audio.pause();
-    if (this.id() !== id || audio.error) {
+    if (this.podcastId() === id && this.isPlaying()) return audio.pause();
+    if (this.podcastId() !== id || audio.error) {
       // After a network error the podcast continues at the same position.
-      const position = this.id() === id ? this.time() : 0;
-      this.id.set(id);
+      const position = this.podcastId() === id ? this.positionSeconds() : 0;
+      this.podcastId.set(id);
       audio.src = audioTrack?.url ?? '';
       audio.currentTime = position;
     }
@@ -59,7 +59,7 @@ export class PodcastPlayer {
     } catch (error) {
       // Another podcast was started before this one had loaded.
       if (error instanceof DOMException && error.name === 'AbortError') return;
-      this.explain(error);
+      this.showPlaybackError(error);
     }
   }
 
@@ -67,7 +67,7 @@ export class PodcastPlayer {
     this.audio.currentTime = time;
   }
 
-  private explain(error: unknown): void {
+  private showPlaybackError(error: unknown): void {
     console.error(error);
     void this.messages.presentToast('Não foi possível reproduzir o áudio', 'danger');
   }

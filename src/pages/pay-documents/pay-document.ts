@@ -21,7 +21,7 @@ import { ui } from '../../shared/ui';
       @if (detail().record()) {
         <ng-content />
       }
-      <app-detail-status [of]="detail()" gone="Este documento não existe mais" />
+      <app-detail-status [detail]="detail()" notFoundHeading="Este documento não existe mais" />
     </ion-content>
   `,
   styles: ':host { display: contents }',
@@ -30,13 +30,16 @@ export class PayDocument<Content extends { id: number }> {
   readonly heading = input.required<string>();
   readonly detail = input.required<Detail<Content>>();
   /** The API path that creates the PDF. */
-  readonly path = input.required<string>();
-  readonly name = input.required<string>();
+  readonly pdfPath = input.required<string>();
+  readonly pdfName = input.required<string>();
 
   private readonly api = inject(Api);
-  private readonly pdfs = inject(PdfPresenter);
+  private readonly pdfPresenter = inject(PdfPresenter);
 
   protected async export(): Promise<void> {
-    await this.pdfs.show(this.api.postForBlob(this.path(), this.detail().record()), this.name());
+    await this.pdfPresenter.show(
+      this.api.postForBlob(this.pdfPath(), this.detail().record()),
+      this.pdfName(),
+    );
   }
 }

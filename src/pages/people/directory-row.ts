@@ -8,7 +8,7 @@ import { PersonRow } from '../../shared/people/person-row';
   selector: 'app-directory-row',
   imports: [PersonRow, JobTitlePipe],
   template: `
-    <app-person-row [user]="user()" [name]="name()">
+    <app-person-row [user]="user()" [alternativeName]="displayName()">
       <p>{{ user().company | jobTitle }}</p>
       <p>
         {{ user().companyDepartment | jobTitle }}{{ user().companyDepartment ? ' - ' : ''
@@ -39,5 +39,5 @@ import { PersonRow } from '../../shared/people/person-row';
 export class DirectoryRow {
   readonly user = input.required<UserTO>();
   /** The name to display, if not the person's usual one. */
-  readonly name = input<string>();
+  readonly displayName = input<string>();
 }

@@ -2,5 +2,5 @@ import { settings } from '../../settings/settings';
 import type { PollTO } from './records';
 
 /** Returns the poll's picture, or nothing if it only has the default picture that all polls share. */
-export const pollPicture = ({ headlineImageTOMedium: address }: PollTO): string | undefined =>
+export const getPollPicture = ({ headlineImageTOMedium: address }: PollTO): string | undefined =>
   address === settings.defaultPollPictureUrl ? undefined : address;

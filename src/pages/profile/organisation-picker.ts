@@ -15,18 +15,18 @@ import { ui } from '../../shared/ui';
 addIcons({ businessOutline });
 
 /** How the picker searches, displays and creates entries of one kind, such as companies or job titles. */
-export interface Organisation<Row> {
+export interface OrganisationKind<Row> {
   placeholder: string;
-  find: (text: string) => Observable<Row[]>;
-  name: (row: Row) => string;
+  findRows: (text: string) => Observable<Row[]>;
+  getName: (row: Row) => string;
   /** Returns the second line of a row. */
-  detail?: (row: Row) => string | undefined;
+  getSecondLine?: (row: Row) => string | undefined;
   /** Displayed if the search finds nothing. */
-  none: string;
+  notFoundText: string;
   /** Lets the users of a community create a missing entry. `offer` is the text of the button. */
-  create?: { offer: string; send: (name: string) => Observable<Row> };
+  creation?: { buttonText: string; sendName: (name: string) => Observable<Row> };
   /** Why a search is impossible, such as a missing company. The picker displays this message and closes. */
-  problem?: string;
+  errorMessage?: string;
 }
 
 /**
@@ -36,29 +36,29 @@ export interface Organisation<Row> {
   selector: 'app-organisation-picker',
   imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
   template: `
-    <app-search-picker [list]="list" [placeholder]="kind().placeholder" (closed)="navigation.close()">
-      @if (canCreate()) {
+    <app-search-picker [list]="searchList" [placeholder]="kind().placeholder" (closed)="navigation.close()">
+      @if (canCreateEntry()) {
         <ion-buttons slot="end">
-          <ion-button strong color="primary" (click)="create()">{{ 'Salvar' | translate }}</ion-button>
+          <ion-button strong color="primary" (click)="createEntry()">{{ 'Salvar' | translate }}</ion-button>
         </ion-buttons>
       }
-      @if (list.rows().length) {
+      @if (searchList.rows().length) {
         <ion-list class="card">
-          <ion-item *row="let row of list" button [detail]="false" (click)="navigation.close(row)">
+          <ion-item *row="let row of searchList" button [detail]="false" (click)="navigation.close(row)">
             <ion-label class="ion-text-wrap">
-              <h2>{{ kind().name(row) }}</h2>
-              @if (kind().detail?.(row); as detail) {
+              <h2>{{ kind().getName(row) }}</h2>
+              @if (kind().getSecondLine?.(row); as detail) {
                 <p>{{ detail }}</p>
               }
             </ion-label>
           </ion-item>
         </ion-list>
-      } @else if (canCreate()) {
-        <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="create()">
-          {{ kind().create?.offer ?? '' | translate }}
+      } @else if (canCreateEntry()) {
+        <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="createEntry()">
+          {{ kind().creation?.buttonText ?? '' | translate }}
         </ion-button>
-      } @else if (list.foundNone() && list.query()) {
-        <app-empty-card icon="business-outline" [heading]="kind().none" />
+      } @else if (searchList.hasNoResults() && searchList.query()) {
+        <app-empty-card icon="business-outline" [heading]="kind().notFoundText" />
       }
     </app-search-picker>
   `,
@@ -72,36 +72,36 @@ export interface Organisation<Row> {
   `,
 })
 export class OrganisationPicker<Row> {
-  readonly kind = input.required<Organisation<Row>>();
+  readonly kind = input.required<OrganisationKind<Row>>();
 
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   protected readonly navigation = inject(Navigation);
 
-  protected readonly list = new SearchList((text) => this.kind().find(text));
+  protected readonly searchList = new SearchList((text) => this.kind().findRows(text));
   /** True only after a successful search without results: after a failed search, the entry may exist. */
-  protected readonly canCreate = computed(
+  protected readonly canCreateEntry = computed(
     () =>
-      this.kind().create !== undefined &&
+      this.kind().creation !== undefined &&
       this.tenant.configuration()?.community === true &&
-      this.list.foundNone() &&
-      this.list.query().trim() !== '',
+      this.searchList.hasNoResults() &&
+      this.searchList.query().trim() !== '',
   );
 
   constructor() {
     afterNextRender(() => {
-      const errorText = this.kind().problem;
+      const errorText = this.kind().errorMessage;
       if (!errorText) return;
       void this.messages.presentToast(errorText, 'danger');
       void this.navigation.close();
     });
   }
 
-  protected async create(): Promise<void> {
-    const creation = this.kind().create;
+  protected async createEntry(): Promise<void> {
+    const creation = this.kind().creation;
     if (!creation) return;
-    const created = await this.busy.run(creation.send(this.list.query().trim()), 'Erro ao salvar');
+    const created = await this.busy.run(creation.sendName(this.searchList.query().trim()), 'Erro ao salvar');
     if (created.ok) await this.navigation.close(created.value);
   }
 }

@@ -2,8 +2,8 @@ import { required, type SchemaPath, validate } from '@angular/forms/signals';
 import { requireText } from '../../shared/form/require-text';
 import { striptags } from '../../shared/text/safe-html';
 
-const SHORTEST = 3;
-const PICTURED = /<(img|table|video)\b/i;
+const MIN_TEXT_LENGTH = 3;
+const MEDIA_TAG_PATTERN = /<(img|table|video)\b/i;
 
 interface PublicationFields {
   preTitle: SchemaPath<string>;
@@ -14,14 +14,18 @@ interface PublicationFields {
 
 /** The validation rules for the titles and texts of news articles and blog posts. */
 export function publicationRules({ preTitle, title, text }: PublicationFields): void {
-  requireText(preTitle, { message: 'Preencha o campo do Pre-Título', shortest: SHORTEST, longest: 100 });
-  requireText(title, { message: 'Preencha o campo do Título', shortest: SHORTEST, longest: 500 });
+  requireText(preTitle, {
+    message: 'Preencha o campo do Pre-Título',
+    shortest: MIN_TEXT_LENGTH,
+    longest: 100,
+  });
+  requireText(title, { message: 'Preencha o campo do Título', shortest: MIN_TEXT_LENGTH, longest: 500 });
   required(text, { message: 'Preencha o conteúdo' });
   // HTML tags don't count towards the minimum length. Without enough text, the publication needs a picture, table or
   // video.
   validate(text, ({ value }) =>
-    PICTURED.test(value()) || striptags(value()).length >= SHORTEST
+    MEDIA_TAG_PATTERN.test(value()) || striptags(value()).length >= MIN_TEXT_LENGTH
       ? undefined
-      : { kind: 'minLength', minLength: SHORTEST },
+      : { kind: 'minLength', minLength: MIN_TEXT_LENGTH },
   );
 }

@@ -14,34 +14,34 @@ it('finds the category without subcategories, and loads the lower levels again a
   );
   const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
   responses[0].next([createCategory(1), createCategory(2)]);
-  path.choose(0, createCategory(1));
+  path.chooseOption(0, createCategory(1));
   // The server may return the service as its own only child. It is then offered as a category.
   responses[1].next([createCategory(11)]);
-  path.choose(1, createCategory(11));
+  path.chooseOption(1, createCategory(11));
   responses[2].next([createCategory(11)]);
   expect(options()).toEqual([[1, 2], [11], [11]]);
-  path.choose(2, createCategory(11));
+  path.chooseOption(2, createCategory(11));
   responses[3].next([createCategory(11)]);
-  expect(path.leaf()?.id).toBe(11);
+  expect(path.finalCategory()?.id).toBe(11);
 
-  path.choose(0, createCategory(2));
-  expect(path.leaf()).toBeUndefined();
-  path.choose(0, createCategory(1));
+  path.chooseOption(0, createCategory(2));
+  expect(path.finalCategory()).toBeUndefined();
+  path.chooseOption(0, createCategory(1));
   responses[4].next([createCategory(21)]);
   expect(options()).toEqual([[1, 2]]);
   responses[5].error(new Error('down'));
-  expect(path.state()).toBe('failed');
-  path.ask();
+  expect(path.loadingState()).toBe('failed');
+  path.loadNextLevel();
   responses[6].next([createCategory(11), createCategory(12)]);
   expect(options()).toEqual([
     [1, 2],
     [11, 12],
   ]);
-  path.choose(1, createCategory(12));
-  path.choose(0, undefined);
+  path.chooseOption(1, createCategory(12));
+  path.chooseOption(0, undefined);
   responses[7].next([createCategory(12)]);
   expect(options()).toEqual([[1, 2]]);
-  expect(path.state()).toBe('loaded');
+  expect(path.loadingState()).toBe('loaded');
   expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
@@ -53,10 +53,10 @@ it("repeats a draft's choices up to the first that no longer exists, and forgets
   const path = TestBed.runInInjectionContext(
     () => new CategoryPath((id) => of(catalogue[id] ?? [createCategory(id)])),
   );
-  const chosen = () => path.levels().map(({ chosen }) => chosen?.id);
-  path.follow([1, 11, 99]);
+  const chosen = () => path.levels().map(({ chosenOption }) => chosenOption?.id);
+  path.restoreChoices([1, 11, 99]);
   expect(chosen()).toEqual([1, 11, undefined]);
-  path.choose(0, createCategory(2));
-  path.choose(0, createCategory(1));
+  path.chooseOption(0, createCategory(2));
+  path.chooseOption(0, createCategory(1));
   expect(chosen()).toEqual([1, undefined]);
 });

@@ -3,15 +3,15 @@ import type { FileTO } from '../../records/records';
 /**
  * An id in the external service desk. Some are numbers and some are texts; they must be sent back with the same type.
  */
-export type DeskId = number | string;
+export type ServiceDeskId = number | string;
 
 /** A ticket as the pages use it, whichever list of the service desk it comes from. */
 export interface Ticket {
-  id: DeskId;
+  id: ServiceDeskId;
   /** The id with which the ticket's tasks are loaded. */
-  taskId: DeskId;
+  taskId: ServiceDeskId;
   /** The id of the approval that the user has to give. Other tickets have none. */
-  approvalId?: DeskId;
+  approvalId?: ServiceDeskId;
   number: string;
   /** The last level of the category, such as "Wi-Fi". */
   title: string;
@@ -65,8 +65,8 @@ export interface NewTicketFile {
 
 export interface NewTicket {
   /** The service desk code of the person for whom the ticket is opened. */
-  affectedCode: string;
-  categoryId: DeskId;
+  affectedUserCode: string;
+  categoryId: ServiceDeskId;
   description: string;
   /** One answer for each question of the category. Null if the user has not answered the question. */
   answers: (string | null)[];
@@ -79,7 +79,7 @@ export interface ServiceDeskCategoryTO {
   id: number;
   name: string;
   /** The category's id in the external service desk. New tickets must contain it. */
-  categoryId?: DeskId;
+  categoryId?: ServiceDeskId;
   questions?: ServiceDeskCategoryQuestionTO[];
 }
 

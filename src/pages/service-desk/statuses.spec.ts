@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { taskProgress, ticketFilter, ticketProgress } from './statuses';
+import { getTaskProgress, getTicketProgress, readTicketFilter } from './statuses';
 
 it('reads a search text as the name of a status, a ticket number or a status code', () => {
   const read = (text: string) => {
-    const { number, code } = ticketFilter(text);
-    return [number, code];
+    const { ticketNumber, statusCode } = readTicketFilter(text);
+    return [ticketNumber, statusCode];
   };
   expect(
     ['', ' ', 'FECHADO', 'em atendimento', 'aprovação em andamento', ' 123 ', 'Aberto ', 'abc'].map(read),
@@ -19,7 +19,7 @@ it('reads a search text as the name of a status, a ticket number or a status cod
     ['0', 'abc'],
   ]);
   const translate = (phrase: string) => (phrase === 'Fechado' ? 'Closed' : phrase);
-  expect(ticketFilter('closed', translate).code).toBe('CL');
+  expect(readTicketFilter('closed', translate).statusCode).toBe('CL');
 });
 
 it('marks the steps that tickets and tasks have reached, and no step if the state is unknown', () => {
@@ -32,8 +32,8 @@ it('marks the steps that tickets and tasks have reached, and no step if the stat
       { status: 'Aberto', sla: 3 },
       { status: 'Pendente', sla: 0 },
     ].map((ticket) => {
-      const { reached, color } = ticketProgress(ticket);
-      return [reached, color];
+      const { reachedSteps, color } = getTicketProgress(ticket);
+      return [reachedSteps, color];
     }),
   ).toEqual([
     [1, 'secondary'],
@@ -45,7 +45,7 @@ it('marks the steps that tickets and tasks have reached, and no step if the stat
   ]);
   expect(
     ['Aguardar', 'Pendente', 'Aprovado', 'Rejeitado', 'Concluida', '?'].map(
-      (status) => taskProgress(status).reached,
+      (status) => getTaskProgress(status).reachedSteps,
     ),
   ).toEqual([0, 2, 3, 4, 5, 0]);
 });

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
-import type { Progress } from './statuses';
+import type { StepProgress } from './statuses';
 
 /** A progress bar with a label for each step. The steps that are reached are coloured. */
 @Component({
@@ -9,7 +9,7 @@ import type { Progress } from './statuses';
   imports: [TranslatePipe],
   template: `
     @for (step of steps(); track step; let i = $index) {
-      <span [class.reached]="i < of().reached">{{ step | translate }}</span>
+      <span [class.reached]="i < progress().reachedSteps">{{ step | translate }}</span>
     }
   `,
   styles: `
@@ -39,17 +39,17 @@ import type { Progress } from './statuses';
       }
     }
   `,
-  host: { role: 'img', '[attr.aria-label]': 'reached()', '[style.--step]': 'color()' },
+  host: { role: 'img', '[attr.aria-label]': 'accessibleLabel()', '[style.--step]': 'color()' },
 })
 export class StepBar {
   readonly steps = input.required<readonly string[]>();
-  readonly of = input.required<Progress>();
+  readonly progress = input.required<StepProgress>();
 
   private readonly messages = inject(Messages);
-  protected readonly color = computed(() => `var(--ion-color-${this.of().color})`);
-  protected readonly reached = computed(() => {
-    const { reached } = this.of();
+  protected readonly color = computed(() => `var(--ion-color-${this.progress().color})`);
+  protected readonly accessibleLabel = computed(() => {
+    const { reachedSteps } = this.progress();
     const steps = this.steps();
-    return `${this.messages.translate(steps[reached - 1] ?? '')} ${reached} / ${steps.length}`.trim();
+    return `${this.messages.translate(steps[reachedSteps - 1] ?? '')} ${reachedSteps} / ${steps.length}`.trim();
   });
 }

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { research, surveyOf } from './surveys';
+import { findSurvey, toSurveyRecord } from './surveys';
 
 it('converts completed surveys to the texts and values that the service desk expects', () => {
-  const { nome, idSolicitacao, perguntas } = research(
-    surveyOf({ surveyKind: 'Comunicação' })!,
+  const { nome, idSolicitacao, perguntas } = toSurveyRecord(
+    findSurvey({ surveyKind: 'Comunicação' })!,
     7,
     ['50', '20', '30', '10'],
     '',
@@ -20,8 +20,8 @@ it('converts completed surveys to the texts and values that the service desk exp
     { resposta: '40', texto: 'Insatisfatório', selecionada: '0' },
     { resposta: '50', texto: 'Muito Insatisfatório', selecionada: '1' },
   ]);
-  const service = research(surveyOf({ surveyKind: 'TI' })!, 'a1', ['10', '20', '30'], 'Obrigada');
+  const service = toSurveyRecord(findSurvey({ surveyKind: 'TI' })!, 'a1', ['10', '20', '30'], 'Obrigada');
   expect([service.nome, service.comentario]).toEqual(['PesquisaTI', 'Obrigada']);
   expect(service.perguntas[2].lstPossiveisRespostas[2].texto).toBe('regular');
-  expect(surveyOf({ surveyKind: 'ti' })).toBeUndefined();
+  expect(findSurvey({ surveyKind: 'ti' })).toBeUndefined();
 });

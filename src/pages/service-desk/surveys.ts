@@ -1,13 +1,13 @@
 import type { Ticket } from './records';
 
-interface Answer {
+interface SurveyAnswer {
   value: string;
   label: string;
   /** The text that the service desk expects for this answer, if it differs from the label. */
-  text?: string;
+  serviceDeskText?: string;
 }
 
-interface Question {
+interface SurveyQuestion {
   /** The subject of the question, such as "AGILIDADE". */
   heading?: string;
   text: string;
@@ -16,13 +16,13 @@ interface Question {
 export interface Survey {
   name: string;
   introduction: string;
-  questions: readonly Question[];
-  answers: readonly Answer[];
-  done: string;
-  failure: string;
+  questions: readonly SurveyQuestion[];
+  answers: readonly SurveyAnswer[];
+  successText: string;
+  errorText: string;
 }
 
-const service: Omit<Survey, 'name' | 'introduction'> = {
+const commonSurveyParts: Omit<Survey, 'name' | 'introduction'> = {
   questions: [
     {
       heading: 'CORDIALIDADE',
@@ -40,22 +40,22 @@ const service: Omit<Survey, 'name' | 'introduction'> = {
   answers: [
     { value: '10', label: 'Ótimo' },
     { value: '20', label: 'Bom' },
-    { value: '30', label: 'Regular', text: 'regular' },
+    { value: '30', label: 'Regular', serviceDeskText: 'regular' },
     { value: '40', label: 'Insatisfatório' },
   ],
-  done: 'Avaliação enviada com sucesso.',
-  failure: 'Erro ao inserir avaliação. Favor tentar novamente.',
+  successText: 'Avaliação enviada com sucesso.',
+  errorText: 'Erro ao inserir avaliação. Favor tentar novamente.',
 };
 
-const surveys: Readonly<Record<string, Survey>> = {
+const surveysByKind: Readonly<Record<string, Survey>> = {
   CSC: {
-    ...service,
+    ...commonSurveyParts,
     name: 'PesquisaCSC',
     introduction:
       'Para aumentar a qualidade de nossos serviços prestados pela equipe de CSC, solicitamos que responda a pesquisa abaixo, incluindo se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar.',
   },
   TI: {
-    ...service,
+    ...commonSurveyParts,
     name: 'PesquisaTI',
     introduction:
       'Para aumentar a qualidade de nossos serviços prestados pela TI, solicitamos que responda a pesquisa abaixo, incluindo se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar',
@@ -83,19 +83,19 @@ const surveys: Readonly<Record<string, Survey>> = {
       { value: '10', label: 'Muito Satisfeito' },
       { value: '20', label: 'Satisfeito' },
       { value: '30', label: 'Indiferente' },
-      { value: '40', label: 'Insatisfateito', text: 'Insatisfatório' },
-      { value: '50', label: 'Muito Insatisfateito', text: 'Muito Insatisfatório' },
+      { value: '40', label: 'Insatisfateito', serviceDeskText: 'Insatisfatório' },
+      { value: '50', label: 'Muito Insatisfateito', serviceDeskText: 'Muito Insatisfatório' },
     ],
-    done: 'Formulario adicionado com sucesso.',
-    failure: 'Erro completar formulario. Favor tentar novamente.',
+    successText: 'Formulario adicionado com sucesso.',
+    errorText: 'Erro completar formulario. Favor tentar novamente.',
   },
 };
 
-export const surveyOf = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
-  Object.hasOwn(surveys, surveyKind) ? surveys[surveyKind] : undefined;
+export const findSurvey = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
+  Object.hasOwn(surveysByKind, surveyKind) ? surveysByKind[surveyKind] : undefined;
 
 /** Converts a completed survey to the format of the service desk: all possible answers, with the chosen ones marked. */
-export const research = (
+export const toSurveyRecord = (
   { name, questions, answers }: Survey,
   id: Ticket['id'],
   chosen: readonly string[],
@@ -105,9 +105,9 @@ export const research = (
   idSolicitacao: String(id),
   nome: name,
   perguntas: questions.map(({ text }, i) => ({
-    lstPossiveisRespostas: answers.map(({ value, label, text = label }) => ({
+    lstPossiveisRespostas: answers.map(({ value, label, serviceDeskText = label }) => ({
       resposta: value,
-      texto: text,
+      texto: serviceDeskText,
       selecionada: value === chosen[i] ? '1' : '0',
     })),
     pergunta: text,

@@ -36,7 +36,7 @@ export interface TaskWorkflowTO {
   createdOnString?: string;
 }
 
-export const listStatuses: StatusTable = {
+export const statusesInList: StatusTable = {
   OPEN: { text: 'Aberta', color: 'warning' },
   INPROGRESS: { text: 'Em Execução', color: 'primary' },
   FINISHED: { text: 'Concluída', color: 'success' },
@@ -44,7 +44,7 @@ export const listStatuses: StatusTable = {
   OPENINPROGRESS: { text: 'Em Execução', color: 'primary' },
 };
 
-export const detailStatuses: StatusTable = {
+export const statusesInDetail: StatusTable = {
   OPEN: { text: 'Aberta', color: 'warning' },
   INPROGRESS: { text: 'Em andamento', color: 'primary' },
   FINISHED: { text: 'Terminada', color: 'success' },

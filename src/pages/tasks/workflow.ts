@@ -1,27 +1,33 @@
 import type { TaskStatus, TaskTO } from './records';
 
-type Role = 'assignedTo' | 'createdBy';
+type TaskRole = 'assignedTo' | 'createdBy';
 
 /** A button that changes the status of a task, and the server call that it sends. The server chooses the new status. */
-export interface Step {
+export interface TaskStep {
   text: string;
-  call: 'assignChangeStatus' | 'reopen' | 'close';
+  serverCall: 'assignChangeStatus' | 'reopen' | 'close';
 }
 
-interface Rule extends Step {
-  from: TaskStatus;
-  who: Role;
+interface WorkflowRule extends TaskStep {
+  fromStatus: TaskStatus;
+  allowedRole: TaskRole;
 }
 
-const workflow: readonly Rule[] = [
-  { from: 'OPEN', who: 'assignedTo', text: 'Iniciar', call: 'assignChangeStatus' },
-  { from: 'INPROGRESS', who: 'assignedTo', text: 'Finalizar', call: 'assignChangeStatus' },
-  { from: 'FINISHED', who: 'createdBy', text: 'Reabrir', call: 'reopen' },
-  { from: 'FINISHED', who: 'createdBy', text: 'Encerrar', call: 'close' },
+const workflowRules: readonly WorkflowRule[] = [
+  { fromStatus: 'OPEN', allowedRole: 'assignedTo', text: 'Iniciar', serverCall: 'assignChangeStatus' },
+  {
+    fromStatus: 'INPROGRESS',
+    allowedRole: 'assignedTo',
+    text: 'Finalizar',
+    serverCall: 'assignChangeStatus',
+  },
+  { fromStatus: 'FINISHED', allowedRole: 'createdBy', text: 'Reabrir', serverCall: 'reopen' },
+  { fromStatus: 'FINISHED', allowedRole: 'createdBy', text: 'Encerrar', serverCall: 'close' },
 ];
 
 /** Lists the buttons that the user can press at the task's current status. */
-export const stepsOf = (task: TaskTO, userId: number | undefined): readonly Step[] =>
-  workflow.filter(
-    (rule) => task.status === rule.from && userId !== undefined && task[rule.who]?.id === userId,
+export const listNextSteps = (task: TaskTO, userId: number | undefined): readonly TaskStep[] =>
+  workflowRules.filter(
+    (rule) =>
+      task.status === rule.fromStatus && userId !== undefined && task[rule.allowedRole]?.id === userId,
   );

@@ -6,13 +6,13 @@ import { Busy, serverMessageOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { ReportingLine } from '../../services/reporting-line';
 import { ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
-import { whileVisible } from '../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../shared/refresh-triggers';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';
-import { dayOfRow, instantOf } from './month-day';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
+import { readRowDay, toNoonTimestamp } from './time-card-dates';
 
 /** Whether the time is more than zero. If there is none, the server sends "00:00" or an empty text. */
-export const isSet = (time?: string | null): time is string => !!time && time !== '00:00';
+export const isMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
  * A time card and the requests that can be made for its days. The card is the user's own or, for managers, that of a
@@ -21,13 +21,13 @@ export const isSet = (time?: string | null): time is string => !!time && time !=
 export class PunchCard {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly loggedUser = inject(Account).loggedUser;
 
   readonly months = new PagedList<TimeCardMonthTO>(ALL_ROWS, () =>
-    this.api.get('/timeCard/availableMonths', this.whose()),
+    this.api.get('/timeCard/availableMonths', this.getMemberQuery()),
   );
   readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
     source: () => this.months.rows(),
@@ -38,19 +38,19 @@ export class PunchCard {
   /**
    * The month and year, such as "Maio/2026". An invisible space allows a line break after the slash on narrow phones.
    */
-  readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
+  readonly monthCaption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
     ALL_ROWS,
     () => {
       const month = this.selectedMonth();
-      return month && this.api.get('/timeCard/list', { date: month.date, ...this.whose() });
+      return month && this.api.get('/timeCard/list', { date: month.date, ...this.getMemberQuery() });
     },
     // The rows of the previous month disappear at once. Otherwise a tap on one would request a day of the wrong month.
-    { strict: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
+    { hidesPreviousRows: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
   );
 
-  constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
-    whileVisible(() => {
+  constructor(private readonly getTeamMember: () => TeamTreeNode | undefined = () => undefined) {
+    repeatWhileVisible(() => {
       // A new month may have begun since the list was loaded.
       this.months.refresh();
       this.days.refresh();
@@ -68,7 +68,7 @@ export class PunchCard {
   }
 
   async showGradeHorario(): Promise<void> {
-    const [member, user] = [this.member(), this.loggedUser()];
+    const [member, user] = [this.getTeamMember(), this.loggedUser()];
     if (!user) return;
     await this.navigation.openModal(
       'TimeCardGradeHorarioAtualDetailPage',
@@ -81,39 +81,40 @@ export class PunchCard {
    * lateness, the request is for the absence.
    */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
-    const employee = this.member() ?? this.loggedUser();
+    const employee = this.getTeamMember() ?? this.loggedUser();
     const month = this.selectedMonth();
-    if (!employee || !month || !(await this.canRequest(month))) return;
-    const day = dayOfRow(oficialDateStringMobile, month.monthYearString);
-    const abono: AbonoDay = { type: isSet(falta) ? 'FALTA' : 'ATRASO', day, atraso };
-    const canOpenForm = await this.ask(
+    if (!employee || !month || !(await this.checkMonthIsOpen(month))) return;
+    const day = readRowDay(oficialDateStringMobile, month.monthYearString);
+    const abono: AbonoDay = { type: isMoreThanZero(falta) ? 'FALTA' : 'ATRASO', day, atraso };
+    const canOpenForm = await this.askServerForPermission(
       path`/timeCard/canRequestAbono/${employee.id}`,
-      { type: abono.type, date: instantOf(day) },
+      { type: abono.type, date: toNoonTimestamp(day) },
       'Já foi realizada uma solicitação para esta mesma data e tipo.',
     );
-    if (canOpenForm) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
+    if (canOpenForm)
+      await this.openRequestForm('TimeCardAbonoForm', { abono, selectedUser: this.getTeamMember() });
   }
 
   async canRequestAltBatida(day: TimeCardDayTO, ordemBatida: '1' | '2'): Promise<void> {
-    const [member, user] = [this.member(), this.loggedUser()];
+    const [member, user] = [this.getTeamMember(), this.loggedUser()];
     const month = this.selectedMonth();
-    if (!user || !month || !(await this.canRequest(month))) return;
+    if (!user || !month || !(await this.checkMonthIsOpen(month))) return;
     const batida: MissingPunch = {
       userId: (member ?? user).id,
-      userManagerId: member ? user.id : await this.managerId(),
-      day: dayOfRow(day.oficialDateStringMobile, month.monthYearString),
+      userManagerId: member ? user.id : await this.getManagerId(),
+      day: readRowDay(day.oficialDateStringMobile, month.monthYearString),
       ordemBatida,
-      other: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
+      otherPunchTime: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
-    const canOpenForm = await this.ask(
+    const canOpenForm = await this.askServerForPermission(
       '/timeCard/batida/alteracao/podeSolicitar',
-      { userId: batida.userId, date: instantOf(batida.day), ordem: ordemBatida },
+      { userId: batida.userId, date: toNoonTimestamp(batida.day), ordem: ordemBatida },
       'Já foi realizada uma solicitação para esta mesma batida',
     );
-    if (canOpenForm) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
+    if (canOpenForm) await this.openRequestForm('TimeCardBatidaFormPage', { batida, selectedUser: member });
   }
 
-  private async present(
+  private async openRequestForm(
     ...[form, params]:
       | ['TimeCardAbonoForm', { abono: AbonoDay; selectedUser?: TeamTreeNode }]
       | ['TimeCardBatidaFormPage', { batida: MissingPunch; selectedUser?: TeamTreeNode }]
@@ -122,8 +123,8 @@ export class PunchCard {
   }
 
   /** Whether the month is still open for requests. If not, an error is displayed. */
-  private canRequest({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
-    return this.ask(
+  private checkMonthIsOpen({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
+    return this.askServerForPermission(
       '/timeCard/limitDate/canRequest',
       { date },
       this.messages.translate('As solicitações para o período {{month}} estão encerradas.', {
@@ -133,7 +134,7 @@ export class PunchCard {
     );
   }
 
-  private async ask(
+  private async askServerForPermission(
     address: string,
     query: Query,
     refusal: string,
@@ -148,13 +149,13 @@ export class PunchCard {
     return false;
   }
 
-  private async managerId(): Promise<number> {
-    const outcome = await this.busy.run(this.line.myManager());
+  private async getManagerId(): Promise<number> {
+    const outcome = await this.busy.run(this.reportingLine.getManagerId());
     return outcome.ok ? outcome.value : 0;
   }
 
-  private whose(): Query {
-    const member = this.member();
+  private getMemberQuery(): Query {
+    const member = this.getTeamMember();
     return member ? { idUser: member.id } : {};
   }
 }

@@ -11,13 +11,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { alertCircle, timeOutline } from 'ionicons/icons';
-import { today } from '../../records/day';
+import { getToday } from '../../records/day';
 import { Tenant } from '../../services/tenant';
 import { EmptyCard } from '../../shared/lists/empty-card';
 import { ListContent } from '../../shared/lists/list-content';
 import { ui } from '../../shared/ui';
-import { dayOfRow } from './month-day';
-import { isSet, type PunchCard } from './punch-card';
+import { isMoreThanZero, type PunchCard } from './punch-card';
+import { readRowDay } from './time-card-dates';
 
 addIcons({ alertCircle, timeOutline });
 
@@ -27,7 +27,7 @@ const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
  * Scrolls the row to the lower edge of the page. The page may still be opening and changing its size, so the scroll
  * position is corrected for one second.
  */
-async function scrollTo(line: HTMLElement): Promise<void> {
+async function scrollRowIntoView(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
   const resizeObserver = new ResizeObserver(() => {
@@ -50,9 +50,9 @@ export class PunchGrid {
   readonly card = input.required<PunchCard>();
 
   private readonly configuration = inject(Tenant).configuration;
-  private readonly canAsk = computed(() => !!this.configuration()?.abonoControlInTimecard);
+  private readonly canSendRequests = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
-  private readonly lines = viewChildren<ElementRef<HTMLElement>>('line');
+  private readonly rowElements = viewChildren<ElementRef<HTMLElement>>('line');
   /** The month whose first scroll position has been set. Later updates of the same month don't scroll again. */
   private scrolledMonth?: string;
 
@@ -61,24 +61,24 @@ export class PunchGrid {
     return this.card()
       .days.rows()
       .map((day) => {
-        const losses = [day.falta, day.atraso].filter(isSet);
-        const extra = isSet(day.extra) ? day.extra : undefined;
+        const losses = [day.falta, day.atraso].filter(isMoreThanZero);
+        const extra = isMoreThanZero(day.extra) ? day.extra : undefined;
         const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
         const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
-        const calendarDay = dayOfRow(date, caption);
+        const calendarDay = readRowDay(date, caption);
         return {
           day,
           date,
           weekday,
           losses,
           extra,
-          isToday: calendarDay === today(),
-          isPast: calendarDay <= today(),
+          isToday: calendarDay === getToday(),
+          isPast: calendarDay <= getToday(),
           isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
-          lacksEntry: this.canAsk() && !day.clockIn1 && !!day.clockOut1,
-          lacksExit: this.canAsk() && !!day.clockIn1 && !day.clockOut1,
+          lacksEntry: this.canSendRequests() && !day.clockIn1 && !!day.clockOut1,
+          lacksExit: this.canSendRequests() && !!day.clockIn1 && !day.clockOut1,
           // If part of the missing time has already been allowed, no other allowance can be requested.
-          canAskAbono: this.canAsk() && day.abono === '00:00' && losses.length > 0,
+          canAskAbono: this.canSendRequests() && day.abono === '00:00' && losses.length > 0,
         };
       });
   });
@@ -89,10 +89,10 @@ export class PunchGrid {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
       // Some servers also list future days.
-      const latest = this.lines()[this.rows().filter(({ isPast }) => isPast).length - 1];
+      const latest = this.rowElements()[this.rows().filter(({ isPast }) => isPast).length - 1];
       if (!latest || month === this.scrolledMonth) return;
       this.scrolledMonth = month;
-      if (month === months.rows().at(0)?.date) void scrollTo(latest.nativeElement);
+      if (month === months.rows().at(0)?.date) void scrollRowIntoView(latest.nativeElement);
       else void latest.nativeElement.closest('ion-content')?.scrollToTop();
     });
   }

@@ -89,7 +89,7 @@ export interface MissingPunch {
   /**
    * The exit that belongs to the missing entry, or the entry that belongs to the missing exit. In the format "HH:mm".
    */
-  other: string;
+  otherPunchTime: string;
 }
 
 export interface GradeHorarioTO {
@@ -120,10 +120,10 @@ export const requestTypes = {
 } as const;
 
 /** Returns undefined if the app doesn't know this kind of request. */
-export const typeOf = ({ typeString }: TimeCardRequestWrapperTO) =>
+export const findRequestType = ({ typeString }: TimeCardRequestWrapperTO) =>
   Object.hasOwn(requestTypes, typeString) ? requestTypes[typeString as keyof typeof requestTypes] : undefined;
 
-export const listStatuses: StatusTable = {
+export const statusesByCode: StatusTable = {
   PENDING: { text: 'Pendente', color: 'warning' },
   ACCEPTED: { text: 'Aprovada', color: 'success' },
   DECLINED: { text: 'Reprovada', color: 'danger' },
@@ -138,7 +138,7 @@ export const statusFilters = [
 ];
 
 /** The record of a single request contains the status as a text, not as the code that the lists contain. */
-export const detailStatuses: StatusTable = {
+export const statusesByText: StatusTable = {
   Pendente: { text: 'Pendente', color: 'warning' },
   Aprovado: { text: 'Aprovado', color: 'success' },
   Recusado: { text: 'Recusado', color: 'danger' },
@@ -146,5 +146,5 @@ export const detailStatuses: StatusTable = {
 };
 
 /** Returns the user with the full name in `name`. Some records contain it only in `fullName`. */
-export const requesterOf = (user?: UserTO): UserTO | undefined =>
+export const toRequester = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

@@ -4,17 +4,17 @@ import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { Messages } from '../../services/messages';
-import { calendarDay } from '../../shared/dates/calendar-day';
+import { formatCalendarDay } from '../../shared/dates/calendar-day';
 import { RequestList } from '../../shared/requests/request-list';
-import { momentText } from './month-day';
-import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf } from './records';
+import { findRequestType, type requestTypes, statusFilters, type TimeCardRequestWrapperTO } from './records';
+import { formatMoment } from './time-card-dates';
 
 /**
  * The date to display for a request. For an allowance or a punch, this is the day in question. For other working hours,
  * it is the day on which they were requested.
  */
-export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
-  typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
+export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
+  typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);
 
 const loadRequests = (api: Api, id: number, forManager: boolean, query: object) =>
   api
@@ -30,7 +30,7 @@ export class NewestRequests {
   private readonly api = inject(Api);
   private readonly account = inject(Account);
 
-  of(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
+  listOfType(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
     const query = { first: 0, maxResults: 20, status: '' };
     return loadRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
@@ -38,7 +38,7 @@ export class NewestRequests {
   }
 }
 
-interface Whose {
+interface TimeCardRequestsOptions {
   isOffered: () => Observable<boolean>;
   status?: string;
   /** True to list the requests on which the user decides, false for the user's own. */
@@ -49,11 +49,11 @@ interface Whose {
 export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
   /** The text that is displayed if the list is empty. */
-  readonly none: Signal<string>;
+  readonly emptyText: Signal<string>;
   private readonly getUserId: () => number;
   private readonly forManager: boolean;
 
-  constructor({ forManager = false, ...options }: Whose) {
+  constructor({ forManager = false, ...options }: TimeCardRequestsOptions) {
     const api = inject(Api);
     const { loggedUser } = inject(Account);
     const userId = () => loggedUser()?.id ?? 0;
@@ -63,7 +63,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
       load: (query) => loadRequests(api, userId(), forManager, query),
     });
     const messages = inject(Messages);
-    this.none = computed(() => {
+    this.emptyText = computed(() => {
       const filter = statusFilters.find(({ value }) => value && value === this.status())?.text;
       return filter
         ? messages.translate('Não há histórico de solicitações {{filter}}', {
@@ -77,7 +77,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
 
   /** Opens the page of the request. If the request is changed there, this list is refreshed. */
   open(request: TimeCardRequestWrapperTO): void {
-    const page = typeOf(request)?.page;
+    const page = findRequestType(request)?.page;
     const managerId = this.forManager ? this.getUserId() : undefined;
     if (page) void this.navigation.openModal(page, { id: request.id, managerId });
   }

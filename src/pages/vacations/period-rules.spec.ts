@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import {
-  breachesOf,
-  daysLeft,
-  nothingChosen,
-  type PeriodChoice,
-  type PeriodFrame,
-  settle,
+  adjustFormValue,
+  countDaysLeft,
+  emptyFormValue,
+  listBrokenRules,
+  type VacationFormValue,
+  type VacationLimits,
 } from './period-rules';
 import type { ErpConfigurationTO } from './records';
 
@@ -21,7 +21,7 @@ const companyRules: ErpConfigurationTO = {
 const latestRequestTime = Date.parse('2026-10-28T00:00:00Z');
 
 /** Each period is a text such as "12-01 12-30". Months before June are in 2027. */
-const createChoice = (periods: string[], more: Partial<PeriodChoice> = {}): PeriodChoice => {
+const createChoice = (periods: string[], more: Partial<VacationFormValue> = {}): VacationFormValue => {
   const days = periods.flatMap((period, i) => {
     const [start = '', end = ''] = period
       .split(' ')
@@ -32,9 +32,9 @@ const createChoice = (periods: string[], more: Partial<PeriodChoice> = {}): Peri
     ];
   });
   return {
-    ...nothingChosen,
+    ...emptyFormValue,
     dividir: periods.length > 1,
-    ...(Object.fromEntries(days) as Partial<PeriodChoice>),
+    ...(Object.fromEntries(days) as Partial<VacationFormValue>),
     ...more,
   };
 };
@@ -46,7 +46,7 @@ const tooLongError = 'A quantidade de dias selecionados é maior que {{days}}';
 
 const cases: [
   title: string,
-  PeriodChoice,
+  VacationFormValue,
   expectedError?: string,
   configuration?: ErpConfigurationTO,
   requestedAt?: number,
@@ -180,27 +180,33 @@ const cases: [
 it.each(cases)(
   '%s',
   (_title, choice, expectedError, configuration = companyRules, requestedAt = latestRequestTime) => {
-    const frame: PeriodFrame = { first: '2026-12-01', last: '2027-03-31', configuration };
-    expect(breachesOf(choice, frame, requestedAt)[0]?.message).toBe(expectedError);
+    const frame: VacationLimits = { first: '2026-12-01', last: '2027-03-31', configuration };
+    expect(listBrokenRules(choice, frame, requestedAt)[0]?.message).toBe(expectedError);
   },
 );
 
 it('rejects every day if the record lacks the first day on which the vacation may be taken', () => {
-  const frame: PeriodFrame = { first: '', last: '2027-03-31', configuration: companyRules };
-  expect(breachesOf(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
+  const frame: VacationLimits = { first: '', last: '2027-03-31', configuration: companyRules };
+  expect(listBrokenRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
     { message: outsideError, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
 it('returns the number of days left, which is negative if the user has chosen too many', () => {
-  expect(daysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
-  expect(daysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
+  expect(countDaysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
+  expect(countDaysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
 });
 
 const threePeriods = createChoice(['12-01 12-14', '12-15 12-22', '01-10 01-17'], { anteciparParc3: true });
 
 it.each<
-  [title: string, before: PeriodChoice, change: Partial<PeriodChoice>, ErpConfigurationTO, expected: object]
+  [
+    title: string,
+    before: VacationFormValue,
+    change: Partial<VacationFormValue>,
+    ErpConfigurationTO,
+    expected: object,
+  ]
 >([
   [
     'turning off the division clears the second and third period',
@@ -245,7 +251,7 @@ it.each<
     { anteciparParc1: true, anteciparParc3: false },
   ],
 ])('%s', (_title, before, change, configuration, expected) => {
-  const adjusted = settle({ ...before, ...change }, before, configuration);
+  const adjusted = adjustFormValue({ ...before, ...change }, before, configuration);
   expect(adjusted).toMatchObject(expected);
-  expect(settle(adjusted, adjusted, configuration)).toEqual(adjusted);
+  expect(adjustFormValue(adjusted, adjusted, configuration)).toEqual(adjusted);
 });

@@ -1,7 +1,7 @@
 import type { ErpConfigurationTO } from './records';
 
 /** The values of the vacation form. Days have the format "YYYY-MM-DD" and are empty until the user chooses them. */
-export interface PeriodChoice {
+export interface VacationFormValue {
   /** True if the employee sells ten of the thirty days. */
   vender: boolean;
   dividir: boolean;
@@ -20,7 +20,7 @@ export interface PeriodChoice {
   anteciparParc3: boolean;
 }
 
-export const nothingChosen: PeriodChoice = {
+export const emptyFormValue: VacationFormValue = {
   vender: false,
   dividir: false,
   dtInicio1: '',
@@ -35,7 +35,7 @@ export const nothingChosen: PeriodChoice = {
 };
 
 /** The time in which one vacation may be taken, and the company's rules for it. */
-export interface PeriodFrame {
+export interface VacationLimits {
   /** The first and the last day on which the vacation may be taken. */
   first: string;
   last: string;
@@ -46,13 +46,13 @@ export interface PeriodFrame {
  * A rule that the form's values break. `fields` display the error, and `values` replace the placeholders in the
  * message.
  */
-export interface Breach {
+export interface BrokenRule {
   message: string;
-  fields: (keyof PeriodChoice)[];
-  values?: Record<string, string | number>;
+  fields: (keyof VacationFormValue)[];
+  placeholderValues?: Record<string, string | number>;
 }
 
-interface Period {
+interface VacationPeriod {
   number: 1 | 2 | 3;
   start: string;
   end: string;
@@ -61,51 +61,55 @@ interface Period {
   days: number;
 }
 
-const DAY = 86_400_000;
+const DAY_MS = 86_400_000;
 /** A vacation must be requested at least this long before its first day. */
-const NOTICE = 34 * DAY;
+const MIN_NOTICE_MS = 34 * DAY_MS;
 
-const instant = (day: string): number => Date.parse(`${day}T00:00:00Z`);
-const daysOf = (start: string, end: string): number =>
-  start && end ? Math.abs(instant(end) - instant(start)) / DAY + 1 : 0;
-const sum = (periods: readonly Period[]): number => periods.reduce((total, { days }) => total + days, 0);
+const toTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);
+const countDays = (start: string, end: string): number =>
+  start && end ? Math.abs(toTimestamp(end) - toTimestamp(start)) / DAY_MS + 1 : 0;
+const sumDays = (periods: readonly VacationPeriod[]): number =>
+  periods.reduce((total, { days }) => total + days, 0);
 
-export const periodsOf = (choice: PeriodChoice): Period[] =>
+export const listPeriods = (choice: VacationFormValue): VacationPeriod[] =>
   ([1, 2, 3] as const).map((number) => {
     const [start, end] = [choice[`dtInicio${number}`], choice[`dtFim${number}`]];
-    return { number, start, end, isAdvanced: choice[`anteciparParc${number}`], days: daysOf(start, end) };
+    return { number, start, end, isAdvanced: choice[`anteciparParc${number}`], days: countDays(start, end) };
   });
 
-export const daysToTake = ({ vender }: PeriodChoice): number => (vender ? 20 : 30);
+export const getDaysToTake = ({ vender }: VacationFormValue): number => (vender ? 20 : 30);
 
 /** Negative if the user has chosen too many days. */
-export const daysLeft = (choice: PeriodChoice): number => daysToTake(choice) - sum(periodsOf(choice));
+export const countDaysLeft = (choice: VacationFormValue): number =>
+  getDaysToTake(choice) - sumDays(listPeriods(choice));
 
 /** The highest number of periods into which the vacation may be divided. */
-export const mostPeriods = (
-  { vender }: PeriodChoice,
+export const getMaxPeriods = (
+  { vender }: VacationFormValue,
   { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
 ): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
 
 /** The number of periods for which the form has fields. */
-export const periodsOnShow = (choice: PeriodChoice, configuration: ErpConfigurationTO): number =>
-  choice.dividir ? Math.max(1, mostPeriods(choice, configuration)) : 1;
+export const countDisplayedPeriods = (
+  choice: VacationFormValue,
+  configuration: ErpConfigurationTO,
+): number => (choice.dividir ? Math.max(1, getMaxPeriods(choice, configuration)) : 1);
 
 /**
  * Adjusts the form's values after a change. Options that the company doesn't allow together are turned off, and the
  * fields of hidden periods are cleared.
  */
-export function settle(
-  choice: PeriodChoice,
-  previous: PeriodChoice,
+export function adjustFormValue(
+  choice: VacationFormValue,
+  previous: VacationFormValue,
   configuration: ErpConfigurationTO,
-): PeriodChoice {
+): VacationFormValue {
   const adjusted = { ...choice };
   if (adjusted.dividir && !configuration.habilitarAbonoDivisao) adjusted.vender = false;
-  if (mostPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
+  if (getMaxPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
   const isNewlySold = adjusted.vender && adjusted.dividir && !(previous.vender && previous.dividir);
   if (isNewlySold) Object.assign(adjusted, { dtInicio3: '', dtFim3: '' });
-  const displayedPeriods = periodsOnShow(adjusted, configuration);
+  const displayedPeriods = countDisplayedPeriods(adjusted, configuration);
   for (const number of [2, 3] as const)
     if (number > displayedPeriods)
       Object.assign(adjusted, {
@@ -125,22 +129,22 @@ export function settle(
 const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
 
 /**
- * Returns the rules that the form's values break, the most important first. `StartDays` checks whether a vacation may
+ * Returns the rules that the form's values break, the most important first. `StartDayChecks` checks whether a vacation may
  * begin on a certain day.
  */
-export function breachesOf(
-  choice: PeriodChoice,
-  { first, last, configuration }: PeriodFrame,
+export function listBrokenRules(
+  choice: VacationFormValue,
+  { first, last, configuration }: VacationLimits,
   now = Date.now(),
-): Breach[] {
-  const breaches: Breach[] = [];
-  const periods = periodsOf(choice);
+): BrokenRule[] {
+  const breaches: BrokenRule[] = [];
+  const periods = listPeriods(choice);
   const chosen = periods.filter(({ start, end }) => start || end);
   const complete = periods.filter(({ days }) => days);
-  const start = ({ number }: Period) => `dtInicio${number}` as const;
-  const end = ({ number }: Period) => `dtFim${number}` as const;
+  const start = ({ number }: VacationPeriod) => `dtInicio${number}` as const;
+  const end = ({ number }: VacationPeriod) => `dtFim${number}` as const;
 
-  const requiredPeriods = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
+  const requiredPeriods = choice.dividir && getMaxPeriods(choice, configuration) > 1 ? 2 : 1;
   const missing = periods.filter(
     (period) => !period.days && (period.number <= requiredPeriods || chosen.includes(period)),
   );
@@ -162,10 +166,10 @@ export function breachesOf(
       message:
         'O Período Concessivo inicia em {{first}} e termina em {{last}}. Suas férias devem estar dentro desse período.',
       fields: outside,
-      values: { first, last },
+      placeholderValues: { first, last },
     });
 
-  if (choice.dtInicio1 && instant(choice.dtInicio1) < now + NOTICE)
+  if (choice.dtInicio1 && toTimestamp(choice.dtInicio1) < now + MIN_NOTICE_MS)
     breaches.push({
       message: 'Período de inicio das férias deve ser 35 dias após o dia atual.',
       fields: ['dtInicio1'],
@@ -178,9 +182,10 @@ export function breachesOf(
       fields: reversed.map(end),
     });
 
-  const isWithin = (day: string, period: Period) =>
+  const isWithin = (day: string, period: VacationPeriod) =>
     !!day && !!period.days && period.start <= day && day <= period.end;
-  const touches = (one: Period, other: Period) => isWithin(one.start, other) || isWithin(one.end, other);
+  const touches = (one: VacationPeriod, other: VacationPeriod) =>
+    isWithin(one.start, other) || isWithin(one.end, other);
   const overlapping = periods.filter((one) =>
     periods.some((other) => other.number < one.number && (touches(one, other) || touches(other, one))),
   );
@@ -190,12 +195,12 @@ export function breachesOf(
       fields: overlapping.map(start),
     });
 
-  const remainingDays = daysLeft(choice);
+  const remainingDays = countDaysLeft(choice);
   if (remainingDays && !missing.length)
     breaches.push({
       message: `A quantidade de dias selecionados é ${remainingDays < 0 ? 'maior' : 'menor'} que {{days}}`,
       fields: complete.slice(-1).map(end),
-      values: { days: daysToTake(choice) },
+      placeholderValues: { days: getDaysToTake(choice) },
     });
 
   const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;
@@ -206,7 +211,7 @@ export function breachesOf(
       breaches.push({
         message: `O ${ordinals[period.number]} período deve conter no mínimo {{days}} dia(s).`,
         fields: [end(period)],
-        values: { days },
+        placeholderValues: { days },
       });
   }
 
@@ -219,7 +224,7 @@ export function breachesOf(
     breaches.push({
       message: 'A divisão das férias deve ser {{divisions}}',
       fields: ['dtFim1', 'dtFim2'],
-      values: { divisions: divisions.join(' ou ') },
+      placeholderValues: { divisions: divisions.join(' ou ') },
     });
 
   const advanced = periods.filter(({ isAdvanced }) => isAdvanced);

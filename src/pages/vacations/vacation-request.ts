@@ -1,27 +1,29 @@
 import { inject } from '@angular/core';
 import { Api, path } from '../../services/api';
 import { Messages } from '../../services/messages';
-import { calendarDay } from '../../shared/dates/calendar-day';
+import { formatCalendarDay } from '../../shared/dates/calendar-day';
 import type { RequestKind } from '../../shared/requests/request-kind';
 import { getBadge } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
-const yesOrNo = (isYes?: boolean) =>
+const toYesNoBadge = (isYes?: boolean) =>
   isYes ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
 
 /**
  * Describes how a vacation request is displayed, and how a manager approves or refuses it. Call it in an injection
  * context.
  */
-export function vacationRequest(): RequestKind<ErpFeriasTO> {
+export function createVacationRequestKind(): RequestKind<ErpFeriasTO> {
   const api = inject(Api);
   const messages = inject(Messages);
   const span = (first?: number, last?: number): string =>
-    first && last ? `${calendarDay(first)} ${messages.translate('até')} ${calendarDay(last)}` : '';
+    first && last
+      ? `${formatCalendarDay(first)} ${messages.translate('até')} ${formatCalendarDay(last)}`
+      : '';
   return {
-    view: ({ feriasDatas = [], ...request }) => ({
+    toView: ({ feriasDatas = [], ...request }) => ({
       user: request.user,
-      isWaiting: request.statusString === 'REQUESTED',
+      isUndecided: request.statusString === 'REQUESTED',
       sections: [
         {
           facts: [
@@ -29,7 +31,7 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
             ['Período Concessivo', span(request.inicioPeriodogozo, request.fimPeriodogozo)],
             ['Status', getBadge(request.statusString, vacationStatuses)],
             ['Motivo da Recusa', request.statusString === 'REJECTED' ? request.message : undefined],
-            ['Abono Pecuniário ?', yesOrNo(request.vendeu)],
+            ['Abono Pecuniário ?', toYesNoBadge(request.vendeu)],
           ],
         },
         ...feriasDatas.map((period, i) => ({
@@ -38,10 +40,10 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
               ? messages.translate('{{number}}º Período de Férias', { number: i + 1 })
               : 'Período de Férias',
           facts: [
-            ['Início', calendarDay(period.dtInicio)],
-            ['Fim', calendarDay(period.dtFim)],
-            ['Solicitou adiantamento 13º salário ?', yesOrNo(period.paga1aParc13)],
-            ['Data de Pagamento', calendarDay(period.dataPagamento)],
+            ['Início', formatCalendarDay(period.dtInicio)],
+            ['Fim', formatCalendarDay(period.dtFim)],
+            ['Solicitou adiantamento 13º salário ?', toYesNoBadge(period.paga1aParc13)],
+            ['Data de Pagamento', formatCalendarDay(period.dataPagamento)],
           ] as const,
         })),
       ],

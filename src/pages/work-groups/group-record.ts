@@ -12,7 +12,7 @@ export class GroupRecord extends Detail<WorkGroupTO> {
   constructor(id: () => number, known?: () => WorkGroupTO) {
     const api = inject(Api);
     const events = inject(AppEvents);
-    super({ id, known, load: (id) => api.get(path`/group/workGroup/${id}`) });
+    super({ id, initialRecord: known, load: (id) => api.get(path`/group/workGroup/${id}`) });
     effect(() => {
       const group = this.isGone() ? null : this.content();
       if (group !== undefined) events.publish('loadedGroup', { id: id(), group });

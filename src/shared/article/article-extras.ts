@@ -25,7 +25,7 @@ import { ui } from '../ui';
     @if (keywords(); as keywords) {
       <section class="card">
         <h2>{{ 'Hashtags' | translate }}</h2>
-        @if (leadsToLabels()) {
+        @if (linksToLabels()) {
           <button type="button" class="badges" (click)="navigation.push('Labels')">
             <ng-container [ngTemplateOutlet]="badges" />
           </button>
@@ -71,7 +71,7 @@ export class ArticleExtras {
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
   /** Makes the hashtags a button that opens the list of all hashtags. */
-  readonly leadsToLabels = input(false, { transform: booleanAttribute });
+  readonly linksToLabels = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);
 }

@@ -20,7 +20,7 @@ import { SpanHtml } from '../text/span-html';
           type="button"
           class="headline"
           [attr.aria-label]="'Foto' | translate"
-          (click)="photos.show({ address })"
+          (click)="photoViewer.show({ address })"
         >
           <img [src]="address" alt="" />
         </button>
@@ -51,5 +51,5 @@ export class Article {
   readonly text = input<string>();
   readonly pictures = input<readonly FileTO[]>();
 
-  protected readonly photos = inject(PhotoViewer);
+  protected readonly photoViewer = inject(PhotoViewer);
 }

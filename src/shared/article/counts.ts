@@ -12,7 +12,7 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
   selector: 'app-counts',
   imports: [ui, LocalNumberPipe, TranslatePipe],
   template: `
-    @for (kind of kinds; track kind.icon) {
+    @for (kind of countTypes; track kind.icon) {
       @if (kind.count() !== undefined) {
         <span>
           <ion-icon [name]="kind.icon" aria-hidden="true" />{{ kind.count() | localNumber }}
@@ -39,13 +39,13 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
     }
   `,
 })
-export class Counts {
+export class CountIcons {
   readonly views = input<number>();
   readonly votes = input<number>();
   readonly comments = input<number>();
   readonly pictures = input<number>();
 
-  protected readonly kinds = [
+  protected readonly countTypes = [
     { count: this.views, icon: 'eye-outline', one: 'Leitura', many: 'Leituras' },
     { count: this.votes, icon: 'checkmark-circle-outline', one: 'Resposta', many: 'Respostas' },
     { count: this.comments, icon: 'chatbox-outline', one: 'Comentário', many: 'Comentários' },

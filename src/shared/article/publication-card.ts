@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalDatePipe } from '../dates/local-date';
 import { RelativeTimePipe } from '../dates/relative-time';
 import { ui } from '../ui';
-import { Counts } from './counts';
+import { CountIcons } from './counts';
 
 /**
  * A publication in a list. Projected content is displayed below the title, or with `slot="picture"` in place of the
@@ -11,7 +11,7 @@ import { Counts } from './counts';
  */
 @Component({
   selector: 'app-publication-card',
-  imports: [ui, Counts, LocalDatePipe, RelativeTimePipe, TranslatePipe],
+  imports: [ui, CountIcons, LocalDatePipe, RelativeTimePipe, TranslatePipe],
   template: `
     <button type="button" class="card">
       @if (picture(); as picture) {
@@ -30,8 +30,8 @@ import { Counts } from './counts';
         <strong>{{ heading() }}</strong>
         <ng-content />
         <span class="below">
-          <time>{{ hasFullDate() ? (date() | localDate) : (date() | relativeTime) }}</time>
-          @if (badge(); as badge) {
+          <time>{{ showsFullDate() ? (date() | localDate) : (date() | relativeTime) }}</time>
+          @if (badgeText(); as badge) {
             <ion-badge [color]="isNew() ? undefined : 'medium'">{{ badge | translate }}</ion-badge>
           }
           <app-counts
@@ -58,12 +58,12 @@ export class PublicationCard {
   /** The length of a video as a formatted text. */
   readonly duration = input<string>();
   /** Displays date and time instead of a relative time such as "há 5 minutos". */
-  readonly hasFullDate = input(false, { transform: booleanAttribute });
+  readonly showsFullDate = input(false, { transform: booleanAttribute });
   readonly isNew = input<boolean | undefined>(false);
   readonly isRead = input<boolean | undefined>(false);
-  readonly badges = input<readonly [isNew: string, isUnread: string]>(['Novo', 'Não Visto']);
+  readonly badgeTexts = input<readonly [isNew: string, isUnread: string]>(['Novo', 'Não Visto']);
 
-  protected readonly badge = computed(() =>
-    this.isRead() ? undefined : this.badges()[this.isNew() ? 0 : 1],
+  protected readonly badgeText = computed(() =>
+    this.isRead() ? undefined : this.badgeTexts()[this.isNew() ? 0 : 1],
   );
 }

@@ -7,7 +7,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { AuditLineChart } from './audit-line-chart';
 
 @Component({ selector: 'app-chart', template: '{{ chart().data.labels }}' })
-class Labels {
+class ChartStub {
   readonly chart = input.required<ChartConfiguration>();
   readonly label = input.required<string>();
 }
@@ -17,7 +17,7 @@ afterEach(() => vi.unstubAllEnvs());
 it('the chart shows the company’s date of a day when the device is in a time zone further west', () => {
   vi.stubEnv('TZ', 'America/Los_Angeles');
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
-  TestBed.overrideComponent(AuditLineChart, { set: { imports: [Labels, TranslatePipe] } });
+  TestBed.overrideComponent(AuditLineChart, { set: { imports: [ChartStub, TranslatePipe] } });
   const fixture = TestBed.createComponent(AuditLineChart);
   // Midnight in the company's time zone.
   fixture.componentRef.setInput('points', [{ date: Date.parse('2026-12-25T03:00:00Z'), count: 3 }]);

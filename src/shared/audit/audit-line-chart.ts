@@ -20,19 +20,19 @@ function splitDateLabel(this: Scale, index: string | number): string[] {
   providers: [LocalDatePipe],
   template: `
     @if (points().length) {
-      <app-chart [chart]="chart()" [label]="'Leituras' | translate" />
+      <app-chart [chart]="chartConfiguration()" [label]="'Leituras' | translate" />
     }
   `,
   styles: ':host { display: block; height: 200px }',
 })
 export class AuditLineChart {
   readonly points = input.required<readonly AuditPointTO[]>();
-  private readonly dates = inject(LocalDatePipe);
+  private readonly datePipe = inject(LocalDatePipe);
 
-  protected readonly chart = computed<ChartConfiguration>(() => ({
+  protected readonly chartConfiguration = computed<ChartConfiguration>(() => ({
     type: 'line',
     data: {
-      labels: this.points().map(({ date }) => this.dates.transform(toDay(date), 'longDate')),
+      labels: this.points().map(({ date }) => this.datePipe.transform(toDay(date), 'longDate')),
       datasets: [
         {
           label: 'Leituras',

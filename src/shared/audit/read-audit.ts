@@ -37,13 +37,13 @@ import { AuditLineChart } from './audit-line-chart';
         <ion-refresher-content />
       </ion-refresher>
       <section class="card chart">
-        <app-load-status [of]="points" />
+        <app-load-status [resource]="points" />
         @if (points.hasValue()) {
           <app-audit-line-chart [points]="points.value()" />
         }
       </section>
       <section class="card">
-        <ion-list-header>{{ caption() | translate }}</ion-list-header>
+        <ion-list-header>{{ readersHeading() | translate }}</ion-list-header>
         <ion-list>
           <ion-item
             *row="let reader of readers"
@@ -81,7 +81,7 @@ export class ReadAudit {
   /** The server's name for the type of the item, such as "news". */
   readonly resourceType = input.required<string>();
   readonly id = input.required<number>();
-  readonly caption = input('Leituras');
+  readonly readersHeading = input('Leituras');
 
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);

@@ -3,7 +3,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { mic } from 'ionicons/icons';
-import { canvasFile } from '../../records/canvas-file';
+import { toPictureFile } from '../../records/canvas-file';
 import { ui } from '../ui';
 
 addIcons({ mic });
@@ -30,12 +30,12 @@ addIcons({ mic });
         class="shutter"
         [class.clip]="kind() !== 'picture'"
         [class.recording]="recorder()"
-        [attr.aria-label]="(recorder() ? 'Parar' : names[kind()]) | translate"
-        (click)="press()"
+        [attr.aria-label]="(recorder() ? 'Parar' : buttonLabels[kind()]) | translate"
+        (click)="pressShutter()"
       ></button>
       <time role="timer">
         @if (recorder()) {
-          {{ clock() }}
+          {{ recordedTime() }}
         }
       </time>
     </footer>
@@ -103,36 +103,36 @@ addIcons({ mic });
 export class CameraView {
   readonly stream = input.required<MediaStream>();
   readonly kind = input.required<'picture' | 'video' | 'sound'>();
-  protected readonly names = { picture: 'Tirar Foto', video: 'Gravar Vídeo', sound: 'Gravar Áudio' };
+  protected readonly buttonLabels = { picture: 'Tirar Foto', video: 'Gravar Vídeo', sound: 'Gravar Áudio' };
 
   private readonly destroyRef = inject(DestroyRef);
   protected readonly modals = inject(ModalController);
   protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
-  protected readonly clock = signal('00:00');
-  private readonly screen = viewChild<ElementRef<HTMLVideoElement>>('screen');
-  private timer?: ReturnType<typeof setInterval>;
+  protected readonly recordedTime = signal('00:00');
+  private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('screen');
+  private recordedTimeTimer?: ReturnType<typeof setInterval>;
 
   constructor() {
-    this.destroyRef.onDestroy(() => clearInterval(this.timer));
+    this.destroyRef.onDestroy(() => clearInterval(this.recordedTimeTimer));
   }
 
-  protected press(): void {
+  protected pressShutter(): void {
     if (this.kind() === 'picture') void this.takePicture();
     else if (this.recorder()) this.recorder()?.stop();
-    else this.record();
+    else this.startRecording();
   }
 
   private async takePicture(): Promise<void> {
-    const video = this.screen()?.nativeElement;
+    const video = this.videoElement()?.nativeElement;
     if (!video?.videoWidth) return;
     const canvas = document.createElement('canvas');
     canvas.width = video.videoWidth;
     canvas.height = video.videoHeight;
     canvas.getContext('2d')?.drawImage(video, 0, 0);
-    await this.modals.dismiss(await canvasFile(canvas, 'foto.jpg', 'image/jpeg', 100));
+    await this.modals.dismiss(await toPictureFile(canvas, 'foto.jpg', 'image/jpeg', 100));
   }
 
-  private record(): void {
+  private startRecording(): void {
     const recorder = new MediaRecorder(this.stream());
     const chunks: Blob[] = [];
     recorder.addEventListener('dataavailable', ({ data }) => chunks.push(data));
@@ -145,9 +145,9 @@ export class CameraView {
     recorder.start();
     this.recorder.set(recorder);
     const startedAt = Date.now();
-    this.timer = setInterval(() => {
+    this.recordedTimeTimer = setInterval(() => {
       const seconds = Math.floor((Date.now() - startedAt) / 1_000);
-      this.clock.set(
+      this.recordedTime.set(
         [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
       );
     }, 250);

@@ -14,7 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircle, checkmarkCircle, flashlight } from 'ionicons/icons';
 import { prepareZXingModule, purgeZXingModule, readBarcodes, ZXING_WASM_VERSION } from 'zxing-wasm/reader';
-import type { ScanReport, TakeCode } from '../../services/qr-scanner';
+import type { ScannedCodeHandler, ScanReport } from '../../services/qr-scanner';
 import { ui } from '../ui';
 
 addIcons({ alertCircle, checkmarkCircle, flashlight });
@@ -27,12 +27,12 @@ prepareZXingModule({
 }).catch(() => purgeZXingModule());
 
 /** The pause between two scanned video frames, in milliseconds. It leaves the browser time for the rest of the app. */
-const PAUSE = 40;
+const SCAN_PAUSE_MS = 40;
 /** A code is reported again if it was out of the picture for this long, in milliseconds. */
-const AWAY = 1_000;
+const REPEAT_CODE_AFTER_MS = 1_000;
 
 /** TypeScript's type lacks `torch`, because not every browser can control the camera's light. */
-type Light = MediaTrackCapabilities & { torch?: boolean };
+type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
 
 /** The camera preview of the QR code scanner, with the result of the last scan. */
 @Component({
@@ -42,10 +42,10 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     <h1 class="visually-hidden">{{ 'Ler QR Code' | translate }}</h1>
     <div class="picture">
       <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
-      <div class="frame" [class]="report()?.kind"></div>
+      <div class="frame" [class]="scanReport()?.kind"></div>
     </div>
-    <div class="report" role="status" [class]="report()?.kind">
-      @if (report(); as report) {
+    <div class="report" role="status" [class]="scanReport()?.kind">
+      @if (scanReport(); as report) {
         <ion-icon [name]="report.kind === 'success' ? 'checkmark-circle' : 'alert-circle'" />
         <p>
           {{ report.text | translate }}
@@ -54,11 +54,11 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
           }
         </p>
         @if (report.undo; as undo) {
-          <ion-button fill="outline" color="light" (click)="tell(undo())">
+          <ion-button fill="outline" color="light" (click)="showReport(undo())">
             {{ 'Desfazer' | translate }}
           </ion-button>
         }
-      } @else if (isAsking()) {
+      } @else if (isProcessingCode()) {
         <ion-spinner name="crescent" />
       } @else {
         <p>{{ 'Aponte a câmera para o QR Code do crachá' | translate }}</p>
@@ -72,8 +72,8 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
         <ion-button
           fill="clear"
           color="light"
-          [attr.aria-label]="(isLit() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
-          (click)="light(!isLit())"
+          [attr.aria-label]="(isLightOn() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
+          (click)="switchLight(!isLightOn())"
         >
           <ion-icon slot="icon-only" name="flashlight" />
         </ion-button>
@@ -168,55 +168,55 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
 })
 export class QrView {
   readonly stream = input.required<MediaStream>();
-  readonly take = input.required<TakeCode>();
+  readonly handleCode = input.required<ScannedCodeHandler>();
 
   protected readonly modals = inject(ModalController);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly screen = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
+  private readonly videoElement = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
 
-  protected readonly report = signal<ScanReport | undefined>(undefined);
-  protected readonly isAsking = signal(false);
-  protected readonly isLit = signal(false);
-  private readonly track = computed(() => this.stream().getVideoTracks().at(0));
+  protected readonly scanReport = signal<ScanReport | undefined>(undefined);
+  protected readonly isProcessingCode = signal(false);
+  protected readonly isLightOn = signal(false);
+  private readonly videoTrack = computed(() => this.stream().getVideoTracks().at(0));
   protected readonly hasLight = computed(() => {
-    const capabilities: Light | undefined = this.track()?.getCapabilities?.();
+    const capabilities: CameraCapabilities | undefined = this.videoTrack()?.getCapabilities?.();
     return capabilities?.torch === true;
   });
 
   constructor() {
     afterNextRender(() => {
-      if (this.hasLight()) this.light(true);
-      this.watch().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
+      if (this.hasLight()) this.switchLight(true);
+      this.scanFrames().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
     });
   }
 
-  protected light(isLit: boolean): void {
-    this.isLit.set(isLit);
-    this.track()
+  protected switchLight(isLit: boolean): void {
+    this.isLightOn.set(isLit);
+    this.videoTrack()
       ?.applyConstraints({ advanced: [{ torch: isLit } as MediaTrackConstraintSet] })
-      .catch(() => this.isLit.set(false));
+      .catch(() => this.isLightOn.set(false));
   }
 
   /** Scans one video frame after another. A code that stays in front of the camera is reported only once. */
-  private async watch(): Promise<void> {
+  private async scanFrames(): Promise<void> {
     const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
     let lastCode: string | undefined;
     let lastSeenAt = 0;
     while (context && !this.destroyRef.destroyed) {
       // No other code is read until the result of the last one is displayed, so that people in a queue see their own
       // result.
-      const text = this.isAsking() ? lastCode : await this.read(context);
+      const text = this.isProcessingCode() ? lastCode : await this.readCode(context);
       if (text !== undefined) {
-        if (text !== lastCode) void this.tell(this.take()(text));
+        if (text !== lastCode) void this.showReport(this.handleCode()(text));
         lastCode = text;
         lastSeenAt = performance.now();
-      } else if (performance.now() - lastSeenAt > AWAY) lastCode = undefined;
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      } else if (performance.now() - lastSeenAt > REPEAT_CODE_AFTER_MS) lastCode = undefined;
+      await new Promise((resolve) => setTimeout(resolve, SCAN_PAUSE_MS));
     }
   }
 
-  private async read(context: CanvasRenderingContext2D): Promise<string | undefined> {
-    const video = this.screen().nativeElement;
+  private async readCode(context: CanvasRenderingContext2D): Promise<string | undefined> {
+    const video = this.videoElement().nativeElement;
     const { videoWidth: width, videoHeight: height } = video;
     if (!width || !height) return undefined;
     const { canvas } = context;
@@ -227,13 +227,13 @@ export class QrView {
     return (code as typeof code | undefined)?.text;
   }
 
-  protected async tell(result: Promise<ScanReport | undefined>): Promise<void> {
-    this.report.set(undefined);
-    this.isAsking.set(true);
+  protected async showReport(result: Promise<ScanReport | undefined>): Promise<void> {
+    this.scanReport.set(undefined);
+    this.isProcessingCode.set(true);
     const report = await result;
     if (this.destroyRef.destroyed) return;
-    this.isAsking.set(false);
-    this.report.set(report);
+    this.isProcessingCode.set(false);
+    this.scanReport.set(report);
     if (!report) await this.modals.dismiss();
   }
 }

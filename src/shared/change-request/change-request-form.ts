@@ -42,24 +42,30 @@ addIcons({ timerOutline });
     TranslatePipe,
   ],
   template: `
-    @if (request.isShown() || request.waiting()) {
+    @if (request.showsEarlierRequest() || request.undecidedRequest()) {
       <app-dialog-header [heading]="heading()" (cancelled)="dialog.close()">
         @if (request.canWithdraw()) {
           <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
         }
       </app-dialog-header>
     } @else {
-      <app-form-header [heading]="heading()" action="Salvar" explains [cancel]="cancel" [save]="save" />
+      <app-form-header
+        [heading]="heading()"
+        saveLabel="Salvar"
+        explainsErrors
+        [cancel]="cancel"
+        [save]="save"
+      />
     }
     <ion-content>
-      @if (dialog.retry(); as retry) {
+      @if (dialog.failedLoad(); as retry) {
         <app-load-failed [heading]="retry.because" [error]="retry.error" (retry)="retry.again()" />
       } @else if (!request.isReady()) {
         <app-loading-shape />
-      } @else if (request.waiting() && !staysOpen()) {
+      } @else if (request.undecidedRequest() && !showsFieldsWhileUndecided()) {
         <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
-          @if (request.waiting()?.createdOn; as date) {
-            {{ sinceWhen(date | localDate: 'dayTime') }}
+          @if (request.undecidedRequest()?.createdOn; as date) {
+            {{ toUndecidedNote(date | localDate: 'dayTime') }}
           } @else {
             {{
               'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'
@@ -68,7 +74,7 @@ addIcons({ timerOutline });
           }
         </app-empty-card>
       } @else {
-        @if (request.refusal(); as refusal) {
+        @if (request.rejectedRequest(); as refusal) {
           <ion-list-header>{{ 'Informações da Reprovação' | translate }}</ion-list-header>
           <section class="card">
             @if (refusal.lastUpdatedBy; as user) {
@@ -87,18 +93,18 @@ addIcons({ timerOutline });
           </section>
         }
         <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
-        <section class="card fields" [class.facts]="request.isShown()"><ng-content /></section>
+        <section class="card fields" [class.facts]="request.showsEarlierRequest()"><ng-content /></section>
         <ng-content select="[slot=after]" />
         <app-file-field
           heading="Comprovantes"
-          failure="Erro ao salvar o comprovante"
+          uploadErrorText="Erro ao salvar o comprovante"
           [formField]="receipts()"
-          [hint]="hint()"
-          [choice]="pictures"
+          [emptyText]="receiptsHint()"
+          [pickerOptions]="receiptOptions"
         />
       }
     </ion-content>
-    @if (request.waiting() && staysOpen()) {
+    @if (request.undecidedRequest() && showsFieldsWhileUndecided()) {
       <ion-footer>
         <ion-toolbar>
           <ion-title size="small">{{ 'Há uma solicitação de alteração pendente' | translate }}</ion-title>
@@ -129,15 +135,15 @@ export class ChangeRequestForm {
   readonly question = input<string>();
   readonly questionHeader = input('Confirmação da Solicitação');
   /** Asks the question before the form is validated, not after it. */
-  readonly asksFirst = input(false, { transform: booleanAttribute });
+  readonly asksBeforeValidation = input(false, { transform: booleanAttribute });
   /**
    * Displays the fields while HR has not decided on an earlier request. Otherwise a note about that request replaces
    * them.
    */
-  readonly staysOpen = input(false, { transform: booleanAttribute });
+  readonly showsFieldsWhileUndecided = input(false, { transform: booleanAttribute });
   readonly receipts = input.required<FieldTree<readonly FileTO[]>>();
   /** Explains which receipts HR accepts. */
-  readonly hint = input.required<string>();
+  readonly receiptsHint = input.required<string>();
 
   private readonly messages = inject(Messages);
   private readonly withdrawal = inject(Withdrawal);
@@ -146,9 +152,9 @@ export class ChangeRequestForm {
   protected readonly request = inject(ChangeRequest);
 
   /** The maximum size is square, so that photos in portrait and landscape format keep the same resolution. */
-  protected readonly pictures = { size: { width: 720, height: 720 } };
+  protected readonly receiptOptions = { size: { width: 720, height: 720 } };
 
-  protected readonly sinceWhen = (date: string | null) =>
+  protected readonly toUndecidedNote = (date: string | null) =>
     this.messages.translate(
       'Foi realizada uma solicitação em {{date}} que está em andamento. Aguarde a conclusão para solicitar uma nova alteração.',
       { date: date ?? '' },
@@ -158,21 +164,22 @@ export class ChangeRequestForm {
    * If the response was lost, the request may have arrived. The dialog then returns true, and the page below it
    * refreshes.
    */
-  protected readonly cancel = () => this.dialog.close(this.dialog.edition?.isUnanswered());
+  protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayHaveArrived());
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.asksFirst() && !this.request.check()) return;
+    if (!this.asksBeforeValidation() && !this.request.validateForm()) return;
     const question = this.question();
     const isConfirmed =
       !question ||
       (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
-    if (!isConfirmed || !this.request.check() || !(await this.dialog.saveOnly())) return;
+    if (!isConfirmed || !this.request.validateForm() || !(await this.dialog.saveWithoutClosing())) return;
     await this.dialog.close(true);
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
   protected async withdraw(): Promise<void> {
     const question = 'Deseja Excluir a Solicitação ?';
-    if (await this.withdrawal.ask({ question, ...this.request.withdrawal() })) await this.dialog.close(true);
+    if (await this.withdrawal.confirmAndWithdraw({ question, ...this.request.getWithdrawalCalls() }))
+      await this.dialog.close(true);
   }
 }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { caretDown } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
-import { FieldControl } from '../form/field-control';
+import { FormFieldControl } from '../form/field-control';
 import { ui } from '../ui';
 
 addIcons({ caretDown });
@@ -26,9 +26,9 @@ addIcons({ caretDown });
       [placeholder]="'Selecione a Cidade...' | translate"
       [errorText]="problem()"
       [value]="value()"
-      (click)="choose()"
-      (keydown.enter)="$event.preventDefault(); choose()"
-      (keydown.space)="$event.preventDefault(); choose()"
+      (click)="chooseCity()"
+      (keydown.enter)="$event.preventDefault(); chooseCity()"
+      (keydown.space)="$event.preventDefault(); chooseCity()"
     >
       @if (!disabled()) {
         <ion-icon slot="end" name="caret-down" aria-hidden="true" />
@@ -46,12 +46,12 @@ addIcons({ caretDown });
     }
   `,
 })
-export class CityField extends FieldControl implements FormValueControl<string> {
+export class CityField extends FormFieldControl implements FormValueControl<string> {
   readonly value = model('');
 
   private readonly navigation = inject(Navigation);
 
-  protected async choose(): Promise<void> {
+  protected async chooseCity(): Promise<void> {
     if (this.disabled()) return;
     const city: string | undefined = await this.navigation.openModal('ErpUserProfileSelectCity');
     if (city) this.value.set(city);

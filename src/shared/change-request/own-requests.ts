@@ -9,7 +9,7 @@ import { PodHeader } from '../headers/pod-header';
 import { EmptyCard } from '../lists/empty-card';
 import { ListContent } from '../lists/list-content';
 import { ALL_ROWS, PagedList } from '../lists/paged-list';
-import { whileVisible } from '../refresh-triggers';
+import { repeatWhileVisible } from '../refresh-triggers';
 import { StatusBadge, type StatusTable } from '../status-badge';
 import { ui } from '../ui';
 import { type ErpRequestItemTO, requestStatuses } from './records';
@@ -23,21 +23,26 @@ addIcons({ add, documentTextOutline });
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalDatePipe, PodHeader, StatusBadge, TranslatePipe],
   template: `
     <app-pod-header [page]="page()">
-      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="wanted.emit()">
+      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="newRequestTapped.emit()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
     </app-pod-header>
     <app-list-content [list]="requests">
       <ion-list class="card">
-        <ion-item *row="let request of requests" button [detail]="false" (click)="opened.emit(request)">
+        <ion-item
+          *row="let request of requests"
+          button
+          [detail]="false"
+          (click)="requestTapped.emit(request)"
+        >
           <ion-label class="ion-text-wrap">
             <h3>{{ request.tipoString | translate }}</h3>
             <p>{{ request.createdOn | localDate: 'dayTime' }}</p>
           </ion-label>
-          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
+          <app-status-badge slot="end" [status]="request.statusString" [statusTable]="statusTable()" />
         </ion-item>
       </ion-list>
-      <app-empty-card icon="document-text-outline" [heading]="hint()" (click)="wanted.emit()">
+      <app-empty-card icon="document-text-outline" [heading]="emptyText()" (click)="newRequestTapped.emit()">
         <ion-button expand="block">{{ 'Solicitar' | translate }}</ion-button>
       </app-empty-card>
     </app-list-content>
@@ -55,21 +60,21 @@ addIcons({ add, documentTextOutline });
 export class OwnRequests {
   readonly page = input.required<PageName>();
   readonly listType = input.required<ErpListType>();
-  readonly statuses = input<StatusTable>(requestStatuses);
+  readonly statusTable = input<StatusTable>(requestStatuses);
   /** Displayed while the list is empty. Explains what the user can request. */
-  readonly hint = input.required<string>();
+  readonly emptyText = input.required<string>();
   /** Emits when the user presses the button for a new request. */
-  readonly wanted = output();
-  readonly opened = output<ErpRequestItemTO>();
+  readonly newRequestTapped = output();
+  readonly requestTapped = output<ErpRequestItemTO>();
 
-  private readonly lists = inject(RequestLists);
+  private readonly requestLists = inject(RequestLists);
 
   protected readonly requests = new PagedList<ErpRequestItemTO>(ALL_ROWS, () =>
-    this.lists.get(this.listType()),
+    this.requestLists.loadList(this.listType()),
   );
 
   constructor() {
-    whileVisible(() => this.requests.refresh());
+    repeatWhileVisible(() => this.requests.refresh());
   }
 
   /** Call it after a request has been withdrawn or changed. */

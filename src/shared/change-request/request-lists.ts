@@ -14,8 +14,11 @@ export class RequestLists {
   private readonly api = inject(Api);
 
   /** Loads the requests of a list whose type passes the filter. The filter receives the server's name for the type. */
-  ofKind(listType: ErpListType, hasWantedType: (kind: string) => boolean): Observable<ErpRequestItemTO[]> {
-    return (this.get(listType) ?? of([])).pipe(
+  loadByType(
+    listType: ErpListType,
+    hasWantedType: (kind: string) => boolean,
+  ): Observable<ErpRequestItemTO[]> {
+    return (this.loadList(listType) ?? of([])).pipe(
       map((requests) => requests.filter(({ tipoString }) => hasWantedType(tipoString))),
     );
   }
@@ -24,12 +27,12 @@ export class RequestLists {
    * Withdraws a request that HR has not processed yet. A request that HR has processed stays, and the server may reject
    * another one because of it.
    */
-  withdraw(path: string, { id, status }: { id?: number; status?: string }): Observable<unknown> {
+  withdrawIfUndecided(path: string, { id, status }: { id?: number; status?: string }): Observable<unknown> {
     return status === 'REQUESTED' ? this.api.send('POST', `${path}/delete`, { id, status }) : of('');
   }
 
   /** Returns undefined while the user is not known yet. */
-  get(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
+  loadList(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
     const userId = this.account.loggedUser()?.id;
     if (!userId) return undefined;
     return this.api

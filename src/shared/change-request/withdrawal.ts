@@ -3,12 +3,12 @@ import type { Observable } from 'rxjs';
 import { Busy, isNotFound } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
-interface Withdrawn {
+interface WithdrawalOptions {
   question: string;
   /** The server call that withdraws the request. */
-  send: Observable<unknown>;
+  withdrawalCall: Observable<unknown>;
   /** The server call that loads the request with its current status. */
-  look: Observable<{ status?: string } | null>;
+  statusCall: Observable<{ status?: string } | null>;
 }
 
 /** Withdraws requests that HR has not processed yet. */
@@ -21,7 +21,7 @@ export class Withdrawal {
    * Asks for confirmation and withdraws the request. Returns true if the displayed request is out of date, because it
    * has been withdrawn or HR has processed it.
    */
-  async ask({ question, send: withdrawalCall, look: statusCall }: Withdrawn): Promise<boolean> {
+  async confirmAndWithdraw({ question, withdrawalCall, statusCall }: WithdrawalOptions): Promise<boolean> {
     const isConfirmed = await this.messages.presentQuestion(
       question,
       'Você tem certeza de que deseja excluir a solicitação?',

@@ -10,7 +10,7 @@ import type { CommentThread } from './comment-thread';
     @if (thread(); as thread) {
       <app-message-bar
         [text]="thread.draft()"
-        (textChange)="thread.write($event)"
+        (textChange)="thread.writeDraft($event)"
         placeholder="Comente e use @ para mencionar..."
         (send)="thread.doComment($event)"
       />

@@ -12,7 +12,7 @@ import { TranslationNote } from '../text/translation-note';
   selector: 'app-comment-row',
   imports: [Avatar, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslationNote],
   template: `
-    @if (opensProfile()) {
+    @if (canOpenProfile()) {
       <button type="button" [attr.aria-label]="author()?.name | personName" (click)="openProfile()">
         <app-avatar [photo]="author()?.photoS3" />
       </button>
@@ -62,7 +62,7 @@ import { TranslationNote } from '../text/translation-note';
 export class CommentRow {
   readonly comment = input.required<CommentTO>();
   /** If true, a click on the author's picture opens their profile. */
-  readonly opensProfile = input(false);
+  readonly canOpenProfile = input(false);
 
   private readonly navigation = inject(Navigation);
   protected readonly author = computed(() => this.comment().user ?? this.comment().createdBy);

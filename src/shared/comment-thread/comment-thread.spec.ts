@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { NEVER, type Observable, of, Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
-import { GeneralStore } from '../../platform/store';
+import { DatabaseStore } from '../../platform/device-stores';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
@@ -11,7 +11,7 @@ import { getStaleReadsEnd } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
-import { type CommentSource, CommentThread } from './comment-thread';
+import { type CommentCalls, CommentThread } from './comment-thread';
 
 class NoObserver {
   observe = vi.fn();
@@ -25,7 +25,11 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 afterEach(() => void vi.restoreAllMocks());
 
 const ana = { id: 1 };
-const source: CommentSource = { list: () => ['/list'], create: '/create', remove: () => '/1' };
+const source: CommentCalls = {
+  toListRequest: () => ['/list'],
+  createPath: '/create',
+  toDeletePath: () => '/1',
+};
 
 const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
 /** From now on, the server's responses are no longer considered stale. */
@@ -35,7 +39,7 @@ const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getS
 async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {
   /** The responses to sent comments, in the order of sending. */
   const responses: Subject<CommentTO>[] = [];
-  const [presentToast, withdrawToast] = [vi.fn(), vi.fn()];
+  const [presentToast, closeToast] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
   const post = () => (responses.push(new Subject()), responses.at(-1)!);
   TestBed.configureTestingModule({
@@ -44,8 +48,8 @@ async function openThread(stored: CommentTO[], firstResponse?: Observable<Commen
       { provide: Api, useValue: { get: () => firstResponse ?? list(), getList: list, post } },
       { provide: Account, useValue: { loggedUser: () => ana } },
       { provide: Busy, useValue: {} },
-      { provide: GeneralStore, useClass: MemoryStore },
-      { provide: Messages, useValue: { presentToast, translate: String, withdraw: withdrawToast } },
+      { provide: DatabaseStore, useClass: MemoryStore },
+      { provide: Messages, useValue: { presentToast, translate: String, closeOutdatedToast: closeToast } },
     ],
   });
   const fixture = TestBed.createComponent(CommentThread);
@@ -58,7 +62,7 @@ async function openThread(stored: CommentTO[], firstResponse?: Observable<Commen
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { fixture, comments: fixture.componentInstance, responses, readTexts, presentToast, withdrawToast };
+  return { fixture, comments: fixture.componentInstance, responses, readTexts, presentToast, closeToast };
 }
 
 const loseResponse = async (response: Subject<CommentTO>) => {
@@ -69,21 +73,21 @@ const loseResponse = async (response: Subject<CommentTO>) => {
 it('each pending comment is replaced by its stored one, or restored to the message field if it is rejected', async () => {
   const { comments, responses, readTexts } = await openThread([{ id: 1, comment: 'old' }]);
   const send = (text: string) => {
-    comments.write(text);
+    comments.writeDraft(text);
     void comments.doComment(text);
   };
   send('first <i>');
   send('second');
-  comments.write('third');
+  comments.writeDraft('third');
   expect(await readTexts()).toEqual(['second', 'first <i>', 'old']);
-  expect(comments.total()).toBe(3);
+  expect(comments.totalCount()).toBe(3);
 
   responses[0].error(new Error('rejected'));
   await waitForPromises();
   responses[1].next({ id: 2, comment: 'second, stored', user: ana });
   await waitForPromises();
   expect(await readTexts()).toEqual(['second, stored', 'old']);
-  expect(comments.total()).toBe(2);
+  expect(comments.totalCount()).toBe(2);
   expect(comments.draft()).toBe('first <i>\nthird');
 });
 
@@ -125,9 +129,9 @@ it('the total includes new comments until the counter of the post has been refre
   responses[0].next({ id: 2, comment: 'one' });
   await waitForPromises();
   void comments.doComment('two');
-  expect(comments.total()).toBe(3);
+  expect(comments.totalCount()).toBe(3);
   fixture.componentRef.setInput('count', 6);
-  expect(comments.total()).toBe(7);
+  expect(comments.totalCount()).toBe(7);
 });
 
 it('a comment that is rejected after the user has left the page is in its message field when the page opens again', async () => {
@@ -147,16 +151,16 @@ it('a comment that is rejected after the user has left the page is in its messag
 it('a restored comment is removed from the message field, with its error, when the comment appears after all', async () => {
   const mention: CommentTO = { comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana };
   const stored: CommentTO[] = [{ id: 1, ...mention }];
-  const { fixture, comments, responses, readTexts, withdrawToast } = await openThread(stored);
+  const { fixture, comments, responses, readTexts, closeToast } = await openThread(stored);
   void comments.doComment('Oi, @rui');
   await waitForPromises();
   await loseResponse(responses[0]);
   expect(comments.draft().trimEnd()).toBe('Oi, @rui');
-  expect(withdrawToast).not.toHaveBeenCalled();
+  expect(closeToast).not.toHaveBeenCalled();
   stored.unshift({ id: 2, ...mention });
   letServerCatchUp();
   fixture.componentRef.setInput('count', 10);
-  await vi.waitFor(() => expect(withdrawToast).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(closeToast).toHaveBeenCalledOnce());
   expect(comments.draft()).toBe('');
   expect(await readTexts()).toHaveLength(2);
 });

@@ -15,7 +15,7 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { map, tap } from 'rxjs';
 import type { CommentTO } from '../../records/records';
-import { uniqueById } from '../../records/unique-by-id';
+import { removeDuplicateIds } from '../../records/unique-by-id';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
@@ -28,7 +28,7 @@ import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
 import { PagedList } from '../lists/paged-list';
 import { Outbox } from '../message-bar/outbox';
-import { whileVisible } from '../refresh-triggers';
+import { repeatWhileVisible } from '../refresh-triggers';
 import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { CommentRow } from './comment-row';
@@ -36,28 +36,29 @@ import { CommentRow } from './comment-row';
 addIcons({ ellipsisHorizontal, trash });
 
 /** The server calls for the comments on one kind of content, such as articles. */
-export interface CommentSource {
+export interface CommentCalls {
   /** Returns the path and query that load `length` comments on a record, after the `first` newest ones. */
-  list: (id: number, first: number, length: number) => [path: string, query?: Query];
+  toListRequest: (id: number, first: number, length: number) => [path: string, query?: Query];
   /** True if the server returns the comments in pages. Otherwise it returns all of them at once. */
-  paged?: boolean;
+  isPaged?: boolean;
   /** The path that a new comment is posted to, as `{text, id}`. The id is that of the record. */
-  create: string;
-  remove: (commentId: number) => string;
+  createPath: string;
+  toDeletePath: (commentId: number) => string;
 }
 
 const PAGE_SIZE = 10;
 
 /** Returns the server calls for comments that most pods have. `size` is the query parameter for the page size. */
-export const toComments = (pod: string, size = 'maxResults'): CommentSource => ({
-  list: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
-  paged: true,
-  create: `/${pod}/comment`,
-  remove: (id) => path`/${pod}/comment/${id}`,
+export const toCommentCalls = (pod: string, size = 'maxResults'): CommentCalls => ({
+  toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
+  isPaged: true,
+  createPath: `/${pod}/comment`,
+  toDeletePath: (id) => path`/${pod}/comment/${id}`,
 });
 
-const NOT_SENT = 'Erro ao inserir seu comentário';
-const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
+const SEND_FAILED_TEXT = 'Erro ao inserir seu comentário';
+const SEND_FAILED_AFTER_LEAVING_TEXT =
+  'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 /**
  * The comments at the end of a detail page, newest first. The page needs the component, found with
@@ -82,7 +83,7 @@ const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em 
   styleUrl: './comment-thread.scss',
 })
 export class CommentThread {
-  readonly source = input.required<CommentSource>();
+  readonly source = input.required<CommentCalls>();
   /** The id of the record with the comments. Nothing is loaded while it is missing. */
   readonly id = input<number>();
   /** The number of comments according to that record. */
@@ -102,37 +103,41 @@ export class CommentThread {
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
+  protected readonly storedComments = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
     const id = this.id();
-    const { list, paged } = this.source();
-    return id === undefined || (first && !paged) ? undefined : this.api.get(...list(id, first, length));
+    const { toListRequest, isPaged } = this.source();
+    return id === undefined || (first && !isPaged)
+      ? undefined
+      : this.api.get(...toListRequest(id, first, length));
   });
   /** The record with the comments has been deleted. */
-  readonly isGone = computed(() => {
-    const error = this.stored.error();
-    return this.stored.state() === 'failed' && isNotFound(error);
+  readonly isRecordDeleted = computed(() => {
+    const error = this.storedComments.error();
+    return this.storedComments.state() === 'failed' && isNotFound(error);
   });
   private readonly draftKey = computed(() => {
     const id = this.id();
     // Until the post or article has loaded, its id is missing.
-    return id === undefined ? '' : `${this.source().create} ${id}`;
+    return id === undefined ? '' : `${this.source().createPath} ${id}`;
   });
   /** The user's own comments in the newest page. `Outbox` looks for sent texts among them. */
-  private readonly own = computed(() => {
-    const rows = this.stored.rows();
-    return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
+  private readonly ownComments = computed(() => {
+    const rows = this.storedComments.rows();
+    return this.listOwnMessages(
+      rows.length > PAGE_SIZE && this.source().isPaged ? rows.slice(0, PAGE_SIZE) : rows,
+    );
   });
   /** Comments that are being sent, even if the user has left the page and come back. */
-  private readonly sending = this.outbox.watchPendingTexts(this.draftKey, this.own);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.draftKey, this.ownComments);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
-    const sending = this.sending().map((text): CommentTO => ({
+    const sending = this.pendingTexts().map((text): CommentTO => ({
       user,
       comment: escapeHtml(text),
       createdOn: Date.now(),
     }));
-    return uniqueById([...sending.reverse(), ...this.stored.rows()]);
+    return removeDuplicateIds([...sending.reverse(), ...this.storedComments.rows()]);
   });
   /**
    * The rows for `*row`, which needs an id for each of them. A pending comment gets one from its position, counted from
@@ -143,50 +148,54 @@ export class CommentThread {
       this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
     ),
     // Only the pages near the viewport are refreshed.
-    displayed: this.stored.displayed,
+    displayed: this.storedComments.displayed,
   };
 
   /** The last comment that the user has sent has arrived. Screen readers announce it. */
-  protected readonly hasArrived = signal(false);
+  protected readonly isLastCommentSent = signal(false);
 
   /** How many comments the user has added since the record was loaded. Its `count` doesn't include them. */
-  private readonly added = linkedSignal({ source: this.count, computation: () => 0 });
-  readonly total = computed(() => {
+  private readonly addedCount = linkedSignal({ source: this.count, computation: () => 0 });
+  readonly totalCount = computed(() => {
     const [count, { length }] = [this.count(), this.comments()];
-    const isWhole = this.stored.state() === 'loaded' && !(this.source().paged && this.stored.hasMore());
+    const isWhole =
+      this.storedComments.state() === 'loaded' &&
+      !(this.source().isPaged && this.storedComments.hasNextPage());
     if (count === undefined || isWhole) return length;
     // The count may include newer comments by other people that have not loaded yet.
-    return Math.max(length, count + this.added() + this.sending().length);
+    return Math.max(length, count + this.addedCount() + this.pendingTexts().length);
   });
 
   /** The text in the message field. It is stored on the device. */
   readonly draft = computed(() => this.drafts.read(this.draftKey()));
 
-  private isLeft = false;
+  private isDestroyed = false;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-    whileVisible(() => this.stored.refresh());
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+    repeatWhileVisible(() => this.storedComments.refresh());
     // The comment may have been sent from a page that the user has left since.
     this.events.listen('commented', ({ place, comment }) => {
       if (place !== this.draftKey()) return;
-      this.added.update((count) => count + 1);
-      this.stored.change((rows) => uniqueById([comment, ...rows]));
+      this.addedCount.update((count) => count + 1);
+      this.storedComments.changeRows((rows) => removeDuplicateIds([comment, ...rows]));
     });
     effect(() => {
       const count = this.count() ?? 0;
       // If the refreshed record counts more comments than are displayed, other people have added some.
       untracked(() => {
-        if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.refresh();
+        if (this.storedComments.state() === 'loaded' && count > this.comments().length)
+          this.storedComments.refresh();
       });
     });
     effect(() => void this.outbox.restoreInterrupted(this.draftKey()));
     effect(() => {
-      if (this.outbox.removeArrived(this.draftKey(), this.own())) this.messages.withdraw(NOT_SENT);
+      if (this.outbox.removeArrived(this.draftKey(), this.ownComments()))
+        this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
     });
   }
 
-  write(text: string): void {
+  writeDraft(text: string): void {
     this.drafts.write(this.draftKey(), text);
   }
 
@@ -194,46 +203,52 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const draftKey = this.draftKey();
-    this.hasArrived.set(false);
+    this.isLastCommentSent.set(false);
     this.scrollToNewest();
     const outcome = await this.outbox.send(draftKey, text, {
-      getOwnMessages: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
+      getOwnMessages: () =>
+        this.storedComments.state() === 'loaded'
+          ? this.listOwnMessages(this.storedComments.rows())
+          : undefined,
       loadOwnMessages: () =>
-        this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
-          tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
-          map(() => this.ownOf(this.stored.rows())),
+        this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, PAGE_SIZE)).pipe(
+          tap((page) => this.storedComments.changeRows((rows) => removeDuplicateIds([...page, ...rows]))),
+          map(() => this.listOwnMessages(this.storedComments.rows())),
         ),
-      send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
+      send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
       canTypeMeanwhile: true,
     });
-    this.hasArrived.set(outcome.ok);
+    this.isLastCommentSent.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
       // The response may lack the author. The outbox must recognise the comment as the user's own. Otherwise it mistakes it
       // for the next one with the same text.
       const user = comment?.user ?? this.account.loggedUser();
       if (comment) this.events.publish('commented', { place: draftKey, comment: { ...comment, user } });
-      this.messages.withdraw(NOT_SENT);
-      this.messages.withdraw(LEFT_BEHIND);
+      this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
+      this.messages.closeOutdatedToast(SEND_FAILED_AFTER_LEAVING_TEXT);
       return;
     }
     // If the record has been deleted, the page itself displays that.
-    if (this.isLeft || !isNotFound(outcome.error))
-      void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
+    if (this.isDestroyed || !isNotFound(outcome.error))
+      void this.messages.presentToast(
+        this.isDestroyed ? SEND_FAILED_AFTER_LEAVING_TEXT : SEND_FAILED_TEXT,
+        'danger',
+      );
   }
 
   /** Returns the user's own comments in the form that `Outbox` needs. */
-  private ownOf(comments: readonly CommentTO[]) {
+  private listOwnMessages(comments: readonly CommentTO[]) {
     return comments
-      .filter((comment) => comment.id !== undefined && this.isOwn(comment))
+      .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
       .map(({ id, comment }) => ({ id, text: comment }));
   }
 
-  protected isRemovable(comment: CommentTO): boolean {
-    return comment.id !== undefined && (this.manager() || this.isOwn(comment));
+  protected canDelete(comment: CommentTO): boolean {
+    return comment.id !== undefined && (this.manager() || this.isOwnComment(comment));
   }
 
-  protected isOwn({ user, createdBy }: CommentTO): boolean {
+  protected isOwnComment({ user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
     return !!author && author.id === this.account.loggedUser()?.id;
   }
@@ -243,16 +258,16 @@ export class CommentThread {
   }
 
   protected async deleteComment(id = 0): Promise<void> {
-    const removal = this.api.send('DELETE', this.source().remove(id)).pipe(recoverIfDeleted);
+    const removal = this.api.send('DELETE', this.source().toDeletePath(id)).pipe(recoverIfDeleted);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
-    this.stored.remove((comment) => comment.id === id);
-    this.added.update((count) => count - 1);
+    this.storedComments.removeRows((comment) => comment.id === id);
+    this.addedCount.update((count) => count - 1);
   }
 
   /** Scrolls to the newest comments, which are at the top of the component. */
   private scrollToNewest(): void {
     setTimeout(() => {
-      if (!this.isLeft) this.host.scrollIntoView({ behavior: 'smooth' });
+      if (!this.isDestroyed) this.host.scrollIntoView({ behavior: 'smooth' });
     }, 400);
   }
 }

@@ -5,10 +5,10 @@ import { toDay } from '../../records/day';
 type ServerDay = string | number | null | undefined;
 
 /** Formats a calendar day from the server, such as "15/02/2026". The device's time zone does not change the day. */
-export const calendarDay = (date: ServerDay): string =>
+export const formatCalendarDay = (date: ServerDay): string =>
   toDay(date) ? dayjs(toDay(date)).format('DD/MM/YYYY') : '';
 
 @Pipe({ name: 'calendarDay' })
 export class CalendarDayPipe implements PipeTransform {
-  readonly transform = calendarDay;
+  readonly transform = formatCalendarDay;
 }

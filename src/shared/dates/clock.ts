@@ -1,18 +1,18 @@
 import { computed, Service, signal } from '@angular/core';
-import { today } from '../../records/day';
+import { getToday } from '../../records/day';
 
 /** Signals that change with the time, so that texts such as "há 5 minutos" stay correct. */
 @Service()
 export class Clock {
-  readonly minute = signal(0);
+  readonly minutesPassed = signal(0);
   /** The device's calendar day as "YYYY-MM-DD". */
-  readonly day = computed(() => {
-    this.minute();
-    return today();
+  readonly currentDay = computed(() => {
+    this.minutesPassed();
+    return getToday();
   });
 
   constructor() {
-    const tick = () => this.minute.update((minute) => minute + 1);
+    const tick = () => this.minutesPassed.update((minute) => minute + 1);
     setInterval(tick, 60_000);
     // Browsers slow down the timers of hidden pages, so the time is updated when the page becomes visible.
     document.addEventListener('visibilitychange', tick);

@@ -5,7 +5,7 @@ import localizedFormat from 'dayjs/plugin/localizedFormat';
 
 dayjs.extend(localizedFormat);
 
-const formats = {
+const dateFormats = {
   short: 'L HH:mm',
   shortDate: 'L',
   shortTime: 'HH:mm',
@@ -18,11 +18,14 @@ const formats = {
 /** Formats a date and time in the app's language and the device's time zone, such as "25/12/2026 08:30". */
 @Pipe({ name: 'localDate', pure: false })
 export class LocalDatePipe implements PipeTransform {
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
 
-  transform(date: string | number | Date | null | undefined, format: keyof typeof formats = 'short'): string {
-    this.texts.currentLang();
+  transform(
+    date: string | number | Date | null | undefined,
+    format: keyof typeof dateFormats = 'short',
+  ): string {
+    this.translations.currentLang();
     const time = dayjs(date ?? null);
-    return time.isValid() ? time.format(formats[format]) : '';
+    return time.isValid() ? time.format(dateFormats[format]) : '';
   }
 }

@@ -11,12 +11,12 @@ dayjs.extend(relativeTime);
  */
 @Pipe({ name: 'relativeTime', pure: false })
 export class RelativeTimePipe implements PipeTransform {
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
   private readonly clock = inject(Clock);
 
   transform(date: string | number | Date | null | undefined, format?: 'short'): string {
-    this.texts.currentLang();
-    this.clock.minute();
+    this.translations.currentLang();
+    this.clock.minutesPassed();
     const time = dayjs(date ?? null);
     return time.isValid() ? time.fromNow(format === 'short') : '';
   }

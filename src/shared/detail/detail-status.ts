@@ -17,25 +17,25 @@ addIcons({ fileTrayOutline });
   selector: 'app-detail-status',
   imports: [EmptyCard, LoadFailed, LoadingShape, RetryNote],
   template: `
-    @if (of().isGone()) {
-      <app-empty-card [icon]="icon()" [heading]="gone()" />
-    } @else if (!of().record()) {
-      @if (of().isLoading()) {
+    @if (detail().isGone()) {
+      <app-empty-card [icon]="icon()" [heading]="notFoundHeading()" />
+    } @else if (!detail().record()) {
+      @if (detail().isLoading()) {
         <app-loading-shape shape="article" />
-      } @else if (of().error()) {
-        <app-load-failed [heading]="failure()" (retry)="of().reload()" />
+      } @else if (detail().error()) {
+        <app-load-failed [heading]="errorHeading()" (retry)="detail().reload()" />
       }
-    } @else if (of().error()) {
-      <app-retry-note phrase="Não foi possível atualizar" (retry)="of().reload()" />
+    } @else if (detail().error()) {
+      <app-retry-note phrase="Não foi possível atualizar" (retry)="detail().reload()" />
     }
   `,
-  host: { '[class.noted]': '!!of().record() && !!of().error()' },
+  host: { '[class.noted]': '!!detail().record() && !!detail().error()' },
 })
 export class DetailStatus {
-  readonly of =
+  readonly detail =
     input.required<Pick<Detail<{ id: number }>, 'isGone' | 'record' | 'isLoading' | 'error' | 'reload'>>();
   /** The heading if the record was deleted or never existed. */
-  readonly gone = input('Este conteúdo não existe mais');
-  readonly failure = input('Não foi possível carregar');
+  readonly notFoundHeading = input('Este conteúdo não existe mais');
+  readonly errorHeading = input('Não foi possível carregar');
   readonly icon = input('file-tray-outline');
 }

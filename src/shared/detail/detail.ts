@@ -29,8 +29,8 @@ import { AppEvents, getStaleReadsEnd } from '../../services/app-events';
 import { isNotFound } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
-import { Rights } from '../../services/rights';
-import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../services/until-reached';
+import { Permissions } from '../../services/permissions';
+import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {
@@ -39,15 +39,15 @@ interface DetailOptions<Content> {
    */
   id: () => unknown;
   /** The record as the opening page passed it. It is displayed until the server has responded. */
-  known?: () => Content | undefined;
+  initialRecord?: () => Content | undefined;
   /** May return null if the record doesn't exist. */
   load: (id: number) => Observable<Content | null>;
   /** The pod that the user needs to see the record. Users without it are sent to their first pod. */
-  pod?: PageName | ((pod: PodTO) => boolean);
+  requiredPod?: PageName | ((pod: PodTO) => boolean);
   /** The right that makes the user a manager of the record. */
-  manager?: BasicOperation;
+  managerRight?: BasicOperation;
   /** Runs each time the record was loaded, such as to mark its notices as read. A background refresh doesn't count. */
-  loaded?: (content: Content) => unknown;
+  onLoaded?: (content: Content) => unknown;
 }
 
 /**
@@ -72,49 +72,50 @@ export class Detail<Content extends { id: number }> {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
-  private readonly rights = inject(Rights);
-  private readonly view = inject(ChangeDetectorRef);
+  private readonly rights = inject(Permissions);
+  private readonly changeDetector = inject(ChangeDetectorRef);
 
   readonly id = computed(() => parseId(this.options.id()));
-  private readonly answer = rxResource({
+  private readonly loadedRecord = rxResource({
     params: () => this.id(),
     stream: ({ params: id }) => defer(() => this.load(id)),
   });
   /** When the displayed record was requested, by `performance.now()`. It may lack changes that were made later. */
-  readonly askedAt = signal(0);
-  private readonly shown = linkedSignal<Content | undefined, Content | undefined>({
-    source: () => (this.answer.hasValue() ? (this.answer.value() ?? undefined) : undefined),
+  readonly requestedAt = signal(0);
+  private readonly displayedRecord = linkedSignal<Content | undefined, Content | undefined>({
+    source: () => (this.loadedRecord.hasValue() ? (this.loadedRecord.value() ?? undefined) : undefined),
     // After a failed reload the previous record stays, unless the page now has another id.
     computation: (content, previous) =>
-      content ?? (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
+      content ??
+      (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.findInitialRecord()),
   });
 
-  readonly isLoading = this.answer.isLoading;
-  readonly error = this.answer.error;
+  readonly isLoading = this.loadedRecord.isLoading;
+  readonly error = this.loadedRecord.error;
   /** The record was deleted or never existed. */
   readonly isGone = computed(() => {
-    if (this.id() === undefined || (this.answer.hasValue() && !this.answer.value())) return true;
+    if (this.id() === undefined || (this.loadedRecord.hasValue() && !this.loadedRecord.value())) return true;
     return isNotFound(this.error());
   });
   /** The record from the server or, until that has loaded, from the opening page. */
-  readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
+  readonly content = computed(() => (this.isGone() ? undefined : this.displayedRecord()));
   /** The record from the server. Only a complete record may be edited or commented on. */
-  readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
+  readonly record = computed(() => (this.requestedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
   /** The user's role for this record. "late" means that loading the right has failed and is being repeated. */
   private readonly role = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
-  private asking = Subscription.EMPTY;
-  private renewing = Subscription.EMPTY;
+  private roleRequest = Subscription.EMPTY;
+  private refreshRequest = Subscription.EMPTY;
   private isDeleted = false;
   /** Until this time a refresh could undo a change in place. */
-  private settledAt = 0;
+  private staleUntil = 0;
   readonly isManager = computed(() => this.role() === 'manager');
   /** Until the right is known, the user could write a comment under the wrong role. */
-  readonly isRightKnown = computed(() => this.isManager() || this.role() === 'user');
-  readonly isRightLate = computed(() => this.role() === 'late');
+  readonly isRoleKnown = computed(() => this.isManager() || this.role() === 'user');
+  readonly isRoleLate = computed(() => this.role() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
-    this.askRight();
+    this.loadRole();
     onRefresh(() => this.refresh());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
@@ -134,19 +135,19 @@ export class Detail<Content extends { id: number }> {
 
   reload(refresher?: HTMLIonRefresherElement): void {
     this.refresher = refresher;
-    this.answer.reload();
-    if (!this.isRightKnown()) this.askRight();
+    this.loadedRecord.reload();
+    if (!this.isRoleKnown()) this.loadRole();
   }
 
   /** Refreshes the record without a loading indicator. */
   refresh(): void {
     const id = this.id();
     if (id === undefined || !this.record() || this.isLoading() || this.isDeleted) return;
-    const before = this.shown();
+    const before = this.displayedRecord();
     const askedAt = performance.now();
-    this.renewing.unsubscribe();
+    this.refreshRequest.unsubscribe();
     // Several events may request a refresh at the same time: the timer turns them into one.
-    this.renewing = timer(Math.max(0, this.settledAt - performance.now()))
+    this.refreshRequest = timer(Math.max(0, this.staleUntil - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
         retryUntilReached(),
@@ -156,10 +157,11 @@ export class Detail<Content extends { id: number }> {
         next: (content) => {
           if (this.isLoading()) return;
           // The response may lack what the user has changed meanwhile.
-          if (this.shown() !== before) return this.refresh();
+          if (this.displayedRecord() !== before) return this.refresh();
           if (!content) return this.reload();
-          this.askedAt.set(askedAt);
-          if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);
+          this.requestedAt.set(askedAt);
+          if (this.error() || JSON.stringify(content) !== JSON.stringify(before))
+            this.loadedRecord.set(content);
         },
         error: (error) => isNotFound(error) && this.reload(),
       });
@@ -169,7 +171,7 @@ export class Detail<Content extends { id: number }> {
   loadLatest(): Observable<Content | null> {
     return defer(() => this.load(this.id() ?? 0)).pipe(
       tap({
-        next: (content) => (content ? this.answer.set(content) : this.reload()),
+        next: (content) => (content ? this.loadedRecord.set(content) : this.reload()),
         error: (error) => isNotFound(error) && this.reload(),
       }),
     );
@@ -184,28 +186,28 @@ export class Detail<Content extends { id: number }> {
   }
 
   /** Changes the record in place, such as after a like. */
-  change(update: (content: Content) => Content): void {
-    this.settledAt = getStaleReadsEnd();
-    this.shown.update((content) => content && update(content));
+  changeRecord(update: (content: Content) => Content): void {
+    this.staleUntil = getStaleReadsEnd();
+    this.displayedRecord.update((content) => content && update(content));
   }
 
   /** Asks for confirmation, deletes the record and leaves the page. Returns whether the record was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
-    if (!(await this.deletion.run(request, texts))) return false;
+    if (!(await this.deletion.confirmAndDelete(request, texts))) return false;
     this.isDeleted = true;
     // Without the record the page would say that it doesn't exist, until the page has closed.
-    this.view.detach();
+    this.changeDetector.detach();
     // If the page was the first one in the app, the back stack has nothing to return to.
-    if (!(await this.navigation.back())) this.navigation.forgetTrail();
+    if (!(await this.navigation.goBack())) this.navigation.clearEarlierRoots();
     return true;
   }
 
-  private askRight(): void {
-    const { manager } = this.options;
-    if (!manager) return;
-    this.asking.unsubscribe();
-    this.asking = this.rights
-      .getBasicOperation(manager)
+  private loadRole(): void {
+    const { managerRight } = this.options;
+    if (!managerRight) return;
+    this.roleRequest.unsubscribe();
+    this.roleRequest = this.rights
+      .getBasicOperation(managerRight)
       .pipe(
         finalize(() => this.role.update((role) => (role === 'unknown' ? 'late' : role))),
         retryUntilAnswered(false),
@@ -218,24 +220,26 @@ export class Detail<Content extends { id: number }> {
     const askedAt = performance.now();
     return this.options.load(id).pipe(
       tap((content) => {
-        this.askedAt.set(askedAt);
-        if (content) this.options.loaded?.(content);
+        this.requestedAt.set(askedAt);
+        if (content) this.options.onLoaded?.(content);
       }),
     );
   }
 
-  private known(): Content | undefined {
-    const known = this.options.known?.();
+  private findInitialRecord(): Content | undefined {
+    const known = this.options.initialRecord?.();
     // Links pass only an id.
     const hasContent = known && Object.keys(known).length > 1;
     return hasContent && parseId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {
-    const { pod } = this.options;
-    if (!pod) return;
+    const { requiredPod } = this.options;
+    if (!requiredPod) return;
     const isRequired =
-      typeof pod === 'function' ? pod : ({ podTypeForMobile }: PodTO) => podTypeForMobile === pod;
+      typeof requiredPod === 'function'
+        ? requiredPod
+        : ({ podTypeForMobile }: PodTO) => podTypeForMobile === requiredPod;
     if (this.menu.pods().some(isRequired)) return;
     // The menu may be outdated, or not loaded yet if a notice has started the app.
     this.menu
@@ -245,7 +249,7 @@ export class Detail<Content extends { id: number }> {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((menu) => {
-        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirst(menu);
+        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirstPod(menu);
       });
   }
 }

@@ -13,12 +13,12 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
-import { FileOpener, pictureAddress } from '../../navigation/file-opener';
-import { fileKind } from '../../records/file-kind';
+import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
+import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
-import { type FileChoice, FilePicker } from '../../services/file-picker';
+import { FilePicker, type FilePickerOptions } from '../../services/file-picker';
 import { UploadList } from '../../services/uploader';
-import { FieldControl } from '../form/field-control';
+import { FormFieldControl } from '../form/field-control';
 import { FormDialog } from '../form/form-dialog';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
@@ -37,24 +37,24 @@ addIcons({ documentOutline, star, starOutline, videocam });
   templateUrl: './file-field.html',
   styleUrl: './file-field.scss',
 })
-export class FileField extends FieldControl implements FormValueControl<readonly FileTO[]> {
+export class FileField extends FormFieldControl implements FormValueControl<readonly FileTO[]> {
   readonly value = model<readonly FileTO[]>([]);
   readonly heading = input.required<string>();
   /** Displayed while there are no files. */
-  readonly hint = input('');
-  readonly choice = input<FileChoice>({});
-  readonly most = input(Infinity);
+  readonly emptyText = input('');
+  readonly pickerOptions = input<FilePickerOptions>({});
+  readonly maxFiles = input(Infinity);
   /** The user can mark one picture as the headline picture, which represents the publication. */
   readonly hasHeadline = input(false, { transform: booleanAttribute });
   /**
    * No picture is the headline picture until the user marks one. Otherwise the first picture is marked automatically.
    */
-  readonly mayLackHeadline = input(false, { transform: booleanAttribute });
+  readonly isHeadlineOptional = input(false, { transform: booleanAttribute });
   /** The server call that stores a file. */
-  readonly path = input('/storage/uploadFile');
-  readonly failure = input('Erro ao salvar');
+  readonly uploadPath = input('/storage/uploadFile');
+  readonly uploadErrorText = input('Erro ao salvar');
 
-  protected readonly files = inject(FileOpener);
+  protected readonly fileOpener = inject(FileOpener);
   private readonly picker = inject(FilePicker);
   private readonly dialog = inject(FormDialog, { optional: true });
 
@@ -62,57 +62,61 @@ export class FileField extends FieldControl implements FormValueControl<readonly
    * Resolves when the files that were chosen earlier have been added. Each new file waits for it, which keeps the order
    * of the files.
    */
-  private former: Promise<unknown> = Promise.resolve();
+  private earlierFilesAdded: Promise<unknown> = Promise.resolve();
   protected readonly uploads = new UploadList((upload) => {
-    const uploading = upload.send({ path: this.path(), failure: this.failure() });
-    const adding = this.former.then(async () => {
+    const uploading = upload.send({ path: this.uploadPath(), failure: this.uploadErrorText() });
+    const adding = this.earlierFilesAdded.then(async () => {
       const stored = await uploading;
-      if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
+      if (stored.ok)
+        this.value.update((files) => [...files, this.withDefaultHeadline(stored.value, !files.length)]);
       return stored.ok;
     });
-    this.former = adding;
-    return this.wait(adding);
+    this.earlierFilesAdded = adding;
+    return this.blockSavingDuring(adding);
   });
 
   /** The number of chosen files that are still being read. */
-  private readonly preparing = signal(0);
+  private readonly preparingCount = signal(0);
   /** The number of files that the user can still add. */
-  protected readonly free = computed(
-    () => this.most() - this.value().length - this.uploads.all().length - this.preparing(),
+  protected readonly remainingCount = computed(
+    () => this.maxFiles() - this.value().length - this.uploads.all().length - this.preparingCount(),
   );
 
   constructor() {
     super();
-    this.dialog?.guard(this.uploads);
-    inject(DestroyRef).onDestroy(() => this.uploads.release());
+    this.dialog?.registerUploads(this.uploads);
+    inject(DestroyRef).onDestroy(() => this.uploads.releaseFromPage());
     const recovery = effect(() => {
       if (!this.dialog?.isReady()) return;
       recovery.destroy();
-      void this.picker.recover(this.asking()).then((picture) => {
-        if (this.free() > 0) void this.uploads.add(picture);
+      void this.picker.recoverPicture(this.getPickerOptions()).then((picture) => {
+        if (this.remainingCount() > 0) void this.uploads.add(picture);
       });
     });
   }
 
-  private asking() {
-    return { ...this.choice(), asker: `${this.dialog?.edition?.place} ${this.heading()}` };
+  private getPickerOptions() {
+    return { ...this.pickerOptions(), recoveryKey: `${this.dialog?.draft?.draftKey} ${this.heading()}` };
   }
 
-  protected async add(): Promise<void> {
-    const chosenFiles = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
+  protected async chooseFiles(): Promise<void> {
+    const chosenFiles = await this.picker.chooseFiles({
+      ...this.getPickerOptions(),
+      maxFiles: this.remainingCount(),
+    });
     // While this choice was open, files from another one may have been added.
-    const files = chosenFiles.slice(0, Math.max(0, this.free()));
-    this.preparing.update((count) => count + files.length);
+    const files = chosenFiles.slice(0, Math.max(0, this.remainingCount()));
+    this.preparingCount.update((count) => count + files.length);
     for (const file of files) {
-      const upload = await this.wait(file.prepare());
-      this.preparing.update((count) => count - 1);
+      const upload = await this.blockSavingDuring(file.createUpload());
+      this.preparingCount.update((count) => count - 1);
       void this.uploads.add(upload);
     }
   }
 
   /** Prevents the form from being saved until the promise settles. */
-  private wait<Value>(work: Promise<Value>): Promise<Value> {
-    return this.dialog?.waitFor(work) ?? work;
+  private blockSavingDuring<Value>(work: Promise<Value>): Promise<Value> {
+    return this.dialog?.blockSavingDuring(work) ?? work;
   }
 
   protected remove(removed: FileTO): void {
@@ -120,7 +124,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   /** Makes a file the headline picture, or removes its mark if it is marked already. */
-  protected mark(marked: FileTO): void {
+  protected toggleHeadline(marked: FileTO): void {
     this.value.update((files) =>
       files.map((file) => {
         const pictureHeadline = file === marked && !file.pictureHeadline;
@@ -130,28 +134,31 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   /** Marks the first file as the headline picture, unless the field works without one. */
-  private marked(file: FileTO, isFirst: boolean): FileTO {
-    return this.hasHeadline() && !this.mayLackHeadline() && isFirst
+  private withDefaultHeadline(file: FileTO, isFirst: boolean): FileTO {
+    return this.hasHeadline() && !this.isHeadlineOptional() && isFirst
       ? { ...file, pictureHeadline: true }
       : file;
   }
 
-  protected picture(file: FileTO): string | undefined {
-    return this.kind(file) === 'image' ? pictureAddress(file) : undefined;
+  protected getPictureAddress(file: FileTO): string | undefined {
+    return this.getFileKind(file) === 'image' ? findPictureAddress(file) : undefined;
   }
 
-  protected kind({ mimeType, name }: FileTO) {
-    return fileKind({ type: mimeType, name });
+  protected getFileKind({ mimeType, name }: FileTO) {
+    return getFileKind({ type: mimeType, name });
   }
 }
 
 /** Puts the headline picture first and marks it. The server returns it separately from the other pictures. */
-export function withHeadline(pictures: readonly FileTO[] = [], headline?: FileTO | null): readonly FileTO[] {
+export function putHeadlineFirst(
+  pictures: readonly FileTO[] = [],
+  headline?: FileTO | null,
+): readonly FileTO[] {
   if (!headline) return pictures;
   // Many pictures have the same name, so only ids and addresses can identify them.
-  const address = pictureAddress(headline);
+  const address = findPictureAddress(headline);
   const isHeadline = (file: FileTO) =>
-    headline.id && file.id ? file.id === headline.id : !!address && pictureAddress(file) === address;
+    headline.id && file.id ? file.id === headline.id : !!address && findPictureAddress(file) === address;
   const others = pictures.filter((file) => !isHeadline(file));
   return [
     { ...headline, pictureHeadline: true },

@@ -1,7 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import type { FileTO } from '../../records/records';
 import { Messages } from '../../services/messages';
-import { isSentName } from '../../services/uploader';
+import { isStorageFileName } from '../../services/uploader';
 
 /**
  * The name to display for a stored file. Photos are called "Foto", because all of them have the same name on the
@@ -12,6 +12,6 @@ export class FileNamePipe implements PipeTransform {
   private readonly messages = inject(Messages);
 
   transform({ name }: FileTO): string {
-    return isSentName(name) ? this.messages.translate('Foto') : (name ?? '');
+    return isStorageFileName(name) ? this.messages.translate('Foto') : (name ?? '');
   }
 }

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, videocam } from 'ionicons/icons';
-import { FileOpener, pictureAddress } from '../../navigation/file-opener';
-import { fileKind } from '../../records/file-kind';
+import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
+import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
 import { ui } from '../ui';
 import { FileNamePipe } from './file-name';
@@ -14,9 +14,9 @@ addIcons({ documentOutline, videocam });
   selector: 'app-file-row',
   imports: [ui, FileNamePipe],
   template: `
-    <ion-item button [detail]="false" (click)="opener.open(file())">
+    <ion-item button [detail]="false" (click)="fileOpener.open(file())">
       <ion-thumbnail slot="start">
-        @if (picture(); as address) {
+        @if (thumbnailAddress(); as address) {
           <img [src]="address" alt="" loading="lazy" />
         } @else {
           <ion-icon
@@ -50,9 +50,11 @@ addIcons({ documentOutline, videocam });
 export class FileRow {
   readonly file = input.required<FileTO>();
 
-  protected readonly opener = inject(FileOpener);
-  protected readonly kind = computed(() => fileKind({ type: this.file().mimeType, name: this.file().name }));
-  protected readonly picture = computed(() =>
-    this.kind() === 'image' ? pictureAddress(this.file()) : this.file().mimeTypeIcon,
+  protected readonly fileOpener = inject(FileOpener);
+  protected readonly kind = computed(() =>
+    getFileKind({ type: this.file().mimeType, name: this.file().name }),
+  );
+  protected readonly thumbnailAddress = computed(() =>
+    this.kind() === 'image' ? findPictureAddress(this.file()) : this.file().mimeTypeIcon,
   );
 }

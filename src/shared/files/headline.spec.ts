@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { withHeadline } from './file-field';
+import { putHeadlineFirst } from './file-field';
 
 const toPicture = (id: number, fields = {}) => ({
   id,
@@ -17,7 +17,7 @@ it.each([
   ],
   ['the list does not contain it', toPicture(9), [9, 1, 2, 3]],
 ])('the headline picture comes first and only it is marked when %s', (_case, headline, ids) => {
-  const pictures = withHeadline(
+  const pictures = putHeadlineFirst(
     [toPicture(1, { pictureHeadline: true }), toPicture(2), toPicture(3)],
     headline,
   );

@@ -23,10 +23,12 @@ addIcons({ close, shareOutline });
           </ion-button>
         </ion-buttons>
         <ion-title>
-          <span [class.visually-hidden]="!photo().title">{{ photo().title || ('Foto' | translate) }}</span>
+          <span [class.visually-hidden]="!currentPhoto().title">{{
+            currentPhoto().title || ('Foto' | translate)
+          }}</span>
         </ion-title>
         <ion-buttons slot="end">
-          <ion-button (click)="share()" [attr.aria-label]="'Compartilhar' | translate">
+          <ion-button (click)="sharePhoto()" [attr.aria-label]="'Compartilhar' | translate">
             <ion-icon slot="icon-only" name="share-outline" />
           </ion-button>
         </ion-buttons>
@@ -51,14 +53,14 @@ export class PhotoView {
   readonly index = model(0);
 
   protected readonly addresses = computed(() => this.photos().map(({ address }) => address));
-  protected readonly photo = computed(() => this.photos()[this.index()]);
+  protected readonly currentPhoto = computed(() => this.photos()[this.index()]);
 
   protected readonly navigation = inject(Navigation);
   private readonly busy = inject(Busy);
-  private readonly sheet = inject(ShareSheet);
+  private readonly shareSheet = inject(ShareSheet);
 
-  protected share(): void {
-    const { address, title, content } = this.photo();
-    void this.busy.run(this.sheet.shareFile(address, title, content), 'Erro ao compartilhar');
+  protected sharePhoto(): void {
+    const { address, title, content } = this.currentPhoto();
+    void this.busy.run(this.shareSheet.shareFile(address, title, content), 'Erro ao compartilhar');
   }
 }

@@ -12,7 +12,7 @@ import { SlideShow } from './slide-show';
   template: `
     <!-- Swiper moves the slides in the DOM, which Angular can't update then. Other pictures therefore need a new
          slider. -->
-    @for (photos of [photos()]; track contents()) {
+    @for (photos of [photos()]; track photosKey()) {
       @if (photos.length) {
         <div appSlideShow>
           <div class="swiper-wrapper">
@@ -21,7 +21,7 @@ import { SlideShow } from './slide-show';
                 <button
                   type="button"
                   [attr.aria-label]="('Foto' | translate) + ' ' + ($index + 1)"
-                  (click)="viewer.show(photos, $index)"
+                  (click)="photoViewer.show(photos, $index)"
                 >
                   <img [src]="photo.address" alt="" loading="lazy" data-swiper-parallax="30%" />
                   @if (photo.preTitle || photo.title) {
@@ -47,7 +47,7 @@ import { SlideShow } from './slide-show';
 export class PictureSlider {
   readonly pictures = input.required<readonly FileTO[]>();
 
-  protected readonly viewer = inject(PhotoViewer);
+  protected readonly photoViewer = inject(PhotoViewer);
   protected readonly photos = computed(() =>
     this.pictures().flatMap(({ path, preTitle, title }) =>
       path ? [{ address: path, preTitle, title }] : [],
@@ -57,7 +57,7 @@ export class PictureSlider {
    * Identifies the displayed pictures. It ignores the signatures of their addresses, so that the slider keeps its
    * position when only these change.
    */
-  protected readonly contents = computed(() =>
+  protected readonly photosKey = computed(() =>
     JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),
   );
 }

@@ -19,7 +19,7 @@ import { ui } from '../ui';
 
 addIcons({ chevronBack, chevronForward });
 
-const keys: Record<string, (slider: Swiper) => unknown> = {
+const keyActions: Record<string, (slider: Swiper) => unknown> = {
   ArrowLeft: (slider) => slider.slidePrev(),
   ArrowRight: (slider) => slider.slideNext(),
   PageUp: (slider) => slider.slidePrev(),
@@ -42,8 +42,8 @@ const keys: Record<string, (slider: Swiper) => unknown> = {
       <div class="swiper-wrapper">
         @for (address of addresses(); track $index) {
           <div class="swiper-slide">
-            @if (isNear($index)) {
-              @if (!broken().has(address)) {
+            @if (shouldLoad($index)) {
+              @if (!brokenAddresses().has(address)) {
                 <img
                   #preview
                   class="preview"
@@ -56,7 +56,7 @@ const keys: Record<string, (slider: Swiper) => unknown> = {
                     [src]="address"
                     [alt]="('Foto' | translate) + ' ' + ($index + 1)"
                     (load)="preview.hidden = true"
-                    (error)="setBroken(address)"
+                    (error)="markBroken(address)"
                   />
                 </div>
               } @else {
@@ -101,8 +101,8 @@ export class PictureZoom {
    * The addresses of pictures that failed to load. They are tried again when the user goes to another picture or the
    * network is back.
    */
-  protected readonly broken = linkedSignal<number, ReadonlySet<string>>({
-    source: inject(Network).returns,
+  protected readonly brokenAddresses = linkedSignal<number, ReadonlySet<string>>({
+    source: inject(Network).reconnectionCount,
     computation: () => new Set(),
   });
 
@@ -120,7 +120,7 @@ export class PictureZoom {
         on: {
           slideChange: ({ activeIndex }) => {
             this.index.set(activeIndex);
-            this.broken.set(new Set());
+            this.brokenAddresses.set(new Set());
           },
         },
       });
@@ -128,7 +128,7 @@ export class PictureZoom {
       destroyRef.onDestroy(() => slider.destroy());
       // The dialog receives only keys that are pressed in it, not those in a dialog above it.
       host.closest('ion-modal')?.addEventListener('keydown', (event) => {
-        const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
+        const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keyActions[event.key];
         if (!applyKey) return;
         event.preventDefault();
         applyKey(slider);
@@ -137,11 +137,11 @@ export class PictureZoom {
   }
 
   /** An album can have hundreds of pictures, so only the displayed one and two on each side are loaded. */
-  protected isNear(index: number): boolean {
+  protected shouldLoad(index: number): boolean {
     return Math.abs(index - this.index()) <= 2;
   }
 
-  protected setBroken(address: string): void {
-    this.broken.update((addresses) => new Set(addresses).add(address));
+  protected markBroken(address: string): void {
+    this.brokenAddresses.update((addresses) => new Set(addresses).add(address));
   }
 }

@@ -16,7 +16,7 @@ addIcons({ close, refresh });
   selector: 'app-upload-rows',
   imports: [ui, TranslatePipe, UploadRow],
   template: `
-    @for (upload of shown(); track upload) {
+    @for (upload of visibleUploads(); track upload) {
       <app-upload-row [upload]="upload">
         @if (upload.canRetry()) {
           <ion-button
@@ -46,7 +46,7 @@ addIcons({ close, refresh });
 })
 export class UploadRows<StoredFile> {
   readonly list = input.required<UploadList<StoredFile>>();
-  protected readonly shown = computed(() =>
+  protected readonly visibleUploads = computed(() =>
     this.list()
       .all()
       .filter((upload) => upload.stage() !== 'ready'),

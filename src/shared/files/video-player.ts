@@ -14,13 +14,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
 import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
-import { playingAddress } from './playing-address';
+import { toPlayerAddress } from './player-address';
 
 /**
  * A video is loaded when it has been in the viewport for this long, in milliseconds. Loading makes scrolling less
  * smooth, and users scroll past most videos.
  */
-const REST = 600;
+const LOAD_DELAY_MS = 600;
 
 /**
  * An MP4 video with a poster image. In a list, the video pauses when it leaves the viewport. Elsewhere it plays on
@@ -30,27 +30,31 @@ const REST = 600;
   selector: 'app-video-player',
   imports: [Glyph, TranslatePipe],
   template: `
-    @if (poster() && !isStarted()) {
+    @if (poster() && !hasStarted()) {
       <img [src]="poster()" alt="" decoding="async" />
     }
-    @if (isWanted()) {
+    @if (shouldLoad()) {
       <video
         #video
-        [src]="source()"
+        [src]="playerAddress()"
         [attr.aria-label]="'Vídeo' | translate"
         [poster]="poster() ?? ''"
-        [controls]="isStarted()"
+        [controls]="hasStarted()"
         playsinline
         preload="auto"
-        (play)="start(video)"
-        (playing)="played.emit()"
-        (ended)="repeat(video)"
-        (error)="fail()"
+        (play)="showControls(video)"
+        (playing)="playbackStarted.emit()"
+        (ended)="repeatIfVisible(video)"
+        (error)="showPlaybackError()"
       ></video>
     }
-    @if (!isStarted()) {
-      <button type="button" [attr.aria-label]="'Reproduzir vídeo' | translate" (click)="play($event)">
-        <span><app-glyph [icon]="icon" /></span>
+    @if (!hasStarted()) {
+      <button
+        type="button"
+        [attr.aria-label]="'Reproduzir vídeo' | translate"
+        (click)="pressPlayButton($event)"
+      >
+        <span><app-glyph [icon]="playIcon" /></span>
       </button>
     }
   `,
@@ -97,28 +101,29 @@ export class VideoPlayer {
   readonly poster = input<string>();
   readonly loop = input(false);
   /** Emits whenever playback starts or continues. */
-  readonly played = output();
+  readonly playbackStarted = output();
 
-  protected readonly icon = play;
+  protected readonly playIcon = play;
   /**
    * True once the video has stayed in the viewport or the user has pressed play. Until then only the poster image is
    * loaded.
    */
-  protected readonly isWanted = signal(false);
+  protected readonly shouldLoad = signal(false);
   /** True once playback has started. From then on, the browser's video controls are visible. */
-  protected readonly isStarted = signal(false);
-  private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
-  protected readonly source = playingAddress(this.address, this.video);
-  private readonly view = inject(ChangeDetectorRef);
+  protected readonly hasStarted = signal(false);
+  private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('video');
+  protected readonly playerAddress = toPlayerAddress(this.address, this.videoElement);
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     let loadTimer: ReturnType<typeof setTimeout>;
     const viewportObserver = new IntersectionObserver((entries) => {
-      const video = this.video()?.nativeElement;
+      const video = this.videoElement()?.nativeElement;
       clearTimeout(loadTimer);
-      if (entries.at(-1)?.isIntersecting) loadTimer = setTimeout(() => this.isWanted.set(true), REST);
+      if (entries.at(-1)?.isIntersecting)
+        loadTimer = setTimeout(() => this.shouldLoad.set(true), LOAD_DELAY_MS);
       else if (document.pictureInPictureElement !== video) video?.pause();
     });
     afterNextRender(() =>
@@ -131,36 +136,36 @@ export class VideoPlayer {
   }
 
   /** Plays the video. Without a tap on the video, some devices don't allow that. */
-  begin(): void {
-    this.isWanted.set(true);
+  startVideo(): void {
+    this.shouldLoad.set(true);
     // Phones play sound only if `play` is called during the tap event, so the video element must be created at once.
-    this.view.detectChanges();
-    this.video()?.nativeElement.play().catch(console.error);
+    this.changeDetector.detectChanges();
+    this.videoElement()?.nativeElement.play().catch(console.error);
   }
 
-  protected play(event: Event): void {
+  protected pressPlayButton(event: Event): void {
     event.stopPropagation();
-    this.begin();
+    this.startVideo();
   }
 
-  protected start(video: HTMLVideoElement): void {
+  protected showControls(video: HTMLVideoElement): void {
     const hasFocus = video.parentElement?.matches(':focus-within');
-    this.isStarted.set(true);
+    this.hasStarted.set(true);
     // The focused video reacts to the space bar, so the key that started the video also pauses it.
-    this.view.detectChanges();
+    this.changeDetector.detectChanges();
     if (hasFocus) video.focus({ preventScroll: true });
   }
 
   /** Repeats a looping video, but not after the user has scrolled past it. */
-  protected repeat(video: HTMLVideoElement): void {
+  protected repeatIfVisible(video: HTMLVideoElement): void {
     const { top, bottom } = video.getBoundingClientRect();
     if (this.loop() && bottom > 0 && top < innerHeight) void video.play();
   }
 
   /** Called if the file can't be loaded or played. Shows the play button again, so that the user can retry. */
-  protected fail(): void {
-    if (this.isStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
-    this.isStarted.set(false);
-    this.isWanted.set(false);
+  protected showPlaybackError(): void {
+    if (this.hasStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
+    this.hasStarted.set(false);
+    this.shouldLoad.set(false);
   }
 }

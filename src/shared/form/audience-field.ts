@@ -13,7 +13,7 @@ import { Navigation } from '../../navigation/navigation';
 import type { TargetAudienceTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
-import { FieldControl } from './field-control';
+import { FormFieldControl } from './field-control';
 import { ToggleField } from './toggle-field';
 
 addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
@@ -22,14 +22,14 @@ addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
 export type Audience = readonly TargetAudienceTO[] | null;
 
 /** Requires at least one entry, unless everybody can see the publication. */
-export function audienceRule(audience: SchemaPath<Audience>): void {
+export function requireAudience(audience: SchemaPath<Audience>): void {
   validate(audience, ({ value }) =>
     value()?.length === 0 ? { kind: 'audience', message: 'Escolha ao menos um público alvo' } : undefined,
   );
 }
 
 /**
- * Sets who can see a publication, and whether they get a push notification. The form adds `audienceRule` to its rules.
+ * Sets who can see a publication, and whether they get a push notification. The form adds `requireAudience` to its rules.
  * Further switches can be placed inside the element.
  */
 @Component({
@@ -72,7 +72,7 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
                 <p>{{ unit }}</p>
               }
             </ion-label>
-            <app-remove-button slot="end" [of]="entry.title" (click)="removeEntity(entry)" />
+            <app-remove-button slot="end" [itemName]="entry.title" (click)="removeEntity(entry)" />
           </ion-item>
         } @empty {
           <ion-item lines="none">
@@ -94,7 +94,7 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
     }
   `,
 })
-export class AudienceField extends FieldControl implements FormValueControl<Audience> {
+export class AudienceField extends FormFieldControl implements FormValueControl<Audience> {
   readonly value = model<Audience>(null);
   readonly sendPush = input.required<FieldTree<boolean>>();
 

@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Organisation } from '../../services/organisation';
-import { retryUntilAnswered } from '../../services/until-reached';
+import { retryUntilAnswered } from '../../services/request-retries';
 import { ui } from '../ui';
-import { FieldControl } from './field-control';
+import { FormFieldControl } from './field-control';
 
 const template = `
   <ion-select
@@ -29,19 +29,19 @@ const template = `
 
 /** A select for one of several texts. */
 @Component({ selector: 'app-choice-field', imports: [ui, TranslatePipe], template })
-export class ChoiceField extends FieldControl implements FormValueControl<string> {
+export class ChoiceField extends FormFieldControl implements FormValueControl<string> {
   readonly value = model('');
   readonly label = input('');
   readonly placeholder = input('Selecione...');
-  readonly of = input<readonly string[]>([]);
+  readonly choices = input<readonly string[]>([]);
 
-  protected readonly all: Signal<readonly string[]> = this.of;
+  protected readonly allChoices: Signal<readonly string[]> = this.choices;
   /**
    * The options, and the current value if it is not among them: another program may have stored it, or the options are
    * still loading.
    */
   protected readonly options = computed(() => {
-    const [value, all] = [this.value(), this.all()];
+    const [value, all] = [this.value(), this.allChoices()];
     return !value || all.includes(value) ? all : [value, ...all];
   });
 }
@@ -52,7 +52,7 @@ export class StateField extends ChoiceField {
   override readonly label = input('UF');
   override readonly placeholder = input('Escolha a UF...');
 
-  protected override readonly all = toSignal(
+  protected override readonly allChoices = toSignal(
     inject(Organisation).getStatesAbbreviation().pipe(retryUntilAnswered<string[]>([])),
     { initialValue: [] },
   );

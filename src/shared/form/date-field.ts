@@ -16,11 +16,11 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { calendarOutline, timeOutline } from 'ionicons/icons';
-import { hasKeys } from '../../platform/keys';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
 import { Messages } from '../../services/messages';
 import { ui } from '../ui';
 import { type DateKind, DatePicker } from './date-picker';
-import { FieldControl } from './field-control';
+import { FormFieldControl } from './field-control';
 import { NextInputDirective } from './next-input';
 import { readDay, readHour, readMoment } from './typed-date';
 
@@ -53,7 +53,7 @@ addIcons({ calendarOutline, timeOutline });
       [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="isUnreadable() ? errorText(text.parseErrors()) : problem()"
+      [errorText]="isUnreadable() ? errorText(parsedText.parseErrors()) : problem()"
       [value]="displayedText()"
       (ionInput)="keepTyped($event.detail.value)"
       (mousedown)="focusWithoutCursor($event)"
@@ -102,7 +102,7 @@ addIcons({ calendarOutline, timeOutline });
     }
   `,
 })
-export class DateField extends FieldControl implements FormValueControl<string> {
+export class DateField extends FormFieldControl implements FormValueControl<string> {
   readonly value = model('');
   readonly label = input.required<string>();
   readonly placeholder = input('Selecione a data');
@@ -117,23 +117,26 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   /** The label of the picker's button that empties the field. Without a label there is no button. */
   readonly clearText = input('');
 
-  protected readonly canType = hasKeys();
+  protected readonly canType = hasPhysicalKeyboard();
   protected readonly kind = computed<DateKind>(() =>
     this.onlyHour() ? 'hour' : this.withHour() ? 'moment' : 'day',
   );
-  private readonly range = computed(() => ({ first: this.firstDay() || '1900-01-01', last: this.lastDay() }));
-  private readonly hasNoDays = computed(() => this.range().first > this.range().last);
+  private readonly allowedDays = computed(() => ({
+    first: this.firstDay() || '1900-01-01',
+    last: this.lastDay(),
+  }));
+  private readonly hasNoDays = computed(() => this.allowedDays().first > this.allowedDays().last);
 
   /** The text that the user is typing, until it is read. */
   private readonly typed = signal<string | undefined>(undefined);
   /** Setting this text changes the value, or adds an error to the form if the text is not an allowed date. */
-  protected readonly text = transformedValue(this.value, {
+  protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
     parse: (text: string) => this.parse(text),
   });
-  protected readonly isUnreadable = computed(() => this.text.parseErrors().length > 0);
+  protected readonly isUnreadable = computed(() => this.parsedText.parseErrors().length > 0);
   protected readonly displayedText = computed(
-    () => this.typed() ?? (this.isUnreadable() ? this.text() : this.format(this.value())),
+    () => this.typed() ?? (this.isUnreadable() ? this.parsedText() : this.format(this.value())),
   );
 
   private readonly messages = inject(Messages);
@@ -155,13 +158,13 @@ export class DateField extends FieldControl implements FormValueControl<string> 
 
   protected keepTyped(text: string | null | undefined): void {
     this.typed.set(text ?? '');
-    if (this.invalid() || this.isUnreadable()) this.text.set(text ?? '');
+    if (this.invalid() || this.isUnreadable()) this.parsedText.set(text ?? '');
   }
 
   protected readTyped(): void {
     const typed = this.typed();
     if (typed === undefined) return;
-    this.text.set(typed);
+    this.parsedText.set(typed);
     this.typed.set(undefined);
     // Angular would not restore a text that it has never seen changed.
     this.field().value = this.displayedText();
@@ -170,7 +173,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   protected takePicked(date: string): void {
     // An unreadable text has already emptied the value, and only a new text removes its error.
     if (date) this.value.set(date);
-    else this.text.set('');
+    else this.parsedText.set('');
   }
 
   /** Selects the whole date, so that typing replaces it. Browsers do this only for the Tab key. */
@@ -220,9 +223,9 @@ export class DateField extends FieldControl implements FormValueControl<string> 
       case 'hour':
         return readHour(text);
       case 'day':
-        return readDay(text, this.range(), former);
+        return readDay(text, this.allowedDays(), former);
       case 'moment':
-        return readMoment(text, this.range(), former)?.format();
+        return readMoment(text, this.allowedDays(), former)?.format();
     }
   }
 
@@ -230,7 +233,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   private explainFormat() {
     if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
     if (this.hasNoDays()) return { kind: 'date', message: NO_DAYS };
-    const [first, last] = [this.range().first, this.range().last].map((day) =>
+    const [first, last] = [this.allowedDays().first, this.allowedDays().last].map((day) =>
       dayjs(day).format(DISPLAY_FORMATS.day),
     );
     const message = this.withHour()

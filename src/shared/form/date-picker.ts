@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { today } from '../../records/day';
+import { getToday } from '../../records/day';
 import { ui } from '../ui';
-import { Wheels } from './wheels';
+import { DatePickerWheels } from './date-picker-wheels';
 
 /** A calendar day ("YYYY-MM-DD"), a moment (ISO 8601 with its time zone) or an hour of any day ("HH:mm"). */
 export type DateKind = 'day' | 'moment' | 'hour';
@@ -76,13 +76,13 @@ export class DatePicker {
   protected readonly isOpen = signal(false);
   private readonly translations = inject(TranslateService);
   protected readonly language = this.translations.currentLang;
-  private readonly wheels = new Wheels((phrase) => this.translations.instant(phrase) as string);
+  private readonly wheels = new DatePickerWheels((phrase) => this.translations.instant(phrase) as string);
 
   protected readonly presentation = computed(() => PRESENTATIONS[this.kind()]);
   /** Ionic's picker ignores time zones, so a moment is passed in the device's local time. */
   protected readonly initialDate = computed(() => {
     const date = this.value() || this.startAt();
-    if (date && this.kind() === 'hour') return `${today()}T${date}`;
+    if (date && this.kind() === 'hour') return `${getToday()}T${date}`;
     return date && this.kind() === 'moment' ? dayjs(date).format('YYYY-MM-DDTHH:mm') : date;
   });
 
@@ -92,7 +92,7 @@ export class DatePicker {
 
   protected prepareWheels(popover: EventTarget | null): void {
     const datetime = (popover as HTMLElement).querySelector('ion-datetime');
-    if (datetime) this.wheels.prepare(datetime, () => void this.confirm(datetime));
+    if (datetime) this.wheels.preparePicker(datetime, () => void this.confirm(datetime));
   }
 
   protected emitDate(date: string | string[] | null | undefined): void {
@@ -109,7 +109,7 @@ export class DatePicker {
 
   protected async confirm(target: EventTarget | null): Promise<void> {
     const datetime = (target as HTMLElement).closest('ion-datetime');
-    await this.wheels.rest();
+    await this.wheels.waitUntilStopped();
     await datetime?.confirm();
     this.isOpen.set(false);
   }

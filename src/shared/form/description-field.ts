@@ -1,19 +1,19 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type FieldTree, FormField } from '@angular/forms/signals';
-import { isRich } from '../text/safe-html';
+import { hasRichMarkup } from '../text/safe-html';
 import { ui } from '../ui';
-import { FieldLook } from './field-look';
+import { FieldDefaults } from './field-defaults';
 import { FormDialog } from './form-dialog';
 import { RichTextField } from './rich-text-field';
 
 /**
  * A record's description: a plain text field, or a rich text field if the stored description has markup that a plain
- * one would delete, such as links or pictures. The form reads the value with `editedText` and sends it with
- * `withMarkup`.
+ * one would delete, such as links or pictures. The form reads the value with `toEditableText` and sends it with
+ * `restoreMarkup`.
  */
 @Component({
   selector: 'app-description-field',
-  imports: [ui, FieldLook, FormField, RichTextField],
+  imports: [ui, FieldDefaults, FormField, RichTextField],
   template: `
     @if (isRich()) {
       <app-rich-text-field [formField]="field()" label="Descrição" />
@@ -29,7 +29,7 @@ export class DescriptionField {
   private readonly dialog = inject(FormDialog);
   /** Only the stored description decides: plain text that the user types may look like markup. */
   protected readonly isRich = computed(() => {
-    const record: { description?: string } = (this.dialog.isReady() && this.dialog.edition?.stored) || {};
-    return isRich(record.description ?? '');
+    const record: { description?: string } = (this.dialog.isReady() && this.dialog.draft?.storedRecord) || {};
+    return hasRichMarkup(record.description ?? '');
   });
 }

@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
 
 /** Texts for rules without a message of their own. */
-const phrases: Record<string, string> = {
+const DEFAULT_ERROR_PHRASES: Record<string, string> = {
   required: 'Campo obrigatório',
   minLength: 'Mínimo de {{minLength}} caracteres',
   maxLength: 'Máximo de {{maxLength}} caracteres',
@@ -17,7 +17,7 @@ export function injectErrorText(): (errors: readonly ValidationError[]) => strin
   return (errors) => {
     texts.currentLang();
     for (const error of errors) {
-      const phrase = error.message ?? phrases[error.kind];
+      const phrase = error.message ?? DEFAULT_ERROR_PHRASES[error.kind];
       if (phrase) return messages.translate(phrase, error as unknown as Record<string, string>);
     }
     return '';

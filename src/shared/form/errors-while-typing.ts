@@ -1,6 +1,6 @@
 import { type FormFieldBinding, provideSignalFormsConfig } from '@angular/forms/signals';
 
-const isWrong = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
+const isEditedAndInvalid = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
 
 /**
  * For the providers of a page with a form. An invalid field shows its `errorText` as soon as the user has edited it.
@@ -8,10 +8,10 @@ const isWrong = ({ state }: FormFieldBinding) => state().dirty() && state().inva
  */
 export const errorsWhileTyping = provideSignalFormsConfig({
   classes: {
-    'ng-invalid': isWrong,
-    'ng-touched': isWrong,
-    'ion-invalid': isWrong,
-    'ion-touched': isWrong,
+    'ng-invalid': isEditedAndInvalid,
+    'ng-touched': isEditedAndInvalid,
+    'ion-invalid': isEditedAndInvalid,
+    'ion-touched': isEditedAndInvalid,
     required: ({ state }) => state().required(),
   },
 });

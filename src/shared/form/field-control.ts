@@ -4,7 +4,7 @@ import { injectErrorText } from './error-text';
 
 /** The inputs that Signal Forms sets on each custom field. Fields add their `value`. */
 @Directive()
-export abstract class FieldControl {
+export abstract class FormFieldControl {
   readonly disabled = input(false);
   readonly invalid = input(false);
   readonly dirty = input(false);

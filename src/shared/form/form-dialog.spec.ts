@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { defer, firstValueFrom, Observable, of, Subject, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
-import { GeneralStore } from '../../platform/store';
+import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
@@ -41,11 +41,16 @@ function notes({
   TestBed.configureTestingModule({
     providers: [
       { provide: Account, useValue: account },
-      { provide: Busy, useValue: { run, resume: vi.fn() } },
-      { provide: GeneralStore, useClass: MemoryStore },
+      { provide: Busy, useValue: { run, showIndicatorAgain: vi.fn() } },
+      { provide: DatabaseStore, useClass: MemoryStore },
       {
         provide: Messages,
-        useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String, withdraw: vi.fn() },
+        useValue: {
+          presentQuestion: ask,
+          presentToast: vi.fn(),
+          translate: String,
+          closeOutdatedToast: vi.fn(),
+        },
       },
       { provide: Navigation, useValue: { close: (result: unknown) => closed.push(result) } },
     ],
@@ -54,7 +59,7 @@ function notes({
   @Component({ template: '', providers: [FormDialog] })
   class Form {
     readonly dialog = inject(FormDialog);
-    readonly form = this.dialog.edit({
+    readonly form = this.dialog.createForm({
       value: { text: '', place: '' },
       record: {
         id: () => id,
@@ -68,7 +73,8 @@ function notes({
           server.calls.push(call);
           return call.subscribe(answer);
         }),
-      arrived: () => (typeof arrived === 'string' ? arrived : defer(() => arrived(server.sent.length))),
+      duplicateCheck: () =>
+        typeof arrived === 'string' ? arrived : defer(() => arrived(server.sent.length)),
     });
   }
 
@@ -77,7 +83,7 @@ function notes({
     const { dialog, form } = fixture.componentInstance;
     await vi.waitFor(async () => {
       await fixture.whenStable();
-      expect(dialog.isWaiting()).toBe(false);
+      expect(dialog.isSavingBlocked()).toBe(false);
     });
     const write = async (field: keyof Note, text: string) => {
       form[field]().value.set(text);
@@ -109,7 +115,7 @@ it('sends a form once when its button is pressed twice, and again after an error
     const before = server.calls.length;
     const results: boolean[] = [];
     const save = async () => results.push(await dialog.save());
-    const pressed = [dialog.press(save), dialog.press(save)];
+    const pressed = [dialog.runAction(save), dialog.runAction(save)];
     await vi.waitFor(() => expect(server.calls).toHaveLength(before + 1));
     answer(server.calls[before]);
     await Promise.all(pressed);

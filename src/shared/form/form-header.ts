@@ -2,8 +2,8 @@ import { booleanAttribute, Component, effect, inject, input, ViewEncapsulation }
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogHeader } from '../headers/dialog-header';
 import { ui } from '../ui';
-import type { FormState } from './edition';
 import { FormDialog } from './form-dialog';
+import type { FormState } from './form-draft';
 
 /** The header of a form: "Cancelar", the title, and the button that saves the form. */
 @Component({
@@ -12,14 +12,14 @@ import { FormDialog } from './form-dialog';
   encapsulation: ViewEncapsulation.None,
   template: `
     <app-dialog-header [heading]="heading()" [canCancel]="canCancel()" (cancelled)="cancel()()">
-      @if (action()) {
+      @if (saveLabel()) {
         <ion-button
           strong
           color="primary"
-          [disabled]="dialog.isWaiting() || (!explains() && dialog.isInvalid())"
-          (click)="dialog.press(save())"
+          [disabled]="dialog.isSavingBlocked() || (!explainsErrors() && dialog.isInvalid())"
+          (click)="dialog.runAction(save())"
         >
-          {{ action() | translate }}
+          {{ saveLabel() | translate }}
         </ion-button>
       }
     </app-dialog-header>
@@ -37,11 +37,11 @@ import { FormDialog } from './form-dialog';
 export class FormHeader {
   readonly heading = input.required<string>();
   /** The label of the button that saves the form. Without a label there is no button. */
-  readonly action = input('Publicar');
+  readonly saveLabel = input('Publicar');
   /** A form whose values must not be stored, such as passwords. Other forms are known to `FormDialog`. */
-  readonly unkept = input<FormState>();
+  readonly unstoredForm = input<FormState>();
   /** The save button stays enabled while fields are invalid, and then shows what is missing. */
-  readonly explains = input(false, { transform: booleanAttribute });
+  readonly explainsErrors = input(false, { transform: booleanAttribute });
   protected readonly dialog = inject(FormDialog);
   /** False while the form does something that must not be interrupted. */
   readonly canCancel = input(true);
@@ -52,8 +52,8 @@ export class FormHeader {
 
   constructor() {
     effect(() => {
-      const form = this.unkept();
-      if (form) this.dialog.attach(form);
+      const form = this.unstoredForm();
+      if (form) this.dialog.connectForm(form);
     });
   }
 }

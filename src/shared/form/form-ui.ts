@@ -1,7 +1,7 @@
 import { FormField } from '@angular/forms/signals';
-import { FieldLook } from './field-look';
+import { FieldDefaults } from './field-defaults';
 import { FormHeader } from './form-header';
 import { NextInputDirective } from './next-input';
 
 /** The imports that each form needs in addition to `ui`. */
-export const formUi = [FormField, FieldLook, FormHeader, NextInputDirective] as const;
+export const formUi = [FormField, FieldDefaults, FormHeader, NextInputDirective] as const;

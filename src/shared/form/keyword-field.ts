@@ -7,12 +7,12 @@ import { Navigation } from '../../navigation/navigation';
 import type { KeywordTO } from '../../records/records';
 import { KeywordBadge } from '../keyword-badge';
 import { ui } from '../ui';
-import { FieldControl } from './field-control';
+import { FormFieldControl } from './field-control';
 
 addIcons({ pricetag });
 
 type Keywords = readonly KeywordTO[];
-type Choose = (own: KeywordTO[]) => Promise<unknown>;
+type ChooseKeywords = (own: KeywordTO[]) => Promise<unknown>;
 
 /** A field for the keywords of a record. */
 @Component({
@@ -54,7 +54,7 @@ type Choose = (own: KeywordTO[]) => Promise<unknown>;
     }
   `,
 })
-export class KeywordField extends FieldControl implements FormValueControl<Keywords> {
+export class KeywordField extends FormFieldControl implements FormValueControl<Keywords> {
   readonly value = model<Keywords>([]);
   readonly heading = input('Hashtags de Conteúdo');
   readonly label = input('Tags');
@@ -65,7 +65,7 @@ export class KeywordField extends FieldControl implements FormValueControl<Keywo
    * Opens the dialog in which the user chooses keywords. It changes the passed list itself, so the choice counts
    * however the dialog is closed.
    */
-  readonly choose = input<Choose>((currentKeywords) =>
+  readonly chooseKeywords = input<ChooseKeywords>((currentKeywords) =>
     this.navigation.openModal('SelectTags', { currentKeywords }),
   );
 
@@ -73,7 +73,7 @@ export class KeywordField extends FieldControl implements FormValueControl<Keywo
 
   protected async openTags(): Promise<void> {
     const own = [...this.value()];
-    await this.choose()(own);
+    await this.chooseKeywords()(own);
     this.value.set(own);
   }
 }

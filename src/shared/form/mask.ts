@@ -7,7 +7,7 @@ const isLiteral = (pattern: string, position: number) =>
 
 /** Formats the typed text according to the pattern. */
 export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
-  if (isDeletion) text = deleteIntoLiterals(pattern, text);
+  if (isDeletion) text = deleteLiterals(pattern, text);
   // Pasted numbers may contain other separators than the pattern.
   if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
@@ -33,7 +33,7 @@ export function applyMask(pattern: string, text: string, isDeletion = false, onl
 /**
  * Deleting a literal also deletes the character before it. Otherwise the mask would insert the literal again at once.
  */
-function deleteIntoLiterals(pattern: string, text: string): string {
+function deleteLiterals(pattern: string, text: string): string {
   if (!text) return text;
   while (text && isLiteral(pattern, text.length)) text = text.slice(0, -1);
   return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
@@ -47,7 +47,7 @@ function deleteIntoLiterals(pattern: string, text: string): string {
 export class MaskDirective {
   readonly mask = input.required<string>();
   /** Removes all characters but digits from the text. */
-  readonly digits = input(false, { transform: booleanAttribute });
+  readonly onlyDigits = input(false, { transform: booleanAttribute });
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   /**
@@ -66,13 +66,13 @@ export class MaskDirective {
     if (!field) return;
     const isShorter = field.value.length < this.previousText.length;
     const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;
-    const masked = applyMask(this.mask(), field.value, isDeletion, this.digits());
+    const masked = applyMask(this.mask(), field.value, isDeletion, this.onlyDigits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
     const typed = field.value.slice(0, caret);
     this.previousText = field.value = masked;
-    const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
+    const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.onlyDigits()).length;
     if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }

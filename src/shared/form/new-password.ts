@@ -1,10 +1,10 @@
 import { afterNextRender, Component, ElementRef, inject, input } from '@angular/core';
 import { type FieldTree, FormField, type SchemaFn, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isPassword } from '../../records/account-rules';
+import { isValidPassword } from '../../records/account-rules';
 import { ui } from '../ui';
 import { errorsWhileTyping } from './errors-while-typing';
-import { FieldLook } from './field-look';
+import { FieldDefaults } from './field-defaults';
 import { NextInputDirective } from './next-input';
 
 export interface NewPassword {
@@ -15,7 +15,7 @@ export interface NewPassword {
 /** The rules for new passwords: only allowed characters, and the same password twice. */
 export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   validate(fields.password, ({ value }) =>
-    isPassword(value())
+    isValidPassword(value())
       ? undefined
       : {
           kind: 'password',
@@ -24,7 +24,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   );
   validate(fields.confirmPassword, ({ value, valueOf }) => {
     const password = valueOf(fields.password);
-    const isRight = password ? value() === password : isPassword(value());
+    const isRight = password ? value() === password : isValidPassword(value());
     return isRight ? undefined : { kind: 'mismatch', message: 'As senhas devem ser iguais' };
   });
 };
@@ -32,7 +32,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
 /** Two fields for a new password and its repetition. The form adds `newPasswordRules` to its rules. */
 @Component({
   selector: 'app-new-password',
-  imports: [ui, FieldLook, FormField, NextInputDirective, TranslatePipe],
+  imports: [ui, FieldDefaults, FormField, NextInputDirective, TranslatePipe],
   providers: [errorsWhileTyping],
   template: `
     <input

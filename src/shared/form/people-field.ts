@@ -7,7 +7,7 @@ import { ColleagueRow } from '../people/colleague-row';
 import { PersonNamePipe } from '../people/name-pipes';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
-import { FieldControl } from './field-control';
+import { FormFieldControl } from './field-control';
 
 /** A field for one or several colleagues. If only one is allowed, a new choice replaces the old one. */
 @Component({
@@ -18,7 +18,7 @@ import { FieldControl } from './field-control';
       <ion-label [class.required]="required()">{{ heading() | translate }}</ion-label>
       @if (!disabled()) {
         <ion-button fill="outline" (click)="add()">
-          {{ (most() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
+          {{ (maxPeople() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
           <span class="visually-hidden">{{ heading() | translate }}</span>
         </ion-button>
       }
@@ -27,7 +27,7 @@ import { FieldControl } from './field-control';
       @for (user of value(); track $index) {
         <app-colleague-row [user]="user" [button]="false">
           @if (!disabled()) {
-            <app-remove-button slot="end" [of]="user.name | personName" (click)="remove($index)" />
+            <app-remove-button slot="end" [itemName]="user.name | personName" (click)="remove($index)" />
           }
         </app-colleague-row>
       } @empty {
@@ -48,19 +48,19 @@ import { FieldControl } from './field-control';
     }
   `,
 })
-export class PeopleField extends FieldControl implements FormValueControl<readonly UserTO[]> {
+export class PeopleField extends FormFieldControl implements FormValueControl<readonly UserTO[]> {
   readonly value = model<readonly UserTO[]>([]);
   readonly heading = input.required<string>();
   /** The text that is displayed without colleagues. */
   readonly hint = input('');
-  readonly most = input(Infinity);
+  readonly maxPeople = input(Infinity);
 
   private readonly navigation = inject(Navigation);
 
   protected async add(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
     if (!user || this.value().some(({ id }) => id === user.id)) return;
-    this.value.update((users) => (this.most() === 1 ? [user] : [...users, user]));
+    this.value.update((users) => (this.maxPeople() === 1 ? [user] : [...users, user]));
   }
 
   protected remove(position: number): void {

@@ -1,9 +1,9 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
-import { type FileChoice, FilePicker } from '../../services/file-picker';
-import { type Sending, type Upload, Uploader } from '../../services/uploader';
+import { FilePicker, type FilePickerOptions } from '../../services/file-picker';
+import { type Upload, Uploader, type UploadOptions } from '../../services/uploader';
 import { FormDialog } from './form-dialog';
 
-interface KeptFile {
+interface StoredFile {
   file: File;
   /** True if the file must still be converted before it is uploaded. */
   isRaw: boolean;
@@ -18,77 +18,81 @@ interface NewRecord {
  * id.
  *
  * 1. The user chooses a file. It is stored with the draft and restored after a reload.
- * 2. `send` saves the record. From then on `waitingId` holds its id.
- * 3. `send` uploads the file and clears `waitingId`.
+ * 2. `send` saves the record. From then on `savedRecordId` holds its id.
+ * 3. `send` uploads the file and clears `savedRecordId`.
  *
  * If a step fails, calling `send` again continues with that step, so there is never a second record. Create a
  * `RecordFile` in a field initialiser of the page, after `FormDialog.edit`.
  */
 export class RecordFile {
   private readonly dialog = inject(FormDialog);
-  private readonly edition = this.dialog.edition!;
+  private readonly edition = this.dialog.draft!;
   private readonly picker = inject(FilePicker);
   private readonly uploader = inject(Uploader);
 
-  private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
+  private readonly chosenUpload = signal<Upload<unknown> | undefined>(undefined);
   /** Undefined if the device can't convert the chosen video: the record can't be sent with it. */
-  readonly upload = computed(() => (this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen()));
+  readonly upload = computed(() =>
+    this.chosenUpload()?.stage() === 'unreadable' ? undefined : this.chosenUpload(),
+  );
   readonly isChoosing = signal(false);
   readonly isSending = signal(false);
   /** The id of a saved record whose file is still missing. */
-  readonly waitingId = signal<number | undefined>(undefined);
+  readonly savedRecordId = signal<number | undefined>(undefined);
 
   private readonly isRestored = signal(false);
   private readonly needsConversion = computed(() => this.upload()?.stage() === 'converting');
 
   /** `sending` returns the address and the messages for uploading the file of a record. */
-  constructor(private readonly sending: (id: number) => Sending) {
-    inject(DestroyRef).onDestroy(() => this.chosen()?.release());
+  constructor(private readonly sending: (id: number) => UploadOptions) {
+    inject(DestroyRef).onDestroy(() => this.chosenUpload()?.releaseFromPage());
     effect(() => {
-      if (this.edition.isReady()) untracked(() => void this.restore());
+      if (this.edition.isReady()) untracked(() => void this.restoreFile());
     });
     effect(() => {
       const [upload, isRaw] = [this.upload(), this.needsConversion()];
-      if (this.isRestored()) untracked(() => this.edition.keepFile(upload && { file: upload.file, isRaw }));
+      if (this.isRestored()) untracked(() => this.edition.storeFile(upload && { file: upload.file, isRaw }));
     });
   }
 
-  async choose(choice: FileChoice): Promise<void> {
+  async chooseFile(choice: FilePickerOptions): Promise<void> {
     this.isChoosing.set(true);
-    const chosen = await this.picker.choose<unknown>({ ...choice, asker: this.edition.place });
+    const chosen = await this.picker.chooseFile<unknown>({ ...choice, recoveryKey: this.edition.draftKey });
     this.isChoosing.set(false);
-    if (chosen) this.chosen.set(chosen);
+    if (chosen) this.chosenUpload.set(chosen);
   }
 
-  clear(): void {
-    this.chosen()?.cancel();
-    this.chosen.set(undefined);
+  removeFile(): void {
+    this.chosenUpload()?.cancel();
+    this.chosenUpload.set(undefined);
   }
 
   /** Saves the record if that has not happened yet, then uploads its file. Returns true if both have succeeded. */
-  async send(): Promise<boolean> {
+  async sendRecordAndFile(): Promise<boolean> {
     const upload = this.upload();
-    const saved = await this.dialog.saveOnly<NewRecord>();
+    const saved = await this.dialog.saveWithoutClosing<NewRecord>();
     const id = saved?.answer?.id;
     if (!upload || !id) return false;
-    this.waitingId.set(id);
+    this.savedRecordId.set(id);
     this.isSending.set(true);
-    const { ok } = await this.dialog.waitFor(upload.send({ ...this.sending(id), isPart: true }));
+    const { ok } = await this.dialog.blockSavingDuring(
+      upload.send({ ...this.sending(id), isPartOfRecord: true }),
+    );
     this.isSending.set(false);
-    if (ok) this.waitingId.set(undefined);
+    if (ok) this.savedRecordId.set(undefined);
     return ok;
   }
 
-  private async restore(): Promise<void> {
-    const storedFile = await this.edition.readFile<KeptFile>();
-    if (storedFile && !this.chosen()) {
-      const upload = this.uploader.prepare<unknown>(storedFile.file);
+  private async restoreFile(): Promise<void> {
+    const storedFile = await this.edition.readStoredFile<StoredFile>();
+    if (storedFile && !this.chosenUpload()) {
+      const upload = this.uploader.createUpload<unknown>(storedFile.file);
       if (storedFile.isRaw) void upload.convert();
-      this.chosen.set(upload);
-      this.waitingId.set((this.edition.answer as NewRecord | undefined)?.id);
+      this.chosenUpload.set(upload);
+      this.savedRecordId.set((this.edition.response as NewRecord | undefined)?.id);
     }
     this.isRestored.set(true);
-    const picture = await this.picker.recover<unknown>({ asker: this.edition.place });
-    if (picture) this.chosen.set(picture);
+    const picture = await this.picker.recoverPicture<unknown>({ recoveryKey: this.edition.draftKey });
+    if (picture) this.chosenUpload.set(picture);
   }
 }

@@ -17,16 +17,23 @@ import { link, list } from 'ionicons/icons';
 import type { Node } from 'prosemirror-model';
 import { type Command, EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
-import { typedAddress } from '../../platform/browser';
-import { drawn } from '../../records/canvas-file';
-import { fileKind } from '../../records/file-kind';
+import { readTypedAddress } from '../../platform/browser';
+import { drawScaled } from '../../records/canvas-file';
+import { getFileKind } from '../../records/file-kind';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { markupOf } from '../text/safe-html';
+import { toHtml } from '../text/safe-html';
 import { ui } from '../ui';
-import { FieldControl } from './field-control';
-import { readText, schema, writeText } from './rich-text';
-import { addLink, byWords, hasLink, plugins, removeLink, toolbarFormats } from './text-editor';
+import { FormFieldControl } from './field-control';
+import { parseText, schema, serializeText } from './rich-text';
+import {
+  addLink,
+  editorPlugins,
+  endUndoStepAfterWord,
+  hasLink,
+  removeLink,
+  toolbarFormats,
+} from './text-editor';
 
 addIcons({ link, list });
 
@@ -34,21 +41,21 @@ addIcons({ link, list });
  * From this number of characters on, the form's value is updated only when the user pauses. Validating a long text
  * after each keystroke would be slow.
  */
-const LONG = 10_000;
-const PAUSE = 400;
+const LONG_TEXT_LENGTH = 10_000;
+const TYPING_PAUSE_MS = 400;
 
 /** Pixels that stay visible around the cursor. The toolbar covers the top of the field. */
-const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
+const SCROLL_MARGIN_PX = { top: 84, bottom: 64, left: 0, right: 0 };
 
 /**
  * Pasted pictures are scaled down to this width, the widest that articles display. They are sent as part of the text,
  * and servers limit its size.
  */
-const WIDEST = 1280;
+const MAX_PICTURE_WIDTH_PX = 1280;
 
-async function pictureMarkup(file: File): Promise<string> {
+async function toPictureHtml(file: File): Promise<string> {
   const picture = await createImageBitmap(file);
-  const canvas = drawn(picture, Math.min(1, WIDEST / picture.width), 'white');
+  const canvas = drawScaled(picture, Math.min(1, MAX_PICTURE_WIDTH_PX / picture.width), 'white');
   return `<img src="${canvas.toDataURL('image/jpeg', 0.8)}" alt="">`;
 }
 
@@ -56,9 +63,9 @@ async function pictureMarkup(file: File): Promise<string> {
  * Returns the link for a typed web address, e-mail address or phone number, or `undefined` if the text is none of
  * these.
  */
-function linkAddress(typed: string): string | undefined {
+function toLinkAddress(typed: string): string | undefined {
   const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
-  return /^(mailto|tel):./i.test(address) ? address : typedAddress(address);
+  return /^(mailto|tel):./i.test(address) ? address : readTypedAddress(address);
 }
 
 /**
@@ -86,7 +93,7 @@ function linkAddress(typed: string): string | undefined {
         [attr.aria-label]="label() | translate"
         [attr.aria-invalid]="isWrong()"
         [attr.aria-required]="required()"
-        (blur)="tell()"
+        (blur)="updateValue()"
       ></div>
       <!-- CSS displays the toolbar above the text. It comes last here so that the Tab key reaches the text first. -->
       <div role="toolbar" [attr.aria-label]="'Formatação' | translate" (mousedown)="$event.preventDefault()">
@@ -96,14 +103,14 @@ function linkAddress(typed: string): string | undefined {
             [class]="format.look"
             [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
-            [attr.aria-pressed]="format.isOn(state())"
-            (click)="run(format.change)"
+            [attr.aria-pressed]="format.isOn(editorState())"
+            (click)="runCommand(format.change)"
           ></button>
         }
         <button
           type="button"
           [attr.aria-label]="'Link' | translate"
-          [attr.aria-pressed]="hasLink.isOn(state())"
+          [attr.aria-pressed]="hasLink.isOn(editorState())"
           (click)="changeLink()"
         >
           <ion-icon name="link" aria-hidden="true" />
@@ -116,24 +123,24 @@ function linkAddress(typed: string): string | undefined {
   `,
   styleUrl: './rich-text-field.scss',
 })
-export class RichTextField extends FieldControl implements FormValueControl<string> {
+export class RichTextField extends FormFieldControl implements FormValueControl<string> {
   readonly value = model('');
   readonly label = input.required<string>();
   readonly placeholder = input('Digite...');
 
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
-  private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
-  protected readonly state = signal(EditorState.create({ schema }));
+  private readonly textElement = viewChild.required<ElementRef<HTMLElement>>('text');
+  protected readonly editorState = signal(EditorState.create({ schema }));
   private editor?: EditorView;
   /** The HTML that the field has passed to the form. The editor is not reset when the form returns the same HTML. */
-  private written?: string;
+  private lastEmittedValue?: string;
   /**
    * The last value that the form has set, and its parsed document. If the user undoes all changes, the form gets
    * exactly this value back.
    */
-  private came?: { value: string; doc: Node };
-  private pause?: ReturnType<typeof setTimeout>;
+  private lastLoadedText?: { value: string; doc: Node };
+  private updateTimer?: ReturnType<typeof setTimeout>;
 
   protected readonly formats = toolbarFormats;
   protected readonly hasLink = hasLink;
@@ -141,11 +148,11 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   constructor() {
     super();
     effect(() => {
-      const [value, place] = [this.value(), this.text().nativeElement];
-      untracked(() => this.show(value, place));
+      const [value, place] = [this.value(), this.textElement().nativeElement];
+      untracked(() => this.loadValue(value, place));
     });
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.pause);
+      clearTimeout(this.updateTimer);
       this.editor?.destroy();
     });
   }
@@ -154,7 +161,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.editor?.focus();
   }
 
-  protected run(change: Command): void {
+  protected runCommand(change: Command): void {
     const { editor } = this;
     if (!editor) return;
     change(editor.state, (transaction) => editor.dispatch(transaction), editor);
@@ -162,65 +169,65 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   }
 
   protected async changeLink(): Promise<void> {
-    if (hasLink.isOn(this.state())) return this.run(removeLink);
+    if (hasLink.isOn(this.editorState())) return this.runCommand(removeLink);
     const typed = await this.messages.presentPrompt({
       header: 'Inserir Link',
       placeholder: 'https://',
-      yes: 'Adicionar',
+      confirmText: 'Adicionar',
     });
     if (typed === undefined) return;
-    const address = linkAddress(typed.trim());
+    const address = toLinkAddress(typed.trim());
     if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
-    this.run(addLink(address));
+    this.runCommand(addLink(address));
   }
 
-  private show(value: string, place: HTMLElement): void {
-    if (value === this.written) return;
-    this.written = value;
-    const doc = readText(markupOf(value));
-    this.came = { value, doc };
-    const state = EditorState.create({ doc, plugins });
-    this.state.set(state);
-    this.editor ??= this.start(place, state);
+  private loadValue(value: string, place: HTMLElement): void {
+    if (value === this.lastEmittedValue) return;
+    this.lastEmittedValue = value;
+    const doc = parseText(toHtml(value));
+    this.lastLoadedText = { value, doc };
+    const state = EditorState.create({ doc, plugins: editorPlugins });
+    this.editorState.set(state);
+    this.editor ??= this.createEditor(place, state);
     this.editor.updateState(state);
   }
 
-  private start(mount: HTMLElement, state: EditorState): EditorView {
+  private createEditor(mount: HTMLElement, state: EditorState): EditorView {
     const editor = new EditorView(
       { mount },
       {
         state,
-        scrollThreshold: SIGHT,
-        scrollMargin: SIGHT,
+        scrollThreshold: SCROLL_MARGIN_PX,
+        scrollMargin: SCROLL_MARGIN_PX,
         handlePaste: (_, { clipboardData }, { content, size }) => {
-          const pictures = [...(clipboardData?.files ?? [])].filter((file) => fileKind(file) === 'image');
+          const pictures = [...(clipboardData?.files ?? [])].filter((file) => getFileKind(file) === 'image');
           // Browsers copy a picture together with its address, which may expire, so the file is used. Word processors
           // copy text together with a picture of the text, so the text is used.
           if (!pictures.length || content.textBetween(0, size)) return false;
           void this.busy
-            .run(Promise.all(pictures.map(pictureMarkup)), 'Não foi possível ler a imagem')
+            .run(Promise.all(pictures.map(toPictureHtml)), 'Não foi possível ler a imagem')
             .then((answer) => answer.ok && editor.pasteHTML(answer.value.join('')));
           return true;
         },
         dispatchTransaction: (change) => {
-          const state = editor.state.apply(byWords(change));
+          const state = editor.state.apply(endUndoStepAfterWord(change));
           editor.updateState(state);
-          this.state.set(state);
+          this.editorState.set(state);
           if (!change.docChanged) return;
-          clearTimeout(this.pause);
-          if (this.value().length < LONG) this.tell();
-          else this.pause = setTimeout(() => this.tell(), PAUSE);
+          clearTimeout(this.updateTimer);
+          if (this.value().length < LONG_TEXT_LENGTH) this.updateValue();
+          else this.updateTimer = setTimeout(() => this.updateValue(), TYPING_PAUSE_MS);
         },
       },
     );
     return editor;
   }
 
-  protected tell(): void {
-    clearTimeout(this.pause);
+  protected updateValue(): void {
+    clearTimeout(this.updateTimer);
     const doc = this.editor?.state.doc;
     if (!doc) return;
-    this.written = this.came?.doc.eq(doc) ? this.came.value : writeText(doc);
-    this.value.set(this.written);
+    this.lastEmittedValue = this.lastLoadedText?.doc.eq(doc) ? this.lastLoadedText.value : serializeText(doc);
+    this.value.set(this.lastEmittedValue);
   }
 }

@@ -1,11 +1,11 @@
 import { Slice } from 'prosemirror-model';
 import { expect, it } from 'vitest';
-import { cleanPasted, readText, schema, writeText } from './rich-text';
+import { cleanPastedHtml, parseText, schema, serializeText } from './rich-text';
 
 /** Writes the whole text anew, as if the user had changed every block. */
-const rewritten = (html: string) =>
-  writeText(
-    schema.node('doc', null, [schema.node('box', { html: '<section></section>' }, readText(html).content)]),
+const rewriteText = (html: string) =>
+  serializeText(
+    schema.node('doc', null, [schema.node('box', { html: '<section></section>' }, parseText(html).content)]),
   );
 
 it.each([
@@ -20,33 +20,33 @@ it.each([
   '<figure class="foto"><img src="/a.jpg" alt="a"><figcaption>b</figcaption></figure>',
   '<p>a <video src="/a.mp4" controls=""></video><iframe src="https://player.example.org/1"></iframe></p>',
 ])('changing a word keeps the markup from other editors: %s', (html) => {
-  expect(rewritten(html)).toBe(`<section>${html}</section>`);
+  expect(rewriteText(html)).toBe(`<section>${html}</section>`);
 });
 
 it('blocks that the user does not change keep their original HTML, including elements that the app never displays', () => {
   const film = '<div style="position: relative;"><iframe src="https://player.example.org/1"></iframe></div>';
   const others = `${film}<div><style>p { color: red }</style><p></p><a href="#fim">a  b</a><input></div>`;
-  const text = readText(`<p>a</p>${others}`);
+  const text = parseText(`<p>a</p>${others}`);
   const changed = text.replace(
     1,
     2,
     schema.node('doc', null, [schema.node('line', null, [schema.text('b')])]).slice(1, 2),
   );
-  expect(writeText(changed)).toBe(`<p>b</p>${others}`);
+  expect(serializeText(changed)).toBe(`<p>b</p>${others}`);
 });
 
 it('an embedded player between two blocks does not change the HTML of the block after it', () => {
   const player = '<iframe src="https://player.example.org/1"></iframe>';
   const link = '<p></p><p>c <a href="/d" target="_top">d</a></p>';
-  const text = readText(`<p>a</p>\n${player}\n${link}`);
+  const text = parseText(`<p>a</p>\n${player}\n${link}`);
   const changed = text.replace(1, 2, schema.node('doc', null, [schema.node('line')]).slice(1, 1));
-  expect(writeText(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
+  expect(serializeText(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
 });
 
 it('an embedded player copied from another window is pasted as its address', () => {
-  readText('<p><iframe src="https://player.example.org/1"></iframe></p>');
+  parseText('<p><iframe src="https://player.example.org/1"></iframe></p>');
   const copied = 'a <span data-player="0">https://player.example.org/2</span>';
-  expect(rewritten(copied)).toBe('<section><p>a https://player.example.org/2</p></section>');
+  expect(rewriteText(copied)).toBe('<section><p>a https://player.example.org/2</p></section>');
 });
 
 it.each([
@@ -58,7 +58,7 @@ it.each([
 ])(
   'deleting a letter keeps the text of all other lines, whatever markup lies between them: %s',
   (html, changed) => {
-    expect(writeText(readText(html).replace(1, 2, Slice.empty))).toBe(changed);
+    expect(serializeText(parseText(html).replace(1, 2, Slice.empty))).toBe(changed);
   },
 );
 
@@ -77,5 +77,5 @@ it.each([
     const [level, number, text] = line.split(' ');
     return `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}<span>&nbsp; </span></span>${text}</p>`;
   });
-  expect(rewritten(cleanPasted(copied.join('\n')))).toBe(`<section>${html}</section>`);
+  expect(rewriteText(cleanPastedHtml(copied.join('\n')))).toBe(`<section>${html}</section>`);
 });

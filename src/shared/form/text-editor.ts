@@ -32,7 +32,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { cleanPasted, elementOf, readLink, schema } from './rich-text';
+import { cleanPastedHtml, readLinkAttributes, schema, toElement } from './rich-text';
 
 const { nodes, marks } = schema;
 
@@ -43,7 +43,7 @@ const hasMark =
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
 /** Finds the innermost node of the type that contains the position. */
-function around(type: NodeType, $position: ResolvedPos) {
+function findAncestor(type: NodeType, $position: ResolvedPos) {
   for (let { depth } = $position; depth; depth--)
     if ($position.node(depth).type === type)
       return { node: $position.node(depth), pos: $position.before(depth) };
@@ -51,19 +51,19 @@ function around(type: NodeType, $position: ResolvedPos) {
 }
 
 /** Returns the first letters of a list's tag: `<ul` or `<ol`. */
-const kindOf = (list?: Node) => String(list?.attrs.html).slice(0, 3);
+const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
 /**
  * Joins neighbouring lists of the same kind after a change. Otherwise the numbers of the second list would begin at 1
  * again.
  */
-const joinLists = (change: Command): Command =>
-  autoJoin(change, (list, next) => list.type === nodes.list && kindOf(list) === kindOf(next));
+const withJoinedLists = (change: Command): Command =>
+  autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
-const listFormat = (html: string) => {
+const createListFormat = (html: string) => {
   /** The toolbar's button shows the state of the first selected line. */
   const isOn = ({ selection }: EditorState) =>
-    kindOf(around(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
+    getListTag(findAncestor(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
   /** Turns the selected lines into list items, changes the kind of their list, or turns items back into lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
@@ -71,7 +71,7 @@ const listFormat = (html: string) => {
     doc.nodesBetween(selection.from, selection.to, ({ isTextblock }, before) => {
       if (!isTextblock) return;
       const line = TextSelection.create(tr.doc, tr.mapping.map(before + 1));
-      const list = around(nodes.list, line.$from);
+      const list = findAncestor(nodes.list, line.$from);
       const now = EditorState.create({ doc: tr.doc, selection: line });
       if (list && !isOn(state)) tr.setNodeAttribute(list.pos, 'html', html);
       else move(now, ({ steps }) => steps.forEach((step) => tr.step(step)));
@@ -79,29 +79,29 @@ const listFormat = (html: string) => {
     dispatch?.(tr);
     return true;
   };
-  return { change: joinLists(change), isOn };
+  return { change: withJoinedLists(change), isOn };
 };
 
-const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
+const createTextFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
 /** The toolbar's buttons. A button without a `sign` displays the first letter of its translated name. */
 export const toolbarFormats = [
-  { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
-  { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
-  { name: 'Sublinhado', sign: '', look: 'underline', ...wordFormat(marks.underline) },
-  { name: 'Lista', sign: '•', look: '', ...listFormat('<ul></ul>') },
-  { name: 'Lista numerada', sign: '1.', look: '', ...listFormat('<ol></ol>') },
+  { name: 'Negrito', sign: '', look: 'bold', ...createTextFormat(marks.bold) },
+  { name: 'Itálico', sign: '', look: 'italic', ...createTextFormat(marks.italic) },
+  { name: 'Sublinhado', sign: '', look: 'underline', ...createTextFormat(marks.underline) },
+  { name: 'Lista', sign: '•', look: '', ...createListFormat('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...createListFormat('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
 /** Creates a link with this address and text. The other attributes of a replaced link are kept. */
-function linkTo(href: string, text: string, former?: Mark): Mark {
-  const link = former ? elementOf(former) : document.createElement('a');
+function createLink(href: string, text: string, former?: Mark): Mark {
+  const link = former ? toElement(former) : document.createElement('a');
   if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
   link.setAttribute('href', href);
   link.textContent = text;
-  return marks.link.create(readLink(link));
+  return marks.link.create(readLinkAttributes(link));
 }
 
 /**
@@ -115,7 +115,7 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    change.addMark(from, end, linkTo(href, change.doc.textBetween(from, end)));
+    change.addMark(from, end, createLink(href, change.doc.textBetween(from, end)));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
@@ -127,13 +127,13 @@ export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr 
   return true;
 };
 
-const lineBreak: Command = (state, dispatch) => {
+const insertLineBreak: Command = (state, dispatch) => {
   dispatch?.(state.tr.replaceSelectionWith(nodes.break.create()).scrollIntoView());
   return true;
 };
 
 /** Backspace in an empty list item turns the item into a line. */
-const leaveItem: Command = (state, dispatch) => {
+const liftEmptyItem: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.node(-1).childCount === 1 && liftEmptyBlock(state, dispatch);
 };
@@ -142,28 +142,30 @@ const leaveItem: Command = (state, dispatch) => {
  * Backspace at the start of a line below a list appends the line's text to the last item. ProseMirror's own command
  * would add an item.
  */
-const joinItem: Command = (state, dispatch, view) => {
+const joinLineWithItem: Command = (state, dispatch, view) => {
   const { $from } = state.selection;
   const above = $from.depth && state.doc.resolve($from.before()).nodeBefore;
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
 /** The position of the clicked picture. The picture is not selected, because typing would replace it. */
-const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
+const clickedPicture: Plugin<number | undefined> = new Plugin<number | undefined>({
   state: {
     init: () => undefined,
     apply: (change, position) =>
-      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : position,
+      change.docChanged || change.selectionSet
+        ? (change.getMeta(clickedPicture) as number | undefined)
+        : position,
   },
   props: {
     handleClickOn: (view, _place, { type }, before) => {
       const { doc, tr } = view.state;
       if (type === nodes.embed)
-        view.dispatch(tr.setSelection(TextSelection.create(doc, before + 1)).setMeta(clicked, before));
+        view.dispatch(tr.setSelection(TextSelection.create(doc, before + 1)).setMeta(clickedPicture, before));
       return type === nodes.embed;
     },
     decorations: (state) => {
-      const position = clicked.getState(state);
+      const position = clickedPicture.getState(state);
       if (position === undefined) return null;
       return DecorationSet.create(state.doc, [
         Decoration.node(position, position + 1, { class: 'ProseMirror-selectednode' }),
@@ -172,25 +174,25 @@ const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
   },
 });
 
-const dropPicture: Command = (state, dispatch) => {
-  const position = clicked.getState(state);
+const deleteClickedPicture: Command = (state, dispatch) => {
+  const position = clickedPicture.getState(state);
   if (position !== undefined) dispatch?.(state.tr.delete(position, position + 1));
   return position !== undefined;
 };
 
 /** Copies or cuts the clicked picture. */
-function takePicture(view: EditorView, event: ClipboardEvent): void {
-  const position = clicked.getState(view.state);
+function copyClickedPicture(view: EditorView, event: ClipboardEvent): void {
+  const position = clickedPicture.getState(view.state);
   if (position === undefined) return;
   const { dom } = view.serializeForClipboard(view.state.doc.slice(position, position + 1));
   event.clipboardData?.setData('text/html', dom.innerHTML);
   event.preventDefault();
-  if (event.type === 'cut') dropPicture(view.state, view.dispatch);
+  if (event.type === 'cut') deleteClickedPicture(view.state, view.dispatch);
 }
 
 /** Backspace and Delete in an empty table delete the whole table. */
-const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
-  const table = around(nodes.table, $from);
+const deleteEmptyTable: Command = ({ selection: { $from }, tr }, dispatch) => {
+  const table = findAncestor(nodes.table, $from);
   const toSign = ({ isInline }: Node) => (isInline ? '-' : '');
   if (!table || table.node.textBetween(0, table.node.content.size, '', toSign)) return false;
   dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
@@ -198,7 +200,7 @@ const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
 };
 
 /** Delete in an empty line removes the line. The line below keeps its format, for example as a heading. */
-const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
+const deleteEmptyLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
   tr.deleteRange($from.before(), $from.after());
   const $position = tr.doc.resolve(tr.mapping.map($from.before(), -1));
@@ -207,17 +209,17 @@ const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
 };
 
 /** Enter in an empty line at the end of a quote, list item or other box moves the line out of the box. */
-const leaveBox: Command = (state, dispatch) => {
+const liftEmptyLastLine: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
 /** Enter begins a line with the same format as the one before, except after a heading or a caption. */
-const newLine: Command = (state, dispatch) =>
+const insertLine: Command = (state, dispatch) =>
   chainCommands(
     splitListItem(nodes.item),
     createParagraphNear,
-    leaveBox,
+    liftEmptyLastLine,
     splitBlock,
   )(
     state,
@@ -236,7 +238,7 @@ const newLine: Command = (state, dispatch) =>
       }),
   );
 
-const keys: Record<string, Command> = {
+const keyBindings: Record<string, Command> = {
   ...baseKeymap,
   'Mod-b': toggleMark(marks.bold),
   'Mod-i': toggleMark(marks.italic),
@@ -245,24 +247,34 @@ const keys: Record<string, Command> = {
   'Mod-y': redo,
   // ProseMirror tries the command without Shift, which is undo, if this one returns false.
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
-  Enter: newLine,
-  'Shift-Enter': lineBreak,
-  Backspace: joinLists(chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace)),
-  Delete: joinLists(chainCommands(dropPicture, dropTable, dropLine, joinTextblockForward, baseKeymap.Delete)),
+  Enter: insertLine,
+  'Shift-Enter': insertLineBreak,
+  Backspace: withJoinedLists(
+    chainCommands(deleteEmptyTable, liftEmptyItem, joinLineWithItem, baseKeymap.Backspace),
+  ),
+  Delete: withJoinedLists(
+    chainCommands(
+      deleteClickedPicture,
+      deleteEmptyTable,
+      deleteEmptyLine,
+      joinTextblockForward,
+      baseKeymap.Delete,
+    ),
+  ),
 };
 
 /**
  * A text selection with its ends in different cells, or with one end outside the table. Deleting or replacing the
  * selected text keeps the cells.
  */
-class AcrossCells extends TextSelection {
-  override readonly ranges = this.lines();
+class MultiCellSelection extends TextSelection {
+  override readonly ranges = this.listLineRanges();
 
   override get $to() {
     return this.ranges.at(-1)!.$to;
   }
 
-  private lines(): SelectionRange[] {
+  private listLineRanges(): SelectionRange[] {
     const { $anchor, $head } = this;
     const [$start, $end] = [$anchor.min($head), $anchor.max($head)];
     const lines: SelectionRange[] = [];
@@ -276,10 +288,10 @@ class AcrossCells extends TextSelection {
 }
 
 /** Returns the selected range. Tables whose cells are all selected are included as a whole. */
-function rangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
+function getRangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
   const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
-    const table = around(nodes.table, $edge);
+    const table = findAncestor(nodes.table, $edge);
     if (!table) continue;
     const end = table.pos + table.node.nodeSize;
     const [first, last] = [Selection.near(doc.resolve(table.pos)), Selection.near(doc.resolve(end), -1)];
@@ -294,15 +306,16 @@ function rangeWithTables({ doc, selection }: EditorState): { from: number; to: n
  * Whether pasted cells replace the text of existing cells: if several cells are selected, or if the cursor is in an
  * empty cell.
  */
-const takesCells = ({ selection }: EditorState): boolean =>
-  selection instanceof AcrossCells || around(nodes.cell, selection.$from)?.node.content.size === 2;
+const shouldFillCells = ({ selection }: EditorState): boolean =>
+  selection instanceof MultiCellSelection ||
+  findAncestor(nodes.cell, selection.$from)?.node.content.size === 2;
 
 /**
  * Replaces the text of the table's cells with that of the pasted cells, beginning at the first selected cell. Adds
  * missing rows and cells.
  */
 function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
-  const [table, cell] = [around(nodes.table, $from), around(nodes.cell, $from)];
+  const [table, cell] = [findAncestor(nodes.table, $from), findAncestor(nodes.cell, $from)];
   if (!table || !cell) return undefined;
   const column = tr.doc.resolve(cell.pos).index();
   const rows: { node: Node; end: number }[] = [];
@@ -331,7 +344,7 @@ function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice
 }
 
 /** Adapts pasted content to the position of the cursor. */
-function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
+function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
   const position = state.selection.$from;
@@ -341,13 +354,13 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const hasTable = content.content.some(({ type }) => type === nodes.table);
   if (isTorn || hasTable) {
     // `pasteCells` inserts several cells. A single cell is pasted as text.
-    if (lines.length > 1 && takesCells(state)) return slice;
-    if (isTorn || lines.length === 1 || around(nodes.cell, position))
+    if (lines.length > 1 && shouldFillCells(state)) return slice;
+    if (isTorn || lines.length === 1 || findAncestor(nodes.cell, position))
       return new Slice(Fragment.from(lines), 1, 1);
   }
   // The user can continue typing in a new line below the pasted table.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  if (!around(nodes.list, position)) {
+  if (!findAncestor(nodes.list, position)) {
     // Joined with the text before the cursor, the first of several items would lose its number.
     const isJoined = first?.type === nodes.list && first.childCount > 1 && position.parentOffset > 0;
     return isJoined ? new Slice(content, 0, openEnd) : slice;
@@ -363,7 +376,7 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
  */
 function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
   const types = slice.content.content.map(({ type }) => type);
-  const { from, to } = rangeWithTables(state);
+  const { from, to } = getRangeWithTables(state);
   const isWhole = from < state.selection.from || to > state.selection.to;
   if (isWhole && types.includes(nodes.table)) {
     const change = state.tr.replaceRange(from, to, slice);
@@ -371,38 +384,41 @@ function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
     if (!change.doc.resolve(end).nodeAfter) change.insert(end, nodes.line.create());
     return change.setSelection(Selection.near(change.doc.resolve(end)));
   }
-  return types.every(({ spec }) => spec.isolating) && takesCells(state) ? fillCells(state, slice) : undefined;
+  return types.every(({ spec }) => spec.isolating) && shouldFillCells(state)
+    ? fillCells(state, slice)
+    : undefined;
 }
 
 /** Pasted list items are added to the list around the cursor, not as a new list inside an item. */
-function pasteItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
-  if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return undefined;
+function pasteListItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
+  if (slice.content.firstChild?.type !== nodes.list || !findAncestor(nodes.list, selection.$from))
+    return undefined;
   tr.replace(selection.from, selection.to, slice);
   return tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.to)), -1));
 }
 
-const linkOf = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
+const findLink = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
 /**
  * Letters and digits typed at the end of a link become part of the link. Any other text typed at its start or end does
  * not.
  */
-function leaveLink(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
+function typeAtLinkEdge(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
-  const [before, after] = [!!linkOf(nodeBefore), !!linkOf(nodeAfter)];
+  const [before, after] = [!!findLink(nodeBefore), !!findLink(nodeAfter)];
   if (from < to || before === after || (before && /^[\p{L}\p{N}]/u.test(text))) return false;
   view.dispatch(write().removeMark(from, from + text.length, marks.link));
   return true;
 }
 
 /** Finds the same addresses as the server does in plain text. Punctuation at the end is not part of an address. */
-const ADDRESS = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
+const ADDRESS_PATTERN = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
 /**
  * Typed and pasted addresses become links. If a link's text is its own address, the link's target changes together with
  * the text.
  */
-const addressLinks = new Plugin({
+const addressLinkPlugin = new Plugin({
   appendTransaction: ([change], _, { doc, tr }) => {
     const range = isHistoryTransaction(change) ? null : change.changedRange();
     if (!range) return null;
@@ -413,36 +429,40 @@ const addressLinks = new Plugin({
           pos + 1 + offset,
           pos + 1 + offset + part.nodeSize,
           part.textContent,
-          linkOf(part),
+          findLink(part),
         ];
         // On-screen keyboards write the words after an address into its link.
-        if (link?.attrs.scheme === '' && text.replace(ADDRESS, '')) tr.removeMark(from, to, link);
+        if (link?.attrs.scheme === '' && text.replace(ADDRESS_PATTERN, '')) tr.removeMark(from, to, link);
         // For example an e-mail address or a phone number.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
-          tr.addMark(from, to, linkTo(`${link.attrs.scheme}${text}`, text, link));
+          tr.addMark(from, to, createLink(`${link.attrs.scheme}${text}`, text, link));
       });
-      for (const { 0: address, index } of line.textBetween(0, line.content.size, '', ' ').matchAll(ADDRESS)) {
+      for (const { 0: address, index } of line
+        .textBetween(0, line.content.size, '', ' ')
+        .matchAll(ADDRESS_PATTERN)) {
         const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
-        const link = linkOf(doc.nodeAt(from));
+        const link = findLink(doc.nodeAt(from));
         if (link ? link.attrs.scheme === '' : from < range.to && to > range.from)
-          tr.addMark(from, to, linkTo(address, address, link));
+          tr.addMark(from, to, createLink(address, address, link));
       }
     });
     return tr.docChanged ? tr : null;
   },
 });
 
-const manners = new Plugin({
+const inputPlugin = new Plugin({
   props: {
-    transformPastedHTML: cleanPasted,
-    transformPasted: fitPasted,
+    transformPastedHTML: cleanPastedHtml,
+    transformPasted: adaptPastedContent,
     clipboardTextParser: (text, position) => {
       // A blank line separates paragraphs. In a list, each line becomes an item.
-      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, position) ? '\n' : /\n\s*\n/);
+      const blocks = text
+        .replace(/\r\n?/g, '\n')
+        .split(findAncestor(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
       // Text pasted before or after a link is not part of the link.
-      const isInLink = linkOf(position.nodeBefore) && linkOf(position.nodeAfter);
+      const isInLink = findLink(position.nodeBefore) && findLink(position.nodeAfter);
       const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
@@ -452,24 +472,24 @@ const manners = new Plugin({
       content.textBetween(0, content.size, '\n', ({ type }) => (type === nodes.break ? '\n' : '')),
     adjustSelectionFromDOM: (_, selection) => {
       const [start, end] = [selection.$anchor, selection.$head];
-      const isAcross = around(nodes.cell, start)?.pos !== around(nodes.cell, end)?.pos;
-      return isAcross ? new AcrossCells(start, end) : selection;
+      const isAcross = findAncestor(nodes.cell, start)?.pos !== findAncestor(nodes.cell, end)?.pos;
+      return isAcross ? new MultiCellSelection(start, end) : selection;
     },
-    handleTextInput: leaveLink,
+    handleTextInput: typeAtLinkEdge,
     handlePaste: (view, _event, slice) => {
-      const change = pasteCells(view.state, slice) ?? pasteItems(view.state, slice);
+      const change = pasteCells(view.state, slice) ?? pasteListItems(view.state, slice);
       if (change) view.dispatch(change.scrollIntoView());
       return !!change;
     },
     handleDOMEvents: {
-      copy: takePicture,
-      cut: takePicture,
+      copy: copyClickedPicture,
+      cut: copyClickedPicture,
       // When a composed word replaces a selected link, the browser would insert the word twice. So the old text is
       // deleted first, and the new word gets its format.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
-        const link = linkOf(nodeAfter);
+        const link = findLink(nodeAfter);
         if (selection.empty || !nodeAfter || !link) return;
         const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
         view.dispatch(tr.deleteSelection().setStoredMarks(formats));
@@ -477,7 +497,7 @@ const manners = new Plugin({
       // On-screen keyboards may not report the Backspace key. The browser's own deletion would break lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
-        const isDone = keys.Backspace(view.state, (change) => view.dispatch(change), view);
+        const isDone = keyBindings.Backspace(view.state, (change) => view.dispatch(change), view);
         if (isDone || view.endOfTextblock('backward')) event.preventDefault();
       },
     },
@@ -485,7 +505,14 @@ const manners = new Plugin({
 });
 
 /** Undo removes one word at a time, however fast the user has typed. */
-export const byWords = (change: Transaction): Transaction =>
+export const endUndoStepAfterWord = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
-export const plugins = [history(), keymap(keys), clicked, manners, addressLinks, gapCursor()];
+export const editorPlugins = [
+  history(),
+  keymap(keyBindings),
+  clickedPicture,
+  inputPlugin,
+  addressLinkPlugin,
+  gapCursor(),
+];

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import { plain } from '../type-ahead';
+import { removeAccentsAndCase } from '../type-ahead';
 
 /** The days that a date field accepts, "YYYY-MM-DD". */
 export interface DayRange {
@@ -8,19 +8,18 @@ export interface DayRange {
 }
 
 /** The first three letters of each month in Portuguese, Spanish and English. */
-const MONTHS = 'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(
-  ',',
-);
+const MONTH_NAMES =
+  'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(',');
 
 /** The years that can be typed. */
 const YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
 /** "12/3/1964", "12 de março de 1964" or "12 mar", and the same without separators: "12031964" or "1203". */
-const DAY = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
-const DAY_IN_DIGITS = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
+const DAY_PATTERN = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
+const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 
 /** "14:30", "14h30", "1430", "14h" or "14". */
-const HOUR = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
+const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**
  * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range.
@@ -29,10 +28,10 @@ const HOUR = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
  * the range allows only the other century.
  */
 export function readDay(text: string, { first, last }: DayRange, former: Dayjs): string | undefined {
-  const typed = plain(text).trim();
-  const [, day, month, year = ''] = DAY.exec(typed) ?? DAY_IN_DIGITS.exec(typed) ?? [];
+  const typed = removeAccentsAndCase(text).trim();
+  const [, day, month, year = ''] = DAY_PATTERN.exec(typed) ?? DAY_DIGITS_PATTERN.exec(typed) ?? [];
   if (!day) return undefined;
-  const monthByName = MONTHS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
+  const monthByName = MONTH_NAMES.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
   const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
   const expected = year ? dayjs('2000-01-01') : former.startOf('day');
   const distance = (date: string) => Math.abs(expected.diff(date));
@@ -48,7 +47,7 @@ export function readDay(text: string, { first, last }: DayRange, former: Dayjs):
 
 /** Reads a typed hour as "HH:mm". */
 export function readHour(text: string): string | undefined {
-  const [, hour, minute = '00'] = HOUR.exec(text.trim().toLowerCase()) ?? [];
+  const [, hour, minute = '00'] = HOUR_PATTERN.exec(text.trim().toLowerCase()) ?? [];
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 

@@ -8,7 +8,7 @@ import { ui } from '../ui';
 addIcons({ createOutline, settingsOutline, statsChartOutline, trash });
 
 /** An action that the user can choose in an `app-action-menu`. */
-export interface Action {
+export interface MenuAction {
   text: string;
   icon?: string;
   destructive?: boolean;
@@ -16,12 +16,25 @@ export interface Action {
   run: (menu: Element) => unknown;
 }
 
-type Run = Action['run'];
+type RunAction = MenuAction['run'];
 
 /** Creates the action that opens the list of people who have read the item. */
-export const auditing = (run: Run): Action => ({ text: 'Auditoria', icon: 'stats-chart-outline', run });
-export const editing = (run: Run): Action => ({ text: 'Editar', icon: 'create-outline', run });
-export const deleting = (run: Run): Action => ({ text: 'Excluir', icon: 'trash', destructive: true, run });
+export const createAuditAction = (run: RunAction): MenuAction => ({
+  text: 'Auditoria',
+  icon: 'stats-chart-outline',
+  run,
+});
+export const createEditAction = (run: RunAction): MenuAction => ({
+  text: 'Editar',
+  icon: 'create-outline',
+  run,
+});
+export const createDeleteAction = (run: RunAction): MenuAction => ({
+  text: 'Excluir',
+  icon: 'trash',
+  destructive: true,
+  run,
+});
 
 /** A button that opens a menu with the actions for the displayed item. Without actions, the button is hidden. */
 @Component({
@@ -37,7 +50,7 @@ export const deleting = (run: Run): Action => ({ text: 'Excluir', icon: 'trash',
   styles: ':host { display: contents }',
 })
 export class ActionMenu {
-  readonly actions = input.required<readonly Action[]>();
+  readonly actions = input.required<readonly MenuAction[]>();
   readonly icon = input('settings-outline');
   readonly label = input('Opções');
   readonly heading = input('');

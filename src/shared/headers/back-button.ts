@@ -9,10 +9,10 @@ import { TranslateService } from '@ngx-translate/core';
 @Component({
   selector: 'ion-back-button',
   template: '',
-  host: { '[attr.aria-label]': "texts.instant('Voltar')" },
+  host: { '[attr.aria-label]': "translations.instant('Voltar')" },
 })
 export class BackButton {
-  protected readonly texts = inject(TranslateService);
+  protected readonly translations = inject(TranslateService);
 
   constructor() {
     defineCustomElement();

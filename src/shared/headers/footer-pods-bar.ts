@@ -1,7 +1,7 @@
 import { afterRenderEffect, Component, computed, ElementRef, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CurrentPod } from '../../navigation/current-pod';
 import { Pods } from '../../navigation/pods';
-import { Whereabouts } from '../../navigation/whereabouts';
 import { Menu } from '../../services/menu';
 import { LocalNumberPipe } from '../local-number';
 import { ui } from '../ui';
@@ -117,7 +117,7 @@ import { ui } from '../ui';
 export class FooterPodsBar {
   protected readonly menu = inject(Menu);
   protected readonly pods = inject(Pods);
-  protected readonly whereabouts = inject(Whereabouts);
+  protected readonly whereabouts = inject(CurrentPod);
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

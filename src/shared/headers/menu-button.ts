@@ -15,11 +15,11 @@ addIcons({ menuOutline });
   selector: 'ion-menu-button',
   imports: [IonButton, IonIcon, TranslatePipe],
   template: `
-    <ion-button [attr.aria-label]="'Menu' | translate" (click)="dock.toggle()">
+    <ion-button [attr.aria-label]="'Menu' | translate" (click)="menuDock.toggleMenu()">
       <ion-icon slot="icon-only" name="menu-outline" aria-hidden="true" />
     </ion-button>
   `,
 })
 export class MenuButton {
-  protected readonly dock = inject(MenuDock);
+  protected readonly menuDock = inject(MenuDock);
 }

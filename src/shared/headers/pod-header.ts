@@ -14,7 +14,7 @@ import { ui } from '../ui';
         <!-- The back button is visible if the pod was opened from a page of another pod. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
-          <span>{{ fixedTitle() ?? (heading() || title() | translate) }}</span>
+          <span>{{ untranslatedTitle() ?? (heading() || podTitle() | translate) }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -30,7 +30,7 @@ export class PodHeader {
   /** A title for the page, if it differs from the pod's title. */
   readonly heading = input<string>();
   /** A title that is not translated. */
-  readonly fixedTitle = input<string>();
+  readonly untranslatedTitle = input<string>();
 
-  protected readonly title = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
+  protected readonly podTitle = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
 }

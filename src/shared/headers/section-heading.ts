@@ -7,8 +7,8 @@ import { IonList } from '@ionic/angular/ion-list';
  */
 @Directive({
   selector: 'ion-list-header',
-  host: { '[attr.role]': "isInside ? null : 'heading'", '[attr.aria-level]': 'isInside ? null : 2' },
+  host: { '[attr.role]': "isInsideList ? null : 'heading'", '[attr.aria-level]': 'isInsideList ? null : 2' },
 })
 export class SectionHeading {
-  protected readonly isInside = inject(IonList, { optional: true }) !== null;
+  protected readonly isInsideList = inject(IonList, { optional: true }) !== null;
 }

@@ -1,7 +1,7 @@
 import { Component, input, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
-import { showTop } from './show-top';
+import { scrollPageToTop } from './scroll-page-to-top';
 
 /**
  * The header of a pod's first page that switches between several lists. An `ion-segment-button` for each list is
@@ -15,7 +15,7 @@ import { showTop } from './show-top';
       <ion-toolbar>
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <h1 class="visually-hidden">{{ heading() | translate }}</h1>
-        <ion-segment [value]="range()" (ionChange)="show($event.target)">
+        <ion-segment [value]="range()" (ionChange)="selectSegment($event.target)">
           <ng-content select="ion-segment-button" />
         </ion-segment>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
@@ -28,8 +28,8 @@ export class SegmentHeader<Value extends string> {
   readonly heading = input.required<string>();
   readonly range = model.required<Value>();
 
-  protected show(segment: HTMLIonSegmentElement): void {
+  protected selectSegment(segment: HTMLIonSegmentElement): void {
     this.range.set(segment.value as Value);
-    showTop(segment);
+    scrollPageToTop(segment);
   }
 }

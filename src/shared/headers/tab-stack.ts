@@ -10,9 +10,9 @@ import { ui } from '../ui';
   selector: 'app-tab-stack',
   imports: [ui, IonNav, LoadFailed],
   template: `
-    <ion-nav [hidden]="hasFailed()" />
-    @if (hasFailed()) {
-      <ion-content><app-load-failed (retry)="fill()" /></ion-content>
+    <ion-nav [hidden]="hasLoadFailed()" />
+    @if (hasLoadFailed()) {
+      <ion-content><app-load-failed (retry)="openFirstPage()" /></ion-content>
     }
   `,
   styles: `
@@ -31,19 +31,22 @@ export class TabStack {
   readonly params = input<Params>({});
 
   private readonly navigation = inject(Navigation);
-  private readonly nav = viewChild<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, { read: ElementRef });
-  protected readonly hasFailed = signal(false);
+  private readonly navElement = viewChild<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
+    read: ElementRef,
+  });
+  protected readonly hasLoadFailed = signal(false);
 
   constructor() {
-    afterNextRender(() => void this.fill());
+    afterNextRender(() => void this.openFirstPage());
   }
 
-  stack(): HTMLIonNavElement | undefined {
-    return this.nav()?.nativeElement;
+  getStack(): HTMLIonNavElement | undefined {
+    return this.navElement()?.nativeElement;
   }
 
-  protected async fill(): Promise<void> {
-    const stack = this.stack();
-    if (stack) this.hasFailed.set(!(await this.navigation.fillInner(stack, this.page(), this.params())));
+  protected async openFirstPage(): Promise<void> {
+    const stack = this.getStack();
+    if (stack)
+      this.hasLoadFailed.set(!(await this.navigation.openInnerStack(stack, this.page(), this.params())));
   }
 }

@@ -35,11 +35,11 @@ export interface Tab {
   selector: 'app-tabs',
   imports: [ui, NgTemplateOutlet, TabButton, TabStack],
   template: `
-    @if (header()) {
+    @if (hasTabsAtTop()) {
       <ion-header>
         @if (heading(); as heading) {
           <ion-toolbar class="heading">
-            <ion-buttons slot="start"><ion-back-button (click)="back($event)" /></ion-buttons>
+            <ion-buttons slot="start"><ion-back-button (click)="goBack($event)" /></ion-buttons>
             <ion-title>
               <span class="given">{{ heading }}</span>
             </ion-title>
@@ -53,26 +53,26 @@ export interface Tab {
         </ion-toolbar>
       </ion-header>
     }
-    <main [class.under-bar]="header()">
-      @for (tab of openTabs(); track tab.page) {
-        <app-tab-stack [hidden]="tab.page !== selected()" [page]="tab.page" [params]="tab.params ?? {}" />
+    <main [class.under-bar]="hasTabsAtTop()">
+      @for (tab of visitedTabs(); track tab.page) {
+        <app-tab-stack [hidden]="tab.page !== selectedPage()" [page]="tab.page" [params]="tab.params ?? {}" />
       }
     </main>
-    @if (!header()) {
+    @if (!hasTabsAtTop()) {
       <ng-container [ngTemplateOutlet]="bar" />
     }
     <ng-template #bar>
-      <div role="tablist" [class.foot]="!header()">
+      <div role="tablist" [class.foot]="!hasTabsAtTop()">
         @for (tab of tabs(); track tab.page) {
           <ion-tab-button
             [heading]="tab.title"
             [icon]="tab.icon"
             [badge]="tab.badge"
             [disabled]="!!tab.disabled"
-            [selected]="tab.page === selected()"
-            (click)="select(tab.page)"
-            (keydown.arrowleft)="step($event.target, -1)"
-            (keydown.arrowright)="step($event.target, 1)"
+            [selected]="tab.page === selectedPage()"
+            (click)="selectTab(tab.page)"
+            (keydown.arrowleft)="focusTabBeside($event.target, -1)"
+            (keydown.arrowright)="focusTabBeside($event.target, 1)"
           />
         }
       </div>
@@ -117,25 +117,27 @@ export interface Tab {
 export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
   /** Displays the tabs at the top, beside the back button. Otherwise they are at the bottom of the page. */
-  readonly header = input(false);
+  readonly hasTabsAtTop = input(false);
   /** A title above the tabs. The back button beside it also goes back within the selected tab. */
   readonly heading = input<string>();
 
-  readonly begin = input<PageName>();
+  readonly initialPage = input<PageName>();
 
   private readonly navigation = inject(Navigation);
-  private readonly chosen = signal<PageName | undefined>(undefined);
+  private readonly pageChosenByUser = signal<PageName | undefined>(undefined);
   /** The tabs that the user has opened. Their pages are kept until the whole page closes. */
-  private readonly visited = signal<readonly PageName[]>([]);
+  private readonly visitedPages = signal<readonly PageName[]>([]);
 
-  private readonly usable = computed(() => this.tabs().filter(({ disabled }) => !disabled));
-  protected readonly selected = computed(() => {
-    const enabledTabs = this.usable();
+  private readonly enabledTabs = computed(() => this.tabs().filter(({ disabled }) => !disabled));
+  protected readonly selectedPage = computed(() => {
+    const enabledTabs = this.enabledTabs();
     const findTab = (name?: PageName) => enabledTabs.find(({ page }) => page === name);
-    return (findTab(this.chosen()) ?? findTab(this.begin()) ?? enabledTabs.at(0))?.page;
+    return (findTab(this.pageChosenByUser()) ?? findTab(this.initialPage()) ?? enabledTabs.at(0))?.page;
   });
-  protected readonly openTabs = computed(() =>
-    this.usable().filter(({ page }) => page === this.selected() || this.visited().includes(page)),
+  protected readonly visitedTabs = computed(() =>
+    this.enabledTabs().filter(
+      ({ page }) => page === this.selectedPage() || this.visitedPages().includes(page),
+    ),
   );
 
   constructor() {
@@ -145,32 +147,32 @@ export class Tabs {
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), {
+      page.addEventListener('ionViewDidEnter', () => this.pageChosenByUser.set(undefined), {
         signal: destroyed.signal,
       });
     });
     // The selected tab determines how many steps the user can go back, so `Navigation` has to count them again.
     effect(() => {
-      this.selected();
-      this.navigation.changes.next();
+      this.selectedPage();
+      this.navigation.pagesChanged.next();
     });
   }
 
   /** Ionic's back button would close all tabs at once, even if the selected tab has a page to go back to. */
-  protected back(event: Event): void {
+  protected goBack(event: Event): void {
     event.stopImmediatePropagation();
-    void this.navigation.leave();
+    void this.navigation.leavePage();
   }
 
   /** The arrow keys move the focus to the next tab. The Tab key reaches only the selected tab. */
-  protected step(focusedButton: EventTarget | null, offset: number): void {
+  protected focusTabBeside(focusedButton: EventTarget | null, offset: number): void {
     const tabBar = (focusedButton as Element).closest('[role=tablist]');
     const buttons = [...(tabBar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
     buttons.at((buttons.indexOf(focusedButton as HTMLElement) + offset) % buttons.length)?.focus();
   }
 
-  select(page: PageName): void {
-    this.visited.update((pages) => [...new Set([...pages, this.selected() ?? page, page])]);
-    this.chosen.set(page);
+  selectTab(page: PageName): void {
+    this.visitedPages.update((pages) => [...new Set([...pages, this.selectedPage() ?? page, page])]);
+    this.pageChosenByUser.set(page);
   }
 }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline } from 'ionicons/icons';
 import { Choices } from '../../services/choices';
-import { showTop } from '../headers/show-top';
+import { scrollPageToTop } from '../headers/scroll-page-to-top';
 import { ui } from '../ui';
 
 addIcons({ funnel, funnelOutline });
@@ -23,39 +23,39 @@ export interface Filter<Value> {
   template: `
     <ion-button
       [attr.aria-label]="
-        (heading() | translate) + (chosen() ? ': ' + (chosen()?.text ?? '' | translate) : '')
+        (heading() | translate) + (selectedFilter() ? ': ' + (selectedFilter()?.text ?? '' | translate) : '')
       "
-      (click)="choose()"
+      (click)="selectFilter()"
     >
-      <ion-icon slot="icon-only" [name]="chosen() ? 'funnel' : 'funnel-outline'" />
+      <ion-icon slot="icon-only" [name]="selectedFilter() ? 'funnel' : 'funnel-outline'" />
     </ion-button>
   `,
   styles: ':host { display: contents }',
 })
 export class FilterButton<Value> {
   readonly heading = input('Filtre por Status');
-  readonly of = input.required<readonly Filter<Value>[]>();
+  readonly filters = input.required<readonly Filter<Value>[]>();
   readonly value = input.required<Value>();
   readonly valueChange = output<Value>();
   /** Asks another question before the choices open. If it returns undefined, the filter stays as it is. */
-  readonly first = input<() => Promise<unknown>>();
+  readonly askBefore = input<() => Promise<unknown>>();
 
   /** The selected filter; undefined while all rows are listed. */
-  protected readonly chosen = computed(() =>
-    this.of().find(({ value }, i) => i > 0 && value === this.value()),
+  protected readonly selectedFilter = computed(() =>
+    this.filters().find(({ value }, i) => i > 0 && value === this.value()),
   );
   private readonly choices = inject(Choices);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected async choose(): Promise<void> {
-    const first = this.first();
+  protected async selectFilter(): Promise<void> {
+    const first = this.askBefore();
     if (first && (await first()) === undefined) return;
     const chosen = await this.choices.choose(
-      this.of().map((filter) => ({ text: filter.text, value: filter })),
+      this.filters().map((filter) => ({ text: filter.text, value: filter })),
       this.heading(),
     );
     if (!chosen) return;
     this.valueChange.emit(chosen.value);
-    showTop(this.host);
+    scrollPageToTop(this.host);
   }
 }

@@ -8,12 +8,12 @@ import { RetryNote } from './retry-note';
   selector: 'app-infinite-scroll-loader',
   imports: [ui, RetryNote],
   template: `
-    @if (list().nextFailed()) {
-      <app-retry-note phrase="Não foi possível carregar" (retry)="list().next()" />
+    @if (list().hasNextPageFailed()) {
+      <app-retry-note phrase="Não foi possível carregar" (retry)="list().loadNextPage()" />
     }
     <!-- Removed instead of disabled: if Ionic's element is disabled while a page loads, it never requests another one. -->
-    @if (!list().nextFailed() && list().hasMore()) {
-      <ion-infinite-scroll threshold="1800px" (ionInfinite)="next($event.target)">
+    @if (!list().hasNextPageFailed() && list().hasNextPage()) {
+      <ion-infinite-scroll threshold="1800px" (ionInfinite)="loadNextPage($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />
       </ion-infinite-scroll>
     }
@@ -34,16 +34,16 @@ export class InfiniteScrollLoader {
       const list = this.list();
       // Reading the rows repeats this check after each page, since the list may still not fill the screen.
       list.rows();
-      if (list.state() !== 'loaded' || !list.hasMore() || list.nextFailed()) return;
+      if (list.state() !== 'loaded' || !list.hasNextPage() || list.hasNextPageFailed()) return;
       requestAnimationFrame(() => {
         const { top } = this.host.getBoundingClientRect();
-        if (top > 0 && top < innerHeight) list.next();
+        if (top > 0 && top < innerHeight) list.loadNextPage();
       });
     });
   }
 
   /** After a failure each scroll would send another request, so there is a pause first. */
-  protected next(scroll: HTMLIonInfiniteScrollElement): void {
-    setTimeout(() => this.list().next(scroll), this.list().state() === 'failed' ? 2_000 : 0);
+  protected loadNextPage(scroll: HTMLIonInfiniteScrollElement): void {
+    setTimeout(() => this.list().loadNextPage(scroll), this.list().state() === 'failed' ? 2_000 : 0);
   }
 }

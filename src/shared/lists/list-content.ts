@@ -1,8 +1,8 @@
 import { Component, effect, input, untracked } from '@angular/core';
 import { ui } from '../ui';
 import { InfiniteScrollLoader } from './infinite-scroll-loader';
-import { ListStatus, notLoaded } from './list-status';
-import type { Shape } from './loading-shape';
+import { getLoadErrorHeading, ListStatus } from './list-status';
+import type { PlaceholderShape } from './loading-shape';
 import type { PagedList } from './paged-list';
 
 /**
@@ -18,7 +18,7 @@ import type { PagedList } from './paged-list';
         <ion-refresher-content refreshingSpinner="crescent" />
       </ion-refresher>
       <ng-content />
-      <app-list-status [list]="list()" [failure]="failure()" [shape]="shape()">
+      <app-list-status [list]="list()" [toErrorHeading]="toErrorHeading()" [shape]="shape()">
         <ng-content select="app-empty-card" />
       </app-list-status>
       @if (!list().hasAllRows) {
@@ -30,9 +30,9 @@ import type { PagedList } from './paged-list';
 })
 export class ListContent {
   readonly list = input.required<PagedList<unknown>>();
-  readonly shape = input<Shape>('rows');
+  readonly shape = input<PlaceholderShape>('rows');
   /** Returns the heading if the list could not be loaded. */
-  readonly failure = input<(error: unknown) => string>(notLoaded);
+  readonly toErrorHeading = input<(error: unknown) => string>(getLoadErrorHeading);
 
   constructor() {
     // Another list may have replaced this one, as with tabs, so its rows may be outdated.

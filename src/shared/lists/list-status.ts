@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 import { LoadFailed } from './load-failed';
-import { LoadingShape, type Shape } from './loading-shape';
+import { LoadingShape, type PlaceholderShape } from './loading-shape';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
 
-export const notLoaded = () => 'Não foi possível carregar';
+export const getLoadErrorHeading = () => 'Não foi possível carregar';
 
 /**
  * Displays the state of a list without rows: loading, failed, or the projected content if it is empty. If a list with
@@ -24,7 +24,7 @@ export const notLoaded = () => 'Não foi possível carregar';
           <app-loading-shape [shape]="shape()" />
         }
         @case ('failed') {
-          <app-load-failed [heading]="failure()(list().error())" (retry)="list().reload()" />
+          <app-load-failed [heading]="toErrorHeading()(list().error())" (retry)="list().reload()" />
         }
         @case ('loaded') {
           <ng-content />
@@ -38,8 +38,8 @@ export const notLoaded = () => 'Não foi possível carregar';
   },
 })
 export class ListStatus {
-  readonly shape = input<Shape>('rows');
+  readonly shape = input<PlaceholderShape>('rows');
   /** Returns the heading if the list could not be loaded. */
-  readonly failure = input<(error: unknown) => string>(notLoaded);
+  readonly toErrorHeading = input<(error: unknown) => string>(getLoadErrorHeading);
   readonly list = input.required<PagedList<unknown>>();
 }

@@ -5,7 +5,7 @@ import { cloudOfflineOutline, fileTrayOutline } from 'ionicons/icons';
 import { isNotFound } from '../../services/busy';
 import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
-import { retryWhenBack } from './retry-when-back';
+import { retryAfterReturn } from './retry-after-return';
 
 addIcons({ cloudOfflineOutline, fileTrayOutline });
 
@@ -31,6 +31,6 @@ export class LoadFailed {
   protected readonly isGone = computed(() => isNotFound(this.error()));
 
   constructor() {
-    retryWhenBack(this.retry);
+    retryAfterReturn(this.retry);
   }
 }

@@ -1,20 +1,20 @@
 import { Component, input, type WritableResource } from '@angular/core';
 import { LoadFailed } from './load-failed';
-import { LoadingShape, type Shape } from './loading-shape';
+import { LoadingShape, type PlaceholderShape } from './loading-shape';
 
 /** Displays the loading state or the error of a resource. */
 @Component({
   selector: 'app-load-status',
   imports: [LoadFailed, LoadingShape],
   template: `
-    @if (of().isLoading()) {
+    @if (resource().isLoading()) {
       <app-loading-shape [shape]="shape()" />
-    } @else if (of().error()) {
-      <app-load-failed [error]="of().error()" (retry)="of().reload()" />
+    } @else if (resource().error()) {
+      <app-load-failed [error]="resource().error()" (retry)="resource().reload()" />
     }
   `,
 })
 export class LoadStatus {
-  readonly shape = input<Shape>('rows');
-  readonly of = input.required<Pick<WritableResource<unknown>, 'isLoading' | 'error' | 'reload'>>();
+  readonly shape = input<PlaceholderShape>('rows');
+  readonly resource = input.required<Pick<WritableResource<unknown>, 'isLoading' | 'error' | 'reload'>>();
 }

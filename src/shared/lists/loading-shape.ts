@@ -20,7 +20,7 @@ const cards = {
   article: [['text', 'picture', 'text']],
 } as const;
 
-export type Shape = keyof typeof cards;
+export type PlaceholderShape = keyof typeof cards;
 
 /**
  * Grey placeholder cards, displayed while content loads. They appear after a short delay, so that fast responses don't
@@ -118,6 +118,6 @@ export type Shape = keyof typeof cards;
   host: { role: 'status' },
 })
 export class LoadingShape {
-  readonly shape = input<Shape>('rows');
-  protected readonly cards: Record<Shape, readonly (readonly string[])[]> = cards;
+  readonly shape = input<PlaceholderShape>('rows');
+  protected readonly cards: Record<PlaceholderShape, readonly (readonly string[])[]> = cards;
 }

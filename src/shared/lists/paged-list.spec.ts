@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
-import { GeneralStore } from '../../platform/store';
+import { DatabaseStore } from '../../platform/device-stores';
 import { AppEvents } from '../../services/app-events';
 import { ALL_ROWS, PagedList } from './paged-list';
 
@@ -12,9 +12,9 @@ function createList(stored?: string[], pageSize = 2) {
   const store = {
     get: () => (stored ? Promise.resolve(stored) : Promise.reject(new Error('missing'))),
     set: vi.fn(() => Promise.resolve()),
-    takeAhead: () => undefined,
+    takePreloadedList: () => undefined,
   };
-  TestBed.configureTestingModule({ providers: [{ provide: GeneralStore, useValue: store }] });
+  TestBed.configureTestingModule({ providers: [{ provide: DatabaseStore, useValue: store }] });
   const responses: Subject<string[]>[] = [];
   const filter = signal<string | undefined>('all');
   const load = vi.fn((_offset: number, _size: number) =>
@@ -23,7 +23,7 @@ function createList(stored?: string[], pageSize = 2) {
   const rows = TestBed.runInInjectionContext(
     () =>
       new PagedList<string>(pageSize, load, {
-        storedAs: stored && 'rows',
+        storageKey: stored && 'rows',
         key: (row) => row.toLowerCase(),
       }),
   );
@@ -43,7 +43,7 @@ function createList(stored?: string[], pageSize = 2) {
 it('ignores the response to a page request after a reload', () => {
   const { rows, respond } = createList();
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   rows.reload();
   respond(2, ['x', 'y']);
   respond(1, ['c', 'd']);
@@ -61,28 +61,28 @@ it('fails when the response is not a list, and is empty when the response is nul
 
 it('loads one page at a time, repeats a failed page and leaves out rows that are already in the list', () => {
   const { rows, respond, fail, load } = createList();
-  rows.next();
+  rows.loadNextPage();
   expect(load).toHaveBeenCalledTimes(1);
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   fail(1);
-  expect(rows.nextFailed()).toBe(true);
-  rows.next();
+  expect(rows.hasNextPageFailed()).toBe(true);
+  rows.loadNextPage();
   expect(load).toHaveBeenLastCalledWith(2, 2);
   respond(2, ['b', 'c']);
   expect(rows.rows()).toEqual(['a', 'b', 'c']);
-  expect(rows.nextFailed()).toBe(false);
+  expect(rows.hasNextPageFailed()).toBe(false);
 });
 
 it('ends at an empty page, and continues after a reload', () => {
   const { rows, respond } = createList();
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   respond(1, []);
-  expect([rows.hasMore(), rows.rows()]).toEqual([false, ['a', 'b']]);
+  expect([rows.hasNextPage(), rows.rows()]).toEqual([false, ['a', 'b']]);
   rows.reload();
   respond(2, ['x', 'a']);
-  expect(rows.hasMore()).toBe(true);
+  expect(rows.hasNextPage()).toBe(true);
 });
 
 it('keeps its rows when a reload fails', () => {
@@ -100,7 +100,7 @@ it('loads again for another filter, and keeps the previous rows only until a res
   vi.useFakeTimers();
   const { rows, respond, fail, choose, load } = createList();
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   choose('mine');
   expect(load).toHaveBeenLastCalledWith(0, 2);
   respond(1, ['c']);
@@ -111,7 +111,7 @@ it('loads again for another filter, and keeps the previous rows only until a res
   choose('new');
   fail(3);
   expect(rows.rows()).toEqual([]);
-  rows.next();
+  rows.loadNextPage();
   expect(load).toHaveBeenLastCalledWith(0, 2);
   respond(4, ['n']);
 
@@ -134,7 +134,7 @@ it('displays the stored rows first, and writes changed rows to the device at mos
   expect(store.set).not.toHaveBeenCalled();
   rows.reload();
   respond(1, ['b']);
-  for (const row of ['c', 'd', 'e']) rows.change(() => [row]);
+  for (const row of ['c', 'd', 'e']) rows.changeRows(() => [row]);
   vi.runAllTimers();
   expect(store.set.mock.calls).toEqual([
     ['rows', ['b']],
@@ -145,7 +145,7 @@ it('displays the stored rows first, and writes changed rows to the device at mos
 it('refreshes all loaded pages, and keeps rows that were pushed out or changed by the user meanwhile', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   respond(1, ['c', 'd']);
   await refreshTwice();
   expect(load.mock.calls.slice(2)).toEqual([
@@ -164,7 +164,7 @@ it('refreshes all loaded pages, and keeps rows that were pushed out or changed b
   respond(6, []);
   expect(rows.rows()).toEqual(['new', 'a', 'c', 'd']);
   await refreshTwice();
-  rows.remove((row) => row === 'a');
+  rows.removeRows((row) => row === 'a');
   respond(7, ['new', 'a']);
   respond(8, ['c', 'd']);
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
@@ -173,7 +173,7 @@ it('refreshes all loaded pages, and keeps rows that were pushed out or changed b
 it('refreshes again after a page that was loading when the data changed', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   await refreshTwice();
   expect(load).toHaveBeenCalledTimes(2);
   respond(1, ['c']);
@@ -191,7 +191,7 @@ it('skips the next page when others have added so many rows that the list alread
   await refreshTwice();
   respond(2, ['newer', 'new']);
   respond(3, ['a', 'b']);
-  rows.next();
+  rows.loadNextPage();
   respond(4, ['a', 'b']);
   await Promise.resolve();
   expect(load).toHaveBeenLastCalledWith(4, 2);
@@ -208,7 +208,7 @@ it('refreshes the first five pages of a long list and keeps the rows after them'
   };
   respondToAll(page(0));
   for (let i = 1; i < 7; i++) {
-    rows.next();
+    rows.loadNextPage();
     respondToAll(page(i));
   }
   await refreshTwice();
@@ -219,7 +219,7 @@ it('refreshes the first five pages of a long list and keeps the rows after them'
   // Someone has deleted two rows, so the next page begins two rows earlier.
   await refreshTwice();
   respondToAll(['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
-  rows.next();
+  rows.loadNextPage();
   expect(load).toHaveBeenLastCalledWith(12, 2);
   respondToAll(['6b', '7a']);
   expect(rows.rows()).toEqual(['0b', ...[1, 2, 3, 4, 5, 6].flatMap(page), '7a']);
@@ -228,7 +228,7 @@ it('refreshes the first five pages of a long list and keeps the rows after them'
   const others = Array.from({ length: 10 }, (_, i) => `other ${i}`);
   respondToAll(others);
   expect(rows.rows()).toEqual(others);
-  rows.next();
+  rows.loadNextPage();
   expect(load).toHaveBeenLastCalledWith(10, 2);
 });
 
@@ -241,7 +241,7 @@ it('refreshes the pages near the viewport at once, and other pages when the user
   };
   const requested = () => load.mock.calls.slice(10).map(([offset]) => offset);
   for (let i = 0; i < 10; i++) {
-    if (i) rows.next();
+    if (i) rows.loadNextPage();
     respond(i, [`${i}a`, `${i}b`]);
   }
   await scrollTo(13, 16);
@@ -262,7 +262,7 @@ it('refreshes the pages near the viewport at once, and other pages when the user
 it('removes a row that others have deleted at the edge of a refreshed page', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   for (let i = 0; i < 10; i++) {
-    if (i) rows.next();
+    if (i) rows.loadNextPage();
     respond(i, [`${i}a`, `${i}b`]);
   }
   rows.displayed.set({ start: 12, end: 15 });

@@ -25,25 +25,25 @@ import { toComparableText } from '../../records/file-address';
 import { toRows } from '../../services/api';
 import { getStaleReadsEnd } from '../../services/app-events';
 import { isNotFound } from '../../services/busy';
-import { retryUntilReached } from '../../services/until-reached';
+import { retryUntilReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 import { StoredRows } from './stored-rows';
 
 /** Ionic's pull-to-refresh or infinite-scroll element, whose spinner runs until `complete` is called. */
-interface Completable {
+interface LoadingIndicator {
   complete(): unknown;
 }
 
 interface PagedListOptions<Row> {
   /** The storage key under which the device keeps the first rows, to display them before the server responds. */
-  storedAs?: string | (() => string | undefined);
+  storageKey?: string | (() => string | undefined);
   /** Identifies a row if its `id` doesn't, as in a list with several kinds of content. */
   key?(row: Row): unknown;
   /**
    * Hides the rows at once when the filter or search text changes. For lists in which staff act upon rows: they must not act
    * upon a row of the previous filter.
    */
-  strict?: boolean;
+  hidesPreviousRows?: boolean;
 }
 
 /** The page size of a list that the server returns in a single response. */
@@ -80,8 +80,8 @@ export class PagedList<Row> {
   readonly error = signal<unknown>(undefined);
   /** The page after the last row. */
   private readonly nextPage = signal<'available' | 'failed' | 'none'>('available');
-  readonly nextFailed = computed(() => this.nextPage() === 'failed');
-  readonly hasMore = computed(() => this.nextPage() !== 'none');
+  readonly hasNextPageFailed = computed(() => this.nextPage() === 'failed');
+  readonly hasNextPage = computed(() => this.nextPage() !== 'none');
   /** Increases when a new row is at the top of the list and the page must scroll there. */
   readonly scrollToTopRequests = signal(0);
   /** The server returns the whole list in a single response. */
@@ -92,13 +92,13 @@ export class PagedList<Row> {
   private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
-  private readonly stored: StoredRows<Row>;
+  private readonly storedRows: StoredRows<Row>;
   /** The offset of the next page; 0 until the server has responded. */
-  private offset = 0;
+  private nextPageOffset = 0;
   /** The server has returned more rows than requested, and returns no further pages. */
   private ignoresPageSize = false;
-  private loading = Subscription.EMPTY;
-  private refreshing = Subscription.EMPTY;
+  private loadingRequest = Subscription.EMPTY;
+  private refreshRequest = Subscription.EMPTY;
   /** Runs while rows of the previous filter or search text are displayed. */
   private previousRowsTimer?: ReturnType<typeof setTimeout>;
   /** Until this time a refresh could undo a change in place. */
@@ -113,9 +113,9 @@ export class PagedList<Row> {
   ) {
     this.hasAllRows = pageSize === ALL_ROWS;
     this.requestRows = (...part) => load(...part)?.pipe(map(toRows));
-    const { storedAs } = options;
-    const readStorageKey = () => (typeof storedAs === 'function' ? untracked(storedAs) : storedAs);
-    this.stored = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
+    const { storageKey } = options;
+    const readStorageKey = () => (typeof storageKey === 'function' ? untracked(storageKey) : storageKey);
+    this.storedRows = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
     effect(() => {
       const response = this.requestRows(0, this.pageSize);
       untracked(() => this.loadAnew(response));
@@ -126,7 +126,7 @@ export class PagedList<Row> {
       const outdated = this.outdatedKeys();
       const isOutdated = (row: Row) => outdated.has(this.key(row));
       if (outdated.size && this.rows().slice(start, end).some(isOutdated))
-        untracked(() => this.refreshing.closed && this.refreshDisplayed());
+        untracked(() => this.refreshRequest.closed && this.refreshDisplayed());
     });
     this.destroyRef.onDestroy(() => {
       this.cancelRequests();
@@ -135,60 +135,61 @@ export class PagedList<Row> {
   }
 
   /** Loads the first page again. The rows stay visible until the server has responded. */
-  reload(refresher?: Completable | null): void {
+  reload(refresher?: LoadingIndicator | null): void {
     this.loadFirstPage(this.requestPage(0), refresher);
   }
 
   /** Reloads the list and scrolls to its top, where the user's new record is. */
-  showNewest(refresher?: Completable): void {
+  showNewest(refresher?: LoadingIndicator): void {
     this.reload(refresher);
     this.scrollToTopRequests.update((count) => count + 1);
   }
 
   /** Refreshes the list without a loading indicator. */
   refresh(delay = 0): void {
-    if (!this.loading.closed) return this.loading.add(() => this.refresh());
+    if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.refresh());
     if (this.state() === 'idle') return;
-    if (!this.offset) return this.reload();
+    if (!this.nextPageOffset) return this.reload();
     this.outdatedKeys.set(this.toKeys(this.rows()));
     this.refreshDisplayed(delay);
   }
 
   /** Loads the page after the last row. */
-  next(scroll?: Completable | null): void {
-    if (!this.loading.closed) return this.loading.add(() => this.complete(scroll));
+  loadNextPage(scroll?: LoadingIndicator | null): void {
+    if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.completeIndicator(scroll));
     // Only stored rows are displayed.
-    if (!this.offset) return this.reload(scroll);
-    const response = this.offset === ALL_ROWS ? undefined : this.requestPage(this.offset);
+    if (!this.nextPageOffset) return this.reload(scroll);
+    const response = this.nextPageOffset === ALL_ROWS ? undefined : this.requestPage(this.nextPageOffset);
     if (!response) {
       this.nextPage.set('none');
       return void scroll?.complete();
     }
     this.forgetFailedPage();
-    this.loading = response.pipe(finalize(() => this.complete(scroll))).subscribe({
+    this.loadingRequest = response.pipe(finalize(() => this.completeIndicator(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.nextPage.set('none');
         const added = this.findNewRows(this.rows(), page);
         this.append(added);
-        this.offset += this.pageSize;
+        this.nextPageOffset += this.pageSize;
         // Others have added so many rows that the whole page was in the list already. The user waits for the page after it.
-        if (!added.length && this.offset <= this.rows().length) queueMicrotask(() => this.next());
+        if (!added.length && this.nextPageOffset <= this.rows().length)
+          queueMicrotask(() => this.loadNextPage());
       },
       error: () => this.nextPage.set('failed'),
     });
   }
 
   /** Changes rows in place, such as after a like. */
-  change(update: (rows: readonly Row[]) => readonly Row[]): void {
+  changeRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.staleUntil = getStaleReadsEnd();
     this.setRows(update);
   }
 
   /** Removes rows that the server has deleted. */
-  remove(isRemoved: (row: Row) => boolean): void {
+  removeRows(isRemoved: (row: Row) => boolean): void {
     const rows = this.rows().filter((row) => !isRemoved(row));
-    this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
-    this.change(() => rows);
+    this.nextPageOffset = Math.max(0, this.nextPageOffset - (this.rows().length - rows.length));
+    this.changeRows(() => rows);
   }
 
   /** Returns what identifies the row. */
@@ -200,9 +201,9 @@ export class PagedList<Row> {
     const before = this.rows();
     const { from, count } = this.findPagesToRefresh();
     const pages: Row[][] = [];
-    this.refreshing.unsubscribe();
+    this.refreshRequest.unsubscribe();
     // Several events may request a refresh at the same time: the timer turns them into one.
-    this.refreshing = timer(Math.max(delay, this.staleUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(delay, this.staleUntil - performance.now()))
       .pipe(
         switchMap(() => range(0, count)),
         mergeMap(
@@ -225,7 +226,7 @@ export class PagedList<Row> {
         error: (error) => {
           this.outdatedKeys.set(new Set());
           // The record that the list belongs to may have been deleted.
-          if (isNotFound(error)) this.fail(error);
+          if (isNotFound(error)) this.showError(error);
           else console.error(error);
         },
       });
@@ -233,7 +234,7 @@ export class PagedList<Row> {
 
   /** Finds the pages with the displayed rows. `from` is the offset of the first one. */
   private findPagesToRefresh(): { from: number; count: number } {
-    const length = Math.max(this.offset, this.rows().length);
+    const length = Math.max(this.nextPageOffset, this.rows().length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
     if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
     // The row before the displayed ones shows whether the first of them still follows it or was deleted.
@@ -256,7 +257,7 @@ export class PagedList<Row> {
 
     const nextOffset = from + pages.length * this.pageSize;
     const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
-    const isContinued = isLastPageFull || Math.max(this.offset, before.length) > nextOffset;
+    const isContinued = isLastPageFull || Math.max(this.nextPageOffset, before.length) > nextOffset;
     const refreshedKeys = this.toKeys(refreshed);
     const listOthers = (start: number, end?: number) =>
       before.slice(start, end).filter((row) => !refreshedKeys.has(this.key(row)));
@@ -271,9 +272,9 @@ export class PagedList<Row> {
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setRows(() => rows);
     // If others have deleted rows, the next page begins earlier.
-    this.offset =
+    this.nextPageOffset =
       from || (isContinued && known.length)
-        ? Math.min(this.offset, this.offset + rows.length - before.length)
+        ? Math.min(this.nextPageOffset, this.nextPageOffset + rows.length - before.length)
         : nextOffset;
     if (isContinued) this.nextPage.set('available');
   }
@@ -292,12 +293,12 @@ export class PagedList<Row> {
     if (!added.length) return;
     const areAllStored = this.rows().length >= MAX_STORED_PAGES * this.pageSize;
     this.rows.update((rows) => [...rows, ...added]);
-    if (!areAllStored) this.stored.writeLater(this.rows());
+    if (!areAllStored) this.storedRows.writeLater(this.rows());
   }
 
   private setRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    this.stored.write(untracked(this.rows));
+    this.storedRows.write(untracked(this.rows));
   }
 
   private requestPage(offset: number): Observable<Row[]> | undefined {
@@ -306,53 +307,55 @@ export class PagedList<Row> {
 
   /** Loads the list for the first time, or for another filter, search text or parent. */
   private loadAnew(response: Observable<Row[]> | undefined): void {
-    this.offset = 0;
-    this.stored.forgetKey();
+    this.nextPageOffset = 0;
+    this.storedRows.forgetKey();
     // If the server responds quickly, the new rows replace the previous ones without an empty list between them.
-    if (this.options.strict) this.rows.set([]);
+    if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
       this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
     if (!response) this.hidePreviousRows();
     else
-      this.stored.restore((rows) => {
+      this.storedRows.restore((rows) => {
         this.keepRows();
         this.rows.set(rows);
       });
     this.loadFirstPage(response);
   }
 
-  private loadFirstPage(response: Observable<Row[]> | undefined, refresher?: Completable | null): void {
+  private loadFirstPage(response: Observable<Row[]> | undefined, refresher?: LoadingIndicator | null): void {
     this.cancelRequests();
     this.forgetFailedPage();
     this.state.set(response ? 'loading' : 'idle');
-    this.loading = (response ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
-      next: (page) => {
-        this.keepRows();
-        this.outdatedKeys.set(new Set());
-        this.stored.useCurrentKey();
-        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
-        this.offset = this.pageSize;
-        this.ignoresPageSize = page.length > this.pageSize;
-        this.nextPage.set(page.length ? 'available' : 'none');
-        this.state.set('loaded');
-      },
-      error: (error) => {
-        this.hidePreviousRows();
-        this.fail(error);
-      },
-    });
+    this.loadingRequest = (response ?? EMPTY)
+      .pipe(finalize(() => this.completeIndicator(refresher)))
+      .subscribe({
+        next: (page) => {
+          this.keepRows();
+          this.outdatedKeys.set(new Set());
+          this.storedRows.useCurrentKey();
+          if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
+          this.nextPageOffset = this.pageSize;
+          this.ignoresPageSize = page.length > this.pageSize;
+          this.nextPage.set(page.length ? 'available' : 'none');
+          this.state.set('loaded');
+        },
+        error: (error) => {
+          this.hidePreviousRows();
+          this.showError(error);
+        },
+      });
   }
 
   private forgetFailedPage(): void {
-    if (this.nextFailed()) this.nextPage.set('available');
+    if (this.hasNextPageFailed()) this.nextPage.set('available');
   }
 
-  private fail(error: unknown): void {
+  private showError(error: unknown): void {
     this.error.set(error);
     this.state.set('failed');
   }
 
-  private complete(indicator?: Completable | null): void {
+  private completeIndicator(indicator?: LoadingIndicator | null): void {
     if (!indicator) return;
     if (this.destroyRef.destroyed) return void indicator.complete();
     // An infinite scroll that completes before the new rows are drawn requests another page at once.
@@ -360,8 +363,8 @@ export class PagedList<Row> {
   }
 
   private cancelRequests(): void {
-    this.loading.unsubscribe();
-    this.refreshing.unsubscribe();
+    this.loadingRequest.unsubscribe();
+    this.refreshRequest.unsubscribe();
   }
 
   /** The displayed rows belong to the current filter and search text. */

@@ -16,13 +16,13 @@ import type { PagedList } from './paged-list';
       <!-- eslint-disable-next-line no-restricted-syntax -- A short choice, in a popover that scrolls by itself. -->
       @for (row of list().rows(); track $index) {
         <ion-item button [detail]="false" (click)="navigation.close(row)">
-          <ion-label class="ion-text-wrap">{{ name()(row) }}</ion-label>
+          <ion-label class="ion-text-wrap">{{ toName()(row) }}</ion-label>
         </ion-item>
       }
     </ion-list>
     <app-list-status [list]="list()">
       <ion-item lines="none">
-        <ion-label class="ion-text-wrap">{{ none() | translate }}</ion-label>
+        <ion-label class="ion-text-wrap">{{ emptyText() | translate }}</ion-label>
       </ion-item>
     </app-list-status>
   `,
@@ -30,9 +30,9 @@ import type { PagedList } from './paged-list';
 export class PopoverList<Row> {
   readonly heading = input.required<string>();
   /** The text for an empty list. */
-  readonly none = input.required<string>();
+  readonly emptyText = input.required<string>();
   readonly list = input.required<PagedList<Row>>();
-  readonly name = input.required<(row: Row) => string | undefined>();
+  readonly toName = input.required<(row: Row) => string | undefined>();
 
   protected readonly navigation = inject(Navigation);
 }

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
-import { retryWhenBack } from './retry-when-back';
+import { retryAfterReturn } from './retry-after-return';
 
 /**
  * A note next to loaded content, with a button to try again. It says that the content could not be refreshed, or that
@@ -38,6 +38,6 @@ export class RetryNote {
   readonly retry = output();
 
   constructor() {
-    retryWhenBack(this.retry);
+    retryAfterReturn(this.retry);
   }
 }

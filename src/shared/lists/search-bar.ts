@@ -1,8 +1,8 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { hasKeys } from '../../platform/keys';
-import { showTop } from '../headers/show-top';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
+import { scrollPageToTop } from '../headers/scroll-page-to-top';
 
 /**
  * Adds a two-way binding to Ionic's search field, `<ion-searchbar [(search)]="text" />`, and translates the names that
@@ -13,50 +13,53 @@ import { showTop } from '../headers/show-top';
   host: {
     enterkeyhint: 'search',
     '(keydown.enter)': 'hideKeyboard()',
-    '(ionInput)': 'tell($event.detail.value)',
-    '(ionClear)': 'tell()',
+    '(ionInput)': 'emitSearch($event.detail.value)',
+    '(ionClear)': 'emitSearch()',
   },
 })
 export class SearchBar {
   /** The text in the field after the user's last pause. Setting it replaces the text in the field. */
   readonly search = model('');
-  private told = '';
+  private lastEmittedSearch = '';
 
   private readonly destroyRef = inject(DestroyRef);
-  private readonly bar = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;
+  private readonly searchbar = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;
 
   constructor() {
     inject(TranslateService)
       .stream(['Pesquisar', 'Limpar'])
       .pipe(takeUntilDestroyed())
-      .subscribe((texts: Record<string, string>) => void this.name(texts).catch(console.error));
+      .subscribe((texts: Record<string, string>) => void this.setAccessibleNames(texts).catch(console.error));
     effect(() => {
       const search = this.search();
       // The user may have typed more since the field emitted this text. Writing it back would delete the new letters.
-      if (search !== this.told) this.bar.value = this.told = search;
+      if (search !== this.lastEmittedSearch) this.searchbar.value = this.lastEmittedSearch = search;
     });
   }
 
-  protected tell(text?: string | null): void {
-    this.told = text ?? '';
-    this.search.set(this.told);
-    showTop(this.bar);
+  protected emitSearch(text?: string | null): void {
+    this.lastEmittedSearch = text ?? '';
+    this.search.set(this.lastEmittedSearch);
+    scrollPageToTop(this.searchbar);
   }
 
   /** On phones the keyboard covers the results. */
   protected async hideKeyboard(): Promise<void> {
-    if (!hasKeys()) (await this.bar.getInputElement()).blur();
+    if (!hasPhysicalKeyboard()) (await this.searchbar.getInputElement()).blur();
   }
 
-  private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {
+  private async setAccessibleNames({
+    Pesquisar: search,
+    Limpar: clear,
+  }: Record<string, string>): Promise<void> {
     await customElements.whenDefined('ion-searchbar');
     // Ionic returns undefined until the input element is drawn.
     let field: HTMLInputElement | undefined;
     while (!field && !this.destroyRef.destroyed) {
       await new Promise((resolve) => requestAnimationFrame(resolve));
-      field = await this.bar.getInputElement();
+      field = await this.searchbar.getInputElement();
     }
-    field?.setAttribute('aria-label', this.bar.placeholder || search);
-    this.bar.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', clear);
+    field?.setAttribute('aria-label', this.searchbar.placeholder || search);
+    this.searchbar.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', clear);
   }
 }

@@ -9,14 +9,14 @@ export class SearchList<Row> {
   readonly searching: Signal<boolean>;
   readonly failed: Signal<boolean>;
   /** The server found nothing for the current text. Stays false after a failure. */
-  readonly foundNone = signal(false);
+  readonly hasNoResults = signal(false);
 
   private readonly requests = new SearchRequests<Row[] | null>((rows) => {
     this.rows.set(rows ?? []);
-    this.foundNone.set(!rows?.length);
+    this.hasNoResults.set(!rows?.length);
   });
 
-  constructor(private readonly find: (text: string) => Observable<Row[] | null>) {
+  constructor(private readonly requestResults: (text: string) => Observable<Row[] | null>) {
     this.searching = this.requests.searching;
     this.failed = this.requests.failed;
   }
@@ -34,14 +34,14 @@ export class SearchList<Row> {
 
   /** Repeats the search, such as after a change of filter. */
   search(): void {
-    this.foundNone.set(false);
-    this.requests.search(this.find(this.query()));
+    this.hasNoResults.set(false);
+    this.requests.search(this.requestResults(this.query()));
   }
 
   clear(): void {
     this.requests.cancel();
     this.query.set('');
     this.rows.set([]);
-    this.foundNone.set(false);
+    this.hasNoResults.set(false);
   }
 }

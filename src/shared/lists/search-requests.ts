@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from 'rxjs';
 
 /** A search starts this long after the last keystroke. */
-export const SEARCH_PAUSE = 1_000;
+export const SEARCH_DELAY_MS = 1_000;
 
 /** Sends search requests and ignores the responses to all but the newest one. */
 export class SearchRequests<Result> {
@@ -13,7 +13,7 @@ export class SearchRequests<Result> {
   private readonly hasFailed = signal(false);
   /** True if the newest search has failed. `retry` repeats it. */
   readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
-  private newest?: Observable<Result>;
+  private newestRequest?: Observable<Result>;
 
   constructor(accept: (result: Result) => void) {
     this.requests
@@ -37,12 +37,12 @@ export class SearchRequests<Result> {
   }
 
   search(request: Observable<Result>): void {
-    this.newest = request;
+    this.newestRequest = request;
     this.requests.next(request);
   }
 
   retry(): void {
-    this.requests.next(this.newest);
+    this.requests.next(this.newestRequest);
   }
 
   cancel(): void {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { GeneralStore } from '../../platform/store';
+import { DatabaseStore } from '../../platform/device-stores';
 
 /** Writing a long list takes time. Changes within this time lead to one more write. */
 const WRITE_INTERVAL_MS = 1_000;
@@ -11,7 +11,7 @@ const WRITE_INTERVAL_MS = 1_000;
  * `useCurrentKey` was called, so that the rows of one filter are never stored as those of another.
  */
 export class StoredRows<Row> {
-  private readonly store = inject(GeneralStore);
+  private readonly store = inject(DatabaseStore);
   /** The storage key of the displayed rows. */
   private key?: string;
   private unwritten?: readonly Row[];
@@ -40,7 +40,7 @@ export class StoredRows<Row> {
       this.key = key;
       display(rows);
     };
-    const preloaded = this.store.takeAhead<Row[]>(key);
+    const preloaded = this.store.takePreloadedList<Row[]>(key);
     if (preloaded) return displayStored(preloaded);
     this.store.get<Row[]>(key).then(
       (rows) => !this.key && key === this.readKey() && displayStored(rows),

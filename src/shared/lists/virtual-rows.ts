@@ -20,7 +20,7 @@ import {
   type WritableSignal,
 } from '@angular/core';
 
-interface Context<R> {
+interface RowTemplateContext<R> {
   $implicit: R;
   index: number;
 }
@@ -34,7 +34,7 @@ interface RowList<R> {
 }
 
 /** A `PagedList`, a `SearchList`, or rows that a page has put together. */
-type Rows<R> = RowList<R> | readonly R[];
+type RowSource<R> = RowList<R> | readonly R[];
 
 /**
  * Draws a list of any length, with rows of any height. Only rows near the viewport are in the DOM:
@@ -47,7 +47,7 @@ type Rows<R> = RowList<R> | readonly R[];
  */
 @Directive({ selector: '[row][rowOf]' })
 export class Row<R = unknown> {
-  readonly rowOf = input.required<Rows<R>>();
+  readonly rowOf = input.required<RowSource<R>>();
   /** The estimated height of a row in pixels. It decides how many rows are drawn first. */
   readonly rowHeight = input(100);
   /**
@@ -57,7 +57,7 @@ export class Row<R = unknown> {
    */
   readonly rowFromEnd = input<() => void>();
 
-  readonly template = inject<TemplateRef<Context<R>>>(TemplateRef);
+  readonly template = inject<TemplateRef<RowTemplateContext<R>>>(TemplateRef);
   readonly rows = computed(() => {
     const list = this.rowOf();
     return 'rows' in list ? list.rows() : list;
@@ -73,13 +73,13 @@ export class Row<R = unknown> {
       return uniqueKey;
     });
   });
-  private readonly view = signal<VirtualRows | undefined>(undefined);
+  private readonly virtualRows = signal<VirtualRows | undefined>(undefined);
   /** The user has scrolled to the last row. */
-  readonly isAtEnd = computed(() => this.view()?.isAtEnd() ?? true);
+  readonly isScrolledToEnd = computed(() => this.virtualRows()?.isScrolledToEnd() ?? true);
   /** Scrolls to the last row and stays there when rows are added. */
-  readonly showEnd = () => this.view()?.showEnd();
+  readonly scrollToEnd = () => this.virtualRows()?.scrollToEnd();
   /** Scrolls to a row, even if it is not drawn yet. The promise resolves when the row has reached its place. */
-  readonly show = (index: number) => this.view()?.show(index);
+  readonly scrollToRow = (index: number) => this.virtualRows()?.scrollToRow(index);
 
   constructor() {
     const container = inject(ViewContainerRef);
@@ -90,32 +90,34 @@ export class Row<R = unknown> {
       const isShown = hasRows();
       untracked(() => {
         container.clear();
-        this.view.set(isShown ? container.createComponent(VirtualRows, { injector }).instance : undefined);
+        this.virtualRows.set(
+          isShown ? container.createComponent(VirtualRows, { injector }).instance : undefined,
+        );
       });
     });
   }
 
-  static ngTemplateContextGuard<R>(_row: Row<R>, _context: unknown): _context is Context<R> {
+  static ngTemplateContextGuard<R>(_row: Row<R>, _context: unknown): _context is RowTemplateContext<R> {
     return true;
   }
 }
 
 /** `show` follows a row for at most this many frames while the rows above it change their heights. */
-const PATIENCE = 20;
+const MAX_SCROLL_CORRECTIONS = 20;
 
 /** Rows are drawn up to this distance above and below the viewport. */
-const MARGIN = 1_000;
+const DRAWN_MARGIN_PX = 1_000;
 /** Up to this distance from its end, the list counts as scrolled to the end. */
-const NEAR_END = 40;
+const END_TOLERANCE_PX = 40;
 
 /** The part of the list in the viewport, in pixels. */
-interface View {
+interface ListSection {
   top: number;
   height: number;
 }
 
 /** The indexes of rows, without `end` itself. */
-interface Range {
+interface RowRange {
   start: number;
   end: number;
 }
@@ -124,7 +126,7 @@ interface Range {
  * Finds the first row that begins below `height`. Runs for each scroll event, so it uses no callbacks, which would have
  * to be garbage-collected.
  */
-function firstBelow(tops: Float64Array, height: number): number {
+function findFirstRowBelow(tops: Float64Array, height: number): number {
   let low = 0;
   let high = tops.length;
   while (low < high) {
@@ -135,13 +137,13 @@ function firstBelow(tops: Float64Array, height: number): number {
   return low;
 }
 
-const isSame = (a: Range, b: Range) => a.start === b.start && a.end === b.end;
+const isSameRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end === b.end;
 
 /**
  * Draws the rows of `*row` that are near the viewport, between two empty elements as high as the rows that are not
  * drawn.
  *
- * - `heights` has the height of each row that was drawn. For all other rows `usualHeight` counts, the average of the
+ * - `rowHeights` has the height of each row that was drawn. For all other rows `estimatedRowHeight` counts, the average of the
  *   first rows.
  * - `seen` is the part of the list in the viewport and follows each scroll event. `view` is the part that rows are
  *   drawn for. It changes only if other rows must be drawn.
@@ -157,16 +159,16 @@ const isSame = (a: Range, b: Range) => a.start === b.start && a.end === b.end;
   selector: 'app-virtual-rows',
   imports: [NgTemplateOutlet],
   template: `
-    <div [style.height.px]="tops()[range().start]"></div>
-    @for (row of shownRows(); track row.key) {
-      <div class="row" [attr.data-index]="range().start + $index">
+    <div [style.height.px]="rowTops()[drawnRange().start]"></div>
+    @for (row of drawnRows(); track row.key) {
+      <div class="row" [attr.data-index]="drawnRange().start + $index">
         <ng-container
-          [ngTemplateOutlet]="item.template"
-          [ngTemplateOutletContext]="{ $implicit: row.of, index: range().start + $index }"
+          [ngTemplateOutlet]="rowDirective.template"
+          [ngTemplateOutletContext]="{ $implicit: row.of, index: drawnRange().start + $index }"
         />
       </div>
     }
-    <div [style.height.px]="tops()[keys().length] - tops()[range().end]"></div>
+    <div [style.height.px]="rowTops()[keys().length] - rowTops()[drawnRange().end]"></div>
   `,
   styles: `
     :host {
@@ -181,188 +183,192 @@ export class VirtualRows {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
   private readonly app = inject(ApplicationRef);
-  private scroller?: HTMLElement;
+  private scrollElement?: HTMLElement;
 
-  protected readonly item = inject<Row>(Row);
-  protected readonly keys = this.item.keys;
+  protected readonly rowDirective = inject<Row>(Row);
+  protected readonly keys = this.rowDirective.keys;
 
   /** The heights of all rows that were drawn, by row key. */
-  private readonly heights = new Map<unknown, number>();
+  private readonly rowHeights = new Map<unknown, number>();
   /**
    * The estimated height of rows that were not drawn yet. It never changes, since that would move the rows below them.
    */
-  private usualHeight?: number;
-  /** Increases when `heights` has changed. */
-  private readonly measured = signal(0);
+  private estimatedRowHeight?: number;
+  /** Increases when `rowHeights` has changed. */
+  private readonly heightChanges = signal(0);
   /** The top of each row, followed by the height of the whole list. */
-  protected readonly tops = computed(() => {
-    this.measured();
-    return this.topsOf(this.keys());
+  protected readonly rowTops = computed(() => {
+    this.heightChanges();
+    return this.computeRowTops(this.keys());
   });
 
   /** The part of the list in the viewport. */
-  private seen: View = { top: 0, height: innerHeight };
+  private visibleSection: ListSection = { top: 0, height: innerHeight };
   /** The part of the list that rows are drawn for. */
-  private readonly view = signal(this.seen);
-  protected readonly range = computed(() => this.rangeAt(this.view()), { equal: isSame });
-  protected readonly shownRows = computed(() => {
-    const { start, end } = this.range();
+  private readonly drawnSection = signal(this.visibleSection);
+  protected readonly drawnRange = computed(() => this.findRowsIn(this.drawnSection()), {
+    equal: isSameRange,
+  });
+  protected readonly drawnRows = computed(() => {
+    const { start, end } = this.drawnRange();
     const keys = this.keys();
-    return this.item
+    return this.rowDirective
       .rows()
       .slice(start, end)
       .map((row, i) => ({ of: row, key: keys[start + i] }));
   });
 
-  private former: readonly unknown[] = [];
+  private previousRowKeys: readonly unknown[] = [];
   /** The index of the row that `show` was last called for. */
-  private sought?: number;
+  private targetRowIndex?: number;
   /** Explained at the class. */
-  private goal?: number;
+  private pendingScrollTop?: number;
   /** The user has scrolled to the last row. */
-  readonly isAtEnd = signal(true);
+  readonly isScrolledToEnd = signal(true);
   /** The scroll position at the last scroll event. */
-  private scrolled = 0;
+  private lastScrollTop = 0;
   /** The height of the whole scrolled content, and the rows that it was measured with. */
-  private full: { height: number; keys?: readonly unknown[] } = { height: 0 };
+  private measuredContent: { height: number; keys?: readonly unknown[] } = { height: 0 };
   /** The rows for which older ones have already been requested. */
-  private announced?: readonly unknown[];
+  private keysAtLastRequest?: readonly unknown[];
 
   constructor() {
     effect(() => {
       const keys = this.keys();
-      untracked(() => this.moveAlong(keys));
+      untracked(() => this.keepScrollPosition(keys));
     });
     effect(() => {
-      const list = this.item.rowOf();
-      if (!('rows' in list && list.scrollToTopRequests?.()) || !this.scroller) return;
-      this.goal = 0;
-      this.seen = { ...this.seen, top: 0 };
-      this.scrollAlong();
+      const list = this.rowDirective.rowOf();
+      if (!('rows' in list && list.scrollToTopRequests?.()) || !this.scrollElement) return;
+      this.pendingScrollTop = 0;
+      this.visibleSection = { ...this.visibleSection, top: 0 };
+      this.applyPendingScroll();
     });
     effect(() => {
-      const list = this.item.rowOf();
-      if ('rows' in list) list.displayed?.set(this.range());
+      const list = this.rowDirective.rowOf();
+      if ('rows' in list) list.displayed?.set(this.drawnRange());
     });
     const drawn = new WeakMap<Element, unknown>();
-    const observer = new ResizeObserver((entries) => this.measure(entries, drawn, observer));
+    const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn, observer));
     this.destroyRef.onDestroy(() => observer.disconnect());
     afterRenderEffect(() => {
-      this.shownRows().forEach(({ key }, i) => {
+      this.drawnRows().forEach(({ key }, i) => {
         const row = this.host.children[i + 1];
         if (drawn.has(row)) return;
         drawn.set(row, key);
         observer.observe(row);
       });
-      this.scrollAlong();
+      this.applyPendingScroll();
     });
-    afterNextRender(() => void this.followScrolling());
+    afterNextRender(() => void this.watchScrolling());
   }
 
-  showEnd(): void {
-    this.isAtEnd.set(true);
+  scrollToEnd(): void {
+    this.isScrolledToEnd.set(true);
     // Scroll events from before this call must not count as scrolling up.
-    this.scrolled = 0;
+    this.lastScrollTop = 0;
     // Rows get their final heights when they are drawn on the way. The observer `sizeObserver` then scrolls to the new end.
-    this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
+    this.scrollElement?.scrollTo({ top: this.scrollElement.scrollHeight, behavior: 'smooth' });
   }
 
-  async show(index: number): Promise<void> {
-    this.sought = index;
+  async scrollToRow(index: number): Promise<void> {
+    this.targetRowIndex = index;
     let before = NaN;
     // New rows are still growing and move the rows below them.
-    for (let tries = 0; tries < PATIENCE && this.sought === index; tries++) {
+    for (let tries = 0; tries < MAX_SCROLL_CORRECTIONS && this.targetRowIndex === index; tries++) {
       const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
       if (row) row.scrollIntoView({ block: 'nearest' });
-      else this.drawAt(this.tops()[index]);
+      else this.drawAndScrollTo(this.rowTops()[index]);
       const top = row?.getBoundingClientRect().top ?? NaN;
       if (top === before) return;
       before = top;
-      await new Promise<void>((resolve) => this.betweenFrames(resolve));
+      await new Promise<void>((resolve) => this.runBetweenFrames(resolve));
     }
   }
 
-  private get isFollowing(): boolean {
-    return !!this.item.rowFromEnd() && this.isAtEnd();
+  private get mustStayAtEnd(): boolean {
+    return !!this.rowDirective.rowFromEnd() && this.isScrolledToEnd();
   }
 
-  private topsOf(keys: readonly unknown[]): Float64Array {
-    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
+  private computeRowTops(keys: readonly unknown[]): Float64Array {
+    const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
     const tops = new Float64Array(keys.length + 1);
-    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? estimatedHeight)));
+    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.rowHeights.get(key) ?? estimatedHeight)));
     return tops;
   }
 
   /** Keeps the first visible row in place after the rows have changed, or stays at the end of the list. */
-  private moveAlong(keys: readonly unknown[]): void {
-    const { top, height } = this.seen;
-    const { former } = this;
-    this.former = keys;
-    if (this.isFollowing) {
-      this.view.set({ top: this.tops()[keys.length] - height, height });
+  private keepScrollPosition(keys: readonly unknown[]): void {
+    const { top, height } = this.visibleSection;
+    const { previousRowKeys } = this;
+    this.previousRowKeys = keys;
+    if (this.mustStayAtEnd) {
+      this.drawnSection.set({ top: this.rowTops()[keys.length] - height, height });
       return;
     }
     // At the top of the list, the user wants to see new rows.
-    if (top <= 0 && !this.item.rowFromEnd()) return;
-    const before = this.topsOf(former);
-    const first = Math.max(0, firstBelow(before, top) - 1);
+    if (top <= 0 && !this.rowDirective.rowFromEnd()) return;
+    const before = this.computeRowTops(previousRowKeys);
+    const first = Math.max(0, findFirstRowBelow(before, top) - 1);
     const indexes = new Map(keys.map((key, index) => [key, index]));
-    const kept = former.findIndex((key, index) => index >= first && indexes.has(key));
+    const kept = previousRowKeys.findIndex((key, index) => index >= first && indexes.has(key));
     // None of the rows from the viewport on are left. If there are still some above it, the scroll position stays.
     // Otherwise the list scrolls to its top.
-    if (kept < 0 && former.some((key) => indexes.has(key))) return;
-    const shift = kept < 0 ? -top : this.tops()[indexes.get(former[kept])!] - before[kept];
+    if (kept < 0 && previousRowKeys.some((key) => indexes.has(key))) return;
+    const shift = kept < 0 ? -top : this.rowTops()[indexes.get(previousRowKeys[kept])!] - before[kept];
     if (!shift) return;
     // A covered page has no scroll position, so the last known one counts. For a visible page the current one counts,
     // since the browser may have moved a list that has become shorter.
-    this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
-    this.goal += shift;
-    this.seen = { top: top + shift, height };
-    this.view.set(this.seen);
+    this.pendingScrollTop ??= this.scrollElement?.clientHeight
+      ? this.scrollElement.scrollTop
+      : this.lastScrollTop;
+    this.pendingScrollTop += shift;
+    this.visibleSection = { top: top + shift, height };
+    this.drawnSection.set(this.visibleSection);
   }
 
   /** Draws the rows at this distance from the top of the list, and then scrolls there. */
-  private drawAt(top: number): void {
-    if (!this.scroller) return;
-    const above = this.host.getBoundingClientRect().top - this.scroller.getBoundingClientRect().top;
-    this.goal = this.scroller.scrollTop + above + top;
-    this.seen = { ...this.seen, top };
-    this.view.set(this.seen);
+  private drawAndScrollTo(top: number): void {
+    if (!this.scrollElement) return;
+    const above = this.host.getBoundingClientRect().top - this.scrollElement.getBoundingClientRect().top;
+    this.pendingScrollTop = this.scrollElement.scrollTop + above + top;
+    this.visibleSection = { ...this.visibleSection, top };
+    this.drawnSection.set(this.visibleSection);
   }
 
   /** Covered pages can't scroll. For those, `goal` is kept until they are visible. */
-  private scrollAlong(): void {
-    if (this.goal === undefined || !this.scroller?.clientHeight) return;
-    this.scroller.scrollTo({ top: this.goal, behavior: 'instant' });
-    this.goal = undefined;
+  private applyPendingScroll(): void {
+    if (this.pendingScrollTop === undefined || !this.scrollElement?.clientHeight) return;
+    this.scrollElement.scrollTo({ top: this.pendingScrollTop, behavior: 'instant' });
+    this.pendingScrollTop = undefined;
   }
 
-  private stayAtEnd(): void {
-    if (this.scroller?.clientHeight) this.scroller.scrollTop = this.scroller.scrollHeight;
+  private jumpToEnd(): void {
+    if (this.scrollElement?.clientHeight) this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
   }
 
-  private rangeAt({ top, height }: View): Range {
-    const tops = this.tops();
+  private findRowsIn({ top, height }: ListSection): RowRange {
+    const tops = this.rowTops();
     const last = this.keys().length;
     // At first only visible rows are drawn, so that they appear sooner.
-    const margin = this.usualHeight ? MARGIN : 0;
+    const margin = this.estimatedRowHeight ? DRAWN_MARGIN_PX : 0;
     const rowAt = (height: number) => {
-      const next = firstBelow(tops, height);
+      const next = findFirstRowBelow(tops, height);
       return next > last ? last : Math.max(0, next - 1);
     };
     return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
   }
 
   /** Runs after the layout and before rows are painted, so that the user doesn't see them move. */
-  private measure(
+  private measureRows(
     entries: ResizeObserverEntry[],
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
     // `growth` below is relative to the position that `goal` stands for.
-    this.scrollAlong();
-    const tops = this.tops();
-    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
+    this.applyPendingScroll();
+    const tops = this.rowTops();
+    const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
     let isChanged = false;
     let isNew = false;
     let growth = 0;
@@ -371,37 +377,40 @@ export class VirtualRows {
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
       // Rows of a covered page have no height.
-      if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
+      if (!target.isConnected || !drawn.has(target) || !height || height === this.rowHeights.get(key))
+        continue;
       const index = Number((target as HTMLElement).dataset.index);
-      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? estimatedHeight);
-      isNew ||= !this.heights.has(key);
-      this.heights.set(key, height);
+      if (tops[index + 1] <= this.visibleSection.top)
+        growth += height - (this.rowHeights.get(key) ?? estimatedHeight);
+      isNew ||= !this.rowHeights.has(key);
+      this.rowHeights.set(key, height);
       isChanged = true;
     }
     if (!isChanged) return;
     // If one row grows while another one shrinks, the height of the list stays the same, and no observer scrolls to its
     // end. A user who jumps to the end also wants to stay there while its rows get their final heights.
-    if (this.isFollowing || (isNew && this.isAtLast())) this.stayAtEnd();
+    if (this.mustStayAtEnd || (isNew && this.wasScrolledToEnd())) this.jumpToEnd();
     else if (growth) {
-      this.scroller?.scrollBy({ top: growth, behavior: 'instant' });
-      this.seen = { ...this.seen, top: this.seen.top + growth };
+      this.scrollElement?.scrollBy({ top: growth, behavior: 'instant' });
+      this.visibleSection = { ...this.visibleSection, top: this.visibleSection.top + growth };
     }
-    this.betweenFrames(() => {
-      this.usualHeight ??= [...this.heights.values()].reduce((sum, h) => sum + h, 0) / this.heights.size;
-      this.measured.update((count) => count + 1);
-      this.announceStart();
+    this.runBetweenFrames(() => {
+      this.estimatedRowHeight ??=
+        [...this.rowHeights.values()].reduce((sum, h) => sum + h, 0) / this.rowHeights.size;
+      this.heightChanges.update((count) => count + 1);
+      this.requestOlderRows();
     });
   }
 
   /** True if the list was scrolled to its last row before the rows drawn there have changed its height. */
-  private isAtLast(): boolean {
-    const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scroller ?? {};
-    const end = Math.min(this.full.height, scrollHeight);
-    return scrollTop > 0 && this.full.keys === this.keys() && scrollTop + clientHeight >= end - 1;
+  private wasScrolledToEnd(): boolean {
+    const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scrollElement ?? {};
+    const end = Math.min(this.measuredContent.height, scrollHeight);
+    return scrollTop > 0 && this.measuredContent.keys === this.keys() && scrollTop + clientHeight >= end - 1;
   }
 
   /** Drawing a row and painting it each take most of a frame, so they are done in separate frames. */
-  private betweenFrames(change: () => void): void {
+  private runBetweenFrames(change: () => void): void {
     requestAnimationFrame(() =>
       setTimeout(() => {
         if (this.destroyRef.destroyed) return;
@@ -411,38 +420,39 @@ export class VirtualRows {
     );
   }
 
-  private async followScrolling(): Promise<void> {
+  private async watchScrolling(): Promise<void> {
     const scroller = await this.host.closest('ion-content')?.getScrollElement();
     if (!scroller || this.destroyRef.destroyed) return;
-    this.scroller = scroller;
+    this.scrollElement = scroller;
     // The browser's scroll anchoring doesn't know the rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Reading the scroll position forces a layout, so this is done only where it is needed.
-    if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;
+    if (this.rowDirective.rowFromEnd()) this.lastScrollTop = scroller.scrollTop;
     const updateSeen = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
-      this.seen = { top, height: scroller.clientHeight };
-      if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
+      this.visibleSection = { top, height: scroller.clientHeight };
+      if (!isSameRange(this.findRowsIn(this.visibleSection), this.drawnRange()))
+        this.runBetweenFrames(() => this.drawnSection.set(this.visibleSection));
     };
     const onScroll = () => {
       updateSeen();
       // New rows also increase the distance to the end. Only scrolling up means that the user has left it.
-      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
-        this.isAtEnd.set(true);
-      else if (scroller.scrollTop < this.scrolled) this.isAtEnd.set(false);
-      this.scrolled = scroller.scrollTop;
-      this.announceStart();
+      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < END_TOLERANCE_PX)
+        this.isScrolledToEnd.set(true);
+      else if (scroller.scrollTop < this.lastScrollTop) this.isScrolledToEnd.set(false);
+      this.lastScrollTop = scroller.scrollTop;
+      this.requestOlderRows();
     };
     scroller.addEventListener('scroll', onScroll, { passive: true });
     // The last row must stay visible when the keyboard opens or a picture has loaded.
     const sizeObserver = new ResizeObserver(() => {
       // A covered page has no height.
       if (!scroller.clientHeight) return;
-      this.full = { height: scroller.scrollHeight, keys: this.keys() };
-      if (this.isFollowing) this.stayAtEnd();
-      this.scrollAlong();
+      this.measuredContent = { height: scroller.scrollHeight, keys: this.keys() };
+      if (this.mustStayAtEnd) this.jumpToEnd();
+      this.applyPendingScroll();
       // A list that has become shorter may now end above the viewport, without a scroll event.
-      if (this.seen.top > this.tops()[this.keys().length]) updateSeen();
+      if (this.visibleSection.top > this.rowTops()[this.keys().length]) updateSeen();
     });
     sizeObserver.observe(scroller);
     sizeObserver.observe(this.host);
@@ -452,11 +462,17 @@ export class VirtualRows {
     });
   }
 
-  private announceStart(): void {
+  private requestOlderRows(): void {
     const rows = this.keys();
-    const loadOlder = this.item.rowFromEnd();
-    if (!loadOlder || !this.usualHeight || this.seen.top > MARGIN || rows === this.announced) return;
-    this.announced = rows;
+    const loadOlder = this.rowDirective.rowFromEnd();
+    if (
+      !loadOlder ||
+      !this.estimatedRowHeight ||
+      this.visibleSection.top > DRAWN_MARGIN_PX ||
+      rows === this.keysAtLastRequest
+    )
+      return;
+    this.keysAtLastRequest = rows;
     loadOlder();
   }
 }

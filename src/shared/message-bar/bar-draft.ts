@@ -6,16 +6,16 @@ import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { Outbox, type OwnMessage } from './outbox';
 
-interface BarOptions<Thread> {
+interface BarDraftOptions<Thread> {
   /** The key under which the draft is stored. It names the record that the text belongs to. */
-  place: () => string;
+  draftKey: () => string;
   /** Returns the record or the list that the text is added to, or undefined until it has loaded. */
   thread: () => Thread | undefined;
   loadThread: () => Observable<Thread>;
   getOwnMessages: (thread: Thread) => readonly OwnMessage[];
   send: (text: string) => Observable<unknown>;
   /** Returns the text of the error if the message can't be sent. */
-  failure?: (error: unknown) => string;
+  toErrorText?: (error: unknown) => string;
 }
 
 /**
@@ -29,19 +29,19 @@ export class BarDraft<Thread> {
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.place());
+  private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.draftKey());
   readonly isSending = computed(() => this.pendingTexts().length > 0);
   /** The draft without the text that is being sent. */
-  readonly unsentText = computed(() => this.drafts.read(this.options.place()));
+  readonly unsentText = computed(() => this.drafts.read(this.options.draftKey()));
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
-  constructor(private readonly options: BarOptions<Thread>) {
-    effect(() => void this.outbox.restoreInterrupted(options.place()));
-    effect(() => this.outbox.removeArrived(options.place(), this.getOwnMessages() ?? []));
+  constructor(private readonly options: BarDraftOptions<Thread>) {
+    effect(() => void this.outbox.restoreInterrupted(options.draftKey()));
+    effect(() => this.outbox.removeArrived(options.draftKey(), this.getOwnMessages() ?? []));
   }
 
-  write(text: string): void {
-    this.drafts.write(this.options.place(), text);
+  writeText(text: string): void {
+    this.drafts.write(this.options.draftKey(), text);
   }
 
   /** Returns whether the server has accepted the text. If not, an error is displayed and the text stays in the field. */
@@ -49,19 +49,19 @@ export class BarDraft<Thread> {
     // A second tap may come before the button is disabled.
     if (this.isSending()) return false;
     const {
-      place,
+      draftKey,
       loadThread,
       getOwnMessages,
       send,
-      failure = errorMessageOr('Erro ao postar'),
+      toErrorText = errorMessageOr('Erro ao postar'),
     } = this.options;
-    const outcome = await this.outbox.send(place(), text, {
+    const outcome = await this.outbox.send(draftKey(), text, {
       getOwnMessages: () => this.getOwnMessages(),
       loadOwnMessages: () => loadThread().pipe(map(getOwnMessages)),
       send,
     });
     if (!outcome.ok) {
-      void this.messages.presentToast(failure(outcome.error), 'danger');
+      void this.messages.presentToast(toErrorText(outcome.error), 'danger');
       return false;
     }
     // By then the conversation has been refreshed and contains the new message.

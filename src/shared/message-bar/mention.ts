@@ -5,9 +5,9 @@ import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';
 
-const GAP_PX = 6;
+const GAP_TO_FIELD_PX = 6;
 /** The height of six rows. */
-const MAX_HEIGHT_PX = 302;
+const MAX_LIST_HEIGHT_PX = 302;
 
 /** Returns the position of the caret's line in the window. */
 function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: number } {
@@ -36,7 +36,7 @@ function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: numbe
         role="option"
         tabindex="-1"
         id="mention-{{ $index }}"
-        [attr.aria-selected]="$index === active()"
+        [attr.aria-selected]="$index === activeIndex()"
         (mousedown)="$event.preventDefault()"
         (click)="selectUser.emit(user)"
       >
@@ -58,7 +58,7 @@ function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: numbe
 export class MentionPage {
   readonly items = input<readonly MentionUserTO[]>([]);
   /** The index of the row that Enter chooses. */
-  readonly active = input(0);
+  readonly activeIndex = input(0);
   readonly field = input<HTMLTextAreaElement>();
   readonly selectUser = output<MentionUserTO>();
   /** Emits when the list has been closed by the back button. */
@@ -72,7 +72,7 @@ export class MentionPage {
     afterRenderEffect(() => {
       this.host.togglePopover(this.items().length > 0);
       this.updatePosition();
-      const option = this.host.children.item(this.active());
+      const option = this.host.children.item(this.activeIndex());
       option?.scrollIntoView({ block: 'nearest' });
       this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
     });
@@ -88,14 +88,14 @@ export class MentionPage {
     const end = offsetTop + height;
     const { left, width, ...fieldBox } = field.getBoundingClientRect().toJSON() as DOMRect;
     const isFieldTooHigh =
-      Math.max(fieldBox.top - offsetTop, end - fieldBox.bottom) < Math.min(MAX_HEIGHT_PX, height / 3);
+      Math.max(fieldBox.top - offsetTop, end - fieldBox.bottom) < Math.min(MAX_LIST_HEIGHT_PX, height / 3);
     const { top, bottom } = isFieldTooHigh ? findCaretLine(field) : fieldBox;
     const [above, below] = [top - offsetTop, end - bottom];
     const { style } = this.host;
     style.left = `${left}px`;
     style.maxWidth = `${width}px`;
-    style.maxHeight = `${Math.min(MAX_HEIGHT_PX, Math.max(above, below) - 2 * GAP_PX)}px`;
-    style.top = above < below ? `${bottom + GAP_PX}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_PX}px`;
+    style.maxHeight = `${Math.min(MAX_LIST_HEIGHT_PX, Math.max(above, below) - 2 * GAP_TO_FIELD_PX)}px`;
+    style.top = above < below ? `${bottom + GAP_TO_FIELD_PX}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_TO_FIELD_PX}px`;
   }
 }

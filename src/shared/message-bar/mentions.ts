@@ -12,7 +12,7 @@ import {
 import type { MentionUserTO } from '../../records/records';
 import { Api } from '../../services/api';
 import { SearchRequests } from '../lists/search-requests';
-import { plain } from '../type-ahead';
+import { removeAccentsAndCase } from '../type-ahead';
 import { MentionPage } from './mention';
 
 /**
@@ -24,7 +24,7 @@ import { MentionPage } from './mention';
   host: {
     '[attr.aria-autocomplete]': "appMentions() ? 'list' : null",
     '(input)': 'presentMentionPopover($event)',
-    '(keydown)': 'handleKey($event)',
+    '(keydown)': 'controlListByKey($event)',
     '(focusout)': 'dismiss()',
   },
 })
@@ -63,15 +63,15 @@ export class Mentions {
     } else if (!text.endsWith('@')) {
       const name = text.slice(text.lastIndexOf('@') + 1);
       // Until the server responds, the list keeps only the colleagues who match the text.
-      const namePattern = new RegExp(`(^|\\s)${plain(name).replace(/[^a-z0-9]/g, '.')}`);
-      this.items.update((users) => users.filter((user) => namePattern.test(plain(user.name))));
+      const namePattern = new RegExp(`(^|\\s)${removeAccentsAndCase(name).replace(/[^a-z0-9]/g, '.')}`);
+      this.items.update((users) => users.filter((user) => namePattern.test(removeAccentsAndCase(user.name))));
       this.activeIndex.set(0);
       this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }
 
   /** While the list is open, its keys (arrows, Enter, Tab and Escape) have no effect in the field. */
-  protected handleKey(event: KeyboardEvent): void {
+  protected controlListByKey(event: KeyboardEvent): void {
     const { length } = this.items();
     if (!length || event.isComposing) return;
     switch (event.key) {
@@ -83,7 +83,7 @@ export class Mentions {
         break;
       case 'Enter':
       case 'Tab':
-        this.choose(this.items()[this.activeIndex()]);
+        this.insertMention(this.items()[this.activeIndex()]);
         break;
       case 'Escape':
         this.dismiss();
@@ -109,13 +109,13 @@ export class Mentions {
         inputBinding('items', this.items),
         inputBinding('active', this.activeIndex),
         inputBinding('field', () => this.field),
-        outputBinding<MentionUserTO>('selectUser', (user) => this.choose(user)),
+        outputBinding<MentionUserTO>('selectUser', (user) => this.insertMention(user)),
         outputBinding('closed', () => this.dismiss()),
       ],
     });
   }
 
-  private choose({ username }: MentionUserTO): void {
+  private insertMention({ username }: MentionUserTO): void {
     const { field, textUntilAt, textAfterCaret } = this;
     this.dismiss();
     if (!field) return;

@@ -14,7 +14,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
-import { hasKeys } from '../../platform/keys';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
 import { Messages } from '../../services/messages';
 import { ui } from '../ui';
 import { Mentions } from './mentions';
@@ -36,9 +36,9 @@ export class MessageBar {
   /** The text is being sent and can't be edited. */
   readonly busy = input(false);
   /** The error for an empty field. Without this error, the send button is disabled until there is a text. */
-  readonly missing = input('');
+  readonly emptyFieldError = input('');
   /** Typing "@" opens a list of colleagues. */
-  readonly mentions = input(true);
+  readonly canMention = input(true);
   readonly send = output<string>();
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
@@ -56,7 +56,7 @@ export class MessageBar {
     const sizes = new ResizeObserver(([{ target }]) => this.keepLastLinesVisible(host, target));
     inject(DestroyRef).onDestroy(() => {
       sizes.disconnect();
-      this.messages.withdraw(this.missing());
+      this.messages.closeOutdatedToast(this.emptyFieldError());
     });
     afterNextRender(() => {
       const content = host.closest('.ion-page')?.querySelector('ion-content');
@@ -74,7 +74,7 @@ export class MessageBar {
 
   /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
   focus(): void {
-    if (hasKeys()) this.field().nativeElement.focus();
+    if (hasPhysicalKeyboard()) this.field().nativeElement.focus();
   }
 
   /** Updates the field before each keystroke. A restored text that it doesn't display yet would be overwritten. */
@@ -84,7 +84,7 @@ export class MessageBar {
 
   /** On desktop, Enter sends the text and Shift+Enter begins a new line. On a phone, Enter always begins a new line. */
   protected sendOnEnter(event: Event): void {
-    if (!hasKeys() || (event as KeyboardEvent).isComposing) return;
+    if (!hasPhysicalKeyboard() || (event as KeyboardEvent).isComposing) return;
     event.preventDefault();
     this.submit(event.target as HTMLElement);
   }
@@ -92,10 +92,10 @@ export class MessageBar {
   protected submit(field: HTMLElement): void {
     if (this.busy() || this.isSubmitting) return;
     if (!this.text().trim()) {
-      if (this.missing()) void this.messages.presentToast(this.missing(), 'danger');
+      if (this.emptyFieldError()) void this.messages.presentToast(this.emptyFieldError(), 'danger');
       return;
     }
-    this.messages.withdraw(this.missing());
+    this.messages.closeOutdatedToast(this.emptyFieldError());
     // Until the page has cleared the text or set `busy`, a second tap would send the text again.
     this.isSubmitting = true;
     afterNextRender(() => (this.isSubmitting = false), { injector: this.injector });
@@ -103,7 +103,7 @@ export class MessageBar {
     // The button is disabled after sending. If it was pressed with the keyboard, the focus would be lost.
     if (document.activeElement?.matches('ion-button')) field.focus();
     // Closes the on-screen keyboard of a phone.
-    else if (!hasKeys()) field.blur();
+    else if (!hasPhysicalKeyboard()) field.blur();
     // Angular must see the typed text before the page clears it. Otherwise nothing changes for its binding, and the field
     // keeps the text.
     this.app.tick();

@@ -16,8 +16,8 @@ import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs
 import { getStaleReadsEnd } from '../../services/app-events';
 import { isUnreachable, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
-import { recoverIfArrived, withTimeout } from '../../services/until-reached';
-import { isOfTyped } from '../text/safe-html';
+import { recoverIfArrived, withTimeout } from '../../services/request-retries';
+import { matchesTypedText } from '../text/safe-html';
 
 /** A message without a response after this time is restored to the message field, and the next one is sent. */
 export const SEND_TIMEOUT_MS = 20_000;
@@ -70,7 +70,7 @@ const readStored = ({ before, isBack, isTaken, status, ...message }: StoredMessa
 const isCopyOf =
   ({ existingIds, text }: OutboxMessage) =>
   (own: OwnMessage): boolean =>
-    !!existingIds && !existingIds.includes(own.id) && isOfTyped(own.text, text);
+    !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
 
 /** Removes `part` from the text, once, if it fills whole lines there. */
 const removeLines = (text: string, part: string): string =>
@@ -81,9 +81,9 @@ const removeLines = (text: string, part: string): string =>
 export class Outbox {
   private readonly drafts = inject(Drafts);
   /** The messages that this window is sending. Other pending ones were interrupted when the app was closed. */
-  private readonly activeIds = signal<readonly number[]>([]);
+  private readonly activeMessageIds = signal<readonly number[]>([]);
   /** By draft key, the end of its queue: the next message waits for this promise. */
-  private readonly queues = new Map<string, Promise<unknown>>();
+  private readonly queueEnds = new Map<string, Promise<unknown>>();
   /** By draft key, the restored text at the beginning of the message field. */
   private readonly restoredTexts = new Map<string, string>();
   /** Until this time, in `performance.now()`, the server's lists may lack a returned message that has arrived. */
@@ -100,8 +100,8 @@ export class Outbox {
       (returned) => removeLines(text, returned.text) !== text,
     );
     const message: OutboxMessage = { id: Math.random(), text, status: 'pending', resentMessages };
-    this.activeIds.update((ids) => [...ids, message.id]);
-    this.forget(draftKey, ...resentMessages);
+    this.activeMessageIds.update((ids) => [...ids, message.id]);
+    this.removeMessages(draftKey, ...resentMessages);
     this.updateMessages(draftKey, (messages) => [...messages, message]);
     this.removeFromField(draftKey, fieldText);
     return this.enqueue(draftKey, () => this.deliver(draftKey, message, options));
@@ -109,8 +109,8 @@ export class Outbox {
 
   /** Runs `send` when all earlier messages with this draft key have been sent or restored. */
   enqueue<Result>(draftKey: string, send: () => Promise<Result>): Promise<Result> {
-    const sending = (this.queues.get(draftKey) ?? Promise.resolve()).then(send);
-    this.queues.set(
+    const sending = (this.queueEnds.get(draftKey) ?? Promise.resolve()).then(send);
+    this.queueEnds.set(
       draftKey,
       sending.catch(() => undefined),
     );
@@ -123,7 +123,7 @@ export class Outbox {
     ownMessages: () => readonly OwnMessage[] = () => [],
   ): Signal<readonly string[]> {
     const isPending = (message: OutboxMessage) =>
-      this.activeIds().includes(message.id) && !ownMessages().some(isCopyOf(message));
+      this.activeMessageIds().includes(message.id) && !ownMessages().some(isCopyOf(message));
     return computed(
       () =>
         this.readMessages(draftKey())
@@ -136,7 +136,7 @@ export class Outbox {
   /** Removes returned texts from the message field if they have arrived after all. Returns whether there were any. */
   removeArrived(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
     const arrived = this.listReturned(draftKey).filter((message) => ownMessages.some(isCopyOf(message)));
-    this.forget(draftKey, ...arrived);
+    this.removeMessages(draftKey, ...arrived);
     for (const { text } of arrived) this.removeFromField(draftKey, text);
     return arrived.length > 0;
   }
@@ -145,7 +145,7 @@ export class Outbox {
   async restoreInterrupted(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
     const interrupted = this.readMessages(draftKey).filter(
-      ({ id, status }) => status === 'pending' && !this.activeIds().includes(id),
+      ({ id, status }) => status === 'pending' && !this.activeMessageIds().includes(id),
     );
     for (const message of interrupted) this.restoreToField(draftKey, message);
     return interrupted.map(({ text }) => text);
@@ -166,7 +166,7 @@ export class Outbox {
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
       this.removeArrived(draftKey, ownMessages);
       // The other returned messages with the same text have not arrived. Later, they could be mistaken for this message.
-      this.forget(draftKey, ...this.listReturned(draftKey).filter(isSameText));
+      this.removeMessages(draftKey, ...this.listReturned(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isCopyOf(part)));
       const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
@@ -185,7 +185,7 @@ export class Outbox {
             { defaultValue: undefined },
           )
         : undefined;
-      this.forget(draftKey, message);
+      this.removeMessages(draftKey, message);
       return { ok: true, value: result };
     } catch (error) {
       // A message that the server has rejected can't arrive later.
@@ -196,11 +196,11 @@ export class Outbox {
         this.drafts.write(draftKey, `${draft}\n`);
       return { ok: false, error };
     } finally {
-      this.activeIds.update((ids) => ids.filter((id) => id !== message.id));
+      this.activeMessageIds.update((ids) => ids.filter((id) => id !== message.id));
     }
   }
 
-  private forget(draftKey: string, ...messages: readonly OutboxMessage[]): void {
+  private removeMessages(draftKey: string, ...messages: readonly OutboxMessage[]): void {
     const ids = messages.map(({ id }) => id);
     this.updateMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
   }
@@ -210,7 +210,7 @@ export class Outbox {
     // A message that was never sent can't have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
-    this.forget(draftKey, message);
+    this.removeMessages(draftKey, message);
     this.updateMessages(draftKey, (others) => [
       ...others,
       ...returned.map((part): OutboxMessage => ({ ...part, status: 'returned' })),

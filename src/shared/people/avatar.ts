@@ -7,8 +7,8 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 @Component({
   selector: 'app-avatar',
   template: `
-    @if (source(); as source) {
-      <img [src]="source" alt="" loading="lazy" decoding="async" (error)="broken.set(photo())" />
+    @if (displayedPicture(); as source) {
+      <img [src]="source" alt="" loading="lazy" decoding="async" (error)="brokenPhoto.set(photo())" />
     }
     @if (online()) {
       <span role="img" aria-label="Online"></span>
@@ -48,12 +48,12 @@ export class Avatar {
 
   private readonly network = inject(Network);
   /** The photo that failed to load. It is tried again when the network is back. */
-  protected readonly broken = linkedSignal<number, string | undefined>({
-    source: this.network.returns,
+  protected readonly brokenPhoto = linkedSignal<number, string | undefined>({
+    source: this.network.reconnectionCount,
     computation: () => undefined,
   });
-  protected readonly source = computed(() => {
+  protected readonly displayedPicture = computed(() => {
     const photo = this.photo();
-    return photo && photo !== this.broken() ? photo : this.defaultPicture();
+    return photo && photo !== this.brokenPhoto() ? photo : this.defaultPicture();
   });
 }

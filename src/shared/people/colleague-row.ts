@@ -8,7 +8,7 @@ import { PersonRow } from './person-row';
   selector: 'app-colleague-row',
   imports: [JobLine, PersonRow],
   template: `
-    <app-person-row [user]="user()" [nameAsSent]="nameAsSent()" [button]="button()">
+    <app-person-row [user]="user()" [keepsNameCapitals]="keepsNameCapitals()" [button]="button()">
       <p><app-job-line [user]="user()" withTeam /></p>
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
     </app-person-row>
@@ -16,7 +16,7 @@ import { PersonRow } from './person-row';
 })
 export class ColleagueRow {
   readonly user = input.required<UserTO>();
-  readonly nameAsSent = input(false, { transform: booleanAttribute });
+  readonly keepsNameCapitals = input(false, { transform: booleanAttribute });
   /** Makes the row a button. Put the `(click)` listener on this component. */
   readonly button = input(true);
 }

@@ -10,14 +10,15 @@ import { JobTitlePipe } from './name-pipes';
 @Component({
   selector: 'app-job-line',
   imports: [JobTitlePipe],
-  template: `{{ user()?.jobTitle | jobTitle }}{{ user()?.jobTitle && unit() ? ' - ' : '' }}{{ unit() }}`,
+  template: `{{ user()?.jobTitle | jobTitle }}{{ user()?.jobTitle && companyOrTeam() ? ' - ' : ''
+    }}{{ companyOrTeam() }}`,
 })
 export class JobLine {
   readonly user = input<UserTO>();
   readonly withTeam = input(false, { transform: booleanAttribute });
 
   private readonly tenant = inject(Tenant);
-  protected readonly unit = computed(() => {
+  protected readonly companyOrTeam = computed(() => {
     if (this.tenant.configuration()?.community) return this.user()?.company;
     return this.withTeam() ? this.user()?.team : undefined;
   });

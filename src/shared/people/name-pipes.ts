@@ -1,18 +1,20 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-const particles = new Set(['de', 'da', 'do', 'dos', 'das']);
+const nameParticles = new Set(['de', 'da', 'do', 'dos', 'das']);
 
 /** Applies `convert` to each word except particles such as "da". White space and hyphens separate words. */
-const eachWord = (text: string, convert: (word: string) => string): string =>
-  text.toLowerCase().replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (particles.has(word) ? word : convert(word)));
+const convertWords = (text: string, convert: (word: string) => string): string =>
+  text
+    .toLowerCase()
+    .replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (nameParticles.has(word) ? word : convert(word)));
 
-const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+const capitalise = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
 /** Capitalises the name of a person: "MARIA DA SILVA" becomes "Maria da Silva". */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
-    return text && eachWord(text, capitalised);
+    return text && convertWords(text, capitalise);
   }
 }
 
@@ -23,6 +25,8 @@ export class PersonNamePipe implements PipeTransform {
 @Pipe({ name: 'jobTitle' })
 export class JobTitlePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
-    return text && eachWord(text, (word) => ([...word].length <= 3 ? word.toUpperCase() : capitalised(word)));
+    return (
+      text && convertWords(text, (word) => ([...word].length <= 3 ? word.toUpperCase() : capitalise(word)))
+    );
   }
 }

@@ -15,10 +15,10 @@ import { PersonNamePipe } from './name-pipes';
         slot="start"
         [photo]="user().photoS3"
         [defaultPicture]="defaultPicture()"
-        [online]="online()"
+        [online]="isOnline()"
       />
       <ion-label class="ion-text-wrap">
-        <h3>{{ nameAsSent() ? shownName() : (shownName() | personName) }}</h3>
+        <h3>{{ keepsNameCapitals() ? displayedName() : (displayedName() | personName) }}</h3>
         <ng-content />
       </ion-label>
       <ng-content select="[slot=end]" />
@@ -38,19 +38,19 @@ export class PersonRow {
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly lines = input<'inset' | 'none'>('inset');
   /** The name to display, if not the person's usual one. */
-  readonly name = input<string>();
+  readonly alternativeName = input<string>();
   /**
    * Keeps the capital letters of the server's text. Names of companies need that, because they are not capitalised like
    * names of people.
    */
-  readonly nameAsSent = input(false, { transform: booleanAttribute });
+  readonly keepsNameCapitals = input(false, { transform: booleanAttribute });
   /** Makes the row a button. Put the `(click)` listener on this component. */
   readonly button = input(true);
 
-  protected readonly shownName = computed(() => {
+  protected readonly displayedName = computed(() => {
     const { name, firstName, lastName } = this.user();
     // Some records contain only the first and the last name.
-    return this.name() || name || [firstName, lastName].filter(Boolean).join(' ');
+    return this.alternativeName() || name || [firstName, lastName].filter(Boolean).join(' ');
   });
-  protected readonly online = computed(() => this.presence.onlineIds().has(this.user().id));
+  protected readonly isOnline = computed(() => this.presence.onlineIds().has(this.user().id));
 }

@@ -9,7 +9,7 @@ import { Avatar } from './avatar';
   encapsulation: ViewEncapsulation.None,
   host: { class: 'card' },
   template: `
-    @if (cover(); as cover) {
+    @if (coverPicture(); as cover) {
       <img class="cover" [src]="cover" alt="" />
     }
     @if (hasPhoto()) {
@@ -76,7 +76,7 @@ import { Avatar } from './avatar';
 })
 export class ProfileCard {
   readonly photo = input<string>();
-  readonly cover = input<string>();
+  readonly coverPicture = input<string>();
   /** False hides the photo, for example while the person's record is being loaded. */
   readonly hasPhoto = input(true);
   readonly photoTap = output();

@@ -3,12 +3,12 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowDown, search } from 'ionicons/icons';
-import { hasKeys } from '../../platform/keys';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
 import { EmptyCard } from '../lists/empty-card';
 import { LoadFailed } from '../lists/load-failed';
 import { LoadingSpinner } from '../lists/loading-spinner';
 import type { SearchList } from '../lists/search-list';
-import { SEARCH_PAUSE } from '../lists/search-requests';
+import { SEARCH_DELAY_MS } from '../lists/search-requests';
 import { ui } from '../ui';
 
 /** A dialog with a search field. The list of results is projected into it. */
@@ -27,19 +27,19 @@ import { ui } from '../ui';
         <ion-searchbar
           autofocus
           autocomplete="on"
-          [debounce]="pause"
+          [debounce]="searchDelayMs"
           [placeholder]="placeholder() | translate"
           [search]="list().query()"
-          (input)="list().foundNone.set(false)"
-          (ionInput)="searchNow()"
-          (keydown.enter)="searchNow()"
+          (input)="list().hasNoResults.set(false)"
+          (ionInput)="searchTypedText()"
+          (keydown.enter)="searchTypedText()"
         />
         <ng-content select="ion-buttons" />
       </ion-toolbar>
     </ion-header>
     <ion-content>
       <p class="visually-hidden" role="status">
-        @if (list().foundNone()) {
+        @if (list().hasNoResults()) {
           {{ 'Nenhum resultado' | translate }}
         } @else if (list().rows().length; as count) {
           {{ 'Resultados' | translate }}: {{ count }}
@@ -50,7 +50,7 @@ import { ui } from '../ui';
       } @else if (list().failed()) {
         <app-load-failed (retry)="list().search()" />
       } @else {
-        @if (!list().query().trim() && !list().rows().length && !list().foundNone()) {
+        @if (!list().query().trim() && !list().rows().length && !list().hasNoResults()) {
           <app-empty-card icon="search" heading="Digite para ver os resultados" />
         }
         <ng-content />
@@ -68,9 +68,9 @@ export class SearchPicker<Row> {
   readonly placeholder = input('');
   readonly closed = output();
 
-  protected readonly pause = SEARCH_PAUSE;
+  protected readonly searchDelayMs = SEARCH_DELAY_MS;
 
-  private readonly field = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
+  private readonly searchField = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
     IonSearchbar,
     {
       read: ElementRef,
@@ -85,21 +85,21 @@ export class SearchPicker<Row> {
    * Searches for the text, unless its results are already displayed or being loaded. After the Enter key, the search
    * field emits the same text a second time.
    */
-  protected take(text: string): void {
-    const { query, rows, searching, foundNone } = this.list();
-    if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
+  protected searchFor(text: string): void {
+    const { query, rows, searching, hasNoResults } = this.list();
+    if (text !== query() || !(rows().length || searching() || hasNoResults())) this.list().onInput(text);
   }
 
   /**
    * Focuses the search field on devices with a physical keyboard. On others, the on-screen keyboard would cover the
    * page.
    */
-  focus(): void {
-    if (hasKeys()) void this.field().nativeElement.setFocus();
+  focusSearchField(): void {
+    if (hasPhysicalKeyboard()) void this.searchField().nativeElement.setFocus();
   }
 
-  protected async searchNow(): Promise<void> {
-    const input = await this.field().nativeElement.getInputElement();
-    this.take(input.value);
+  protected async searchTypedText(): Promise<void> {
+    const input = await this.searchField().nativeElement.getInputElement();
+    this.searchFor(input.value);
   }
 }

@@ -22,7 +22,7 @@ addIcons({ peopleOutline });
       @if (users.rows().length) {
         <ion-list>
           <ng-container *row="let user of users">
-            @if (showUnit()) {
+            @if (showsCompany()) {
               <app-person-row [user]="user" (click)="selectUser.emit(user)">
                 @for (
                   line of [user.company, user.companyDepartment, user.jobTitle | jobTitle];
@@ -38,7 +38,7 @@ addIcons({ peopleOutline });
             }
           </ng-container>
         </ion-list>
-      } @else if (users.foundNone()) {
+      } @else if (users.hasNoResults()) {
         <app-empty-card icon="people-outline" heading="Nenhum colaborador encontrado" />
       }
     </app-search-picker>
@@ -49,12 +49,12 @@ export class UserSearchPicker {
   private readonly api = inject(Api);
 
   /** Displays the company, department and job title of each person, instead of job title and team. */
-  readonly showUnit = input(false, { transform: booleanAttribute });
+  readonly showsCompany = input(false, { transform: booleanAttribute });
   readonly pageSize = input(100);
   readonly selectUser = output<UserTO>();
   readonly closed = output();
 
-  private readonly picker = viewChild.required(SearchPicker);
+  private readonly searchPicker = viewChild.required(SearchPicker);
 
   protected readonly users = new SearchList((text) =>
     this.api.getList<UserTO>('/directory/list/generic', {
@@ -68,8 +68,8 @@ export class UserSearchPicker {
   );
 
   /** Empties the search field and the results, so that the user can search for another person. */
-  clear(): void {
+  clearSearch(): void {
     this.users.clear();
-    this.picker().focus();
+    this.searchPicker().focusSearchField();
   }
 }

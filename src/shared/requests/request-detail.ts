@@ -10,13 +10,13 @@ import type { Detail } from '../detail/detail';
 import { DetailStatus } from '../detail/detail-status';
 import { FactRow } from '../fact-row';
 import { DialogHeader } from '../headers/dialog-header';
-import { whileVisible } from '../refresh-triggers';
+import { repeatWhileVisible } from '../refresh-triggers';
 import { ui } from '../ui';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
 /** A button at the bottom of the dialog. */
-export interface Step {
+export interface RequestStep {
   text: string;
   color: 'primary' | 'secondary' | 'danger';
   run: () => unknown;
@@ -32,7 +32,7 @@ export interface Step {
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="close()">
       @if (canWithdraw()) {
-        <ion-button color="danger" (click)="act(withdrawal)">{{ 'Excluir' | translate }}</ion-button>
+        <ion-button color="danger" (click)="runIfUnchanged(withdraw)">{{ 'Excluir' | translate }}</ion-button>
       }
       <ng-content select="ion-button" />
     </app-dialog-header>
@@ -64,14 +64,14 @@ export interface Step {
         }
         <ng-content />
       }
-      <app-detail-status [of]="detail()" gone="Esta solicitação não existe mais" />
+      <app-detail-status [detail]="detail()" notFoundHeading="Esta solicitação não existe mais" />
     </ion-content>
     @if (allSteps().length) {
       <ion-footer>
         <ion-toolbar>
           <div>
             @for (step of allSteps(); track step.text) {
-              <ion-button [color]="step.color" (click)="act(step.run)">{{
+              <ion-button [color]="step.color" (click)="runIfUnchanged(step.run)">{{
                 step.text | translate
               }}</ion-button>
             }
@@ -94,12 +94,12 @@ export interface Step {
   `,
 })
 export class RequestDetail<Request extends { id: number }> {
-  readonly of = input.required<RequestKind<Request>>();
+  readonly kind = input.required<RequestKind<Request>>();
   readonly detail = input.required<Detail<Request>>();
   /** The dialog was opened by a manager, who can decide the request. */
   readonly forManager = input(false, { transform: booleanAttribute });
   /** Additional buttons. */
-  readonly steps = input<readonly Step[]>([]);
+  readonly steps = input<readonly RequestStep[]>([]);
 
   private readonly busy = inject(Busy);
   private readonly decisions = inject(Decisions);
@@ -110,24 +110,24 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly view = computed(() => {
     const request = this.detail().content();
-    return request && this.of().view(request);
+    return request && this.kind().toView(request);
   });
   /** Only with the server's record: the one from the opening page may be outdated or incomplete. */
-  private readonly isOpen = computed(() => !!this.detail().record() && !!this.view()?.isWaiting);
+  private readonly isUndecided = computed(() => !!this.detail().record() && !!this.view()?.isUndecided);
   protected readonly canWithdraw = computed(
-    () => !this.forManager() && !!this.of().withdraw && this.isOpen(),
+    () => !this.forManager() && !!this.kind().withdraw && this.isUndecided(),
   );
-  protected readonly allSteps = computed((): readonly Step[] => [
-    ...(this.forManager() && this.isOpen() ? this.decision : []),
+  protected readonly allSteps = computed((): readonly RequestStep[] => [
+    ...(this.forManager() && this.isUndecided() ? this.decisionSteps : []),
     ...this.steps(),
   ]);
 
-  private readonly decision: readonly Step[] = [
+  private readonly decisionSteps: readonly RequestStep[] = [
     {
       text: 'Recusar',
       color: 'danger',
       run: () =>
-        this.take((request, { refuse }) =>
+        this.takeStep((request, { refuse }) =>
           this.decisions.refuse(
             request.id,
             (reason) =>
@@ -142,7 +142,7 @@ export class RequestDetail<Request extends { id: number }> {
       text: 'Aprovar',
       color: 'secondary',
       run: () =>
-        this.take((request, { approve }) =>
+        this.takeStep((request, { approve }) =>
           this.decisions.approve(
             approve.send(request).pipe(this.detail().recoverIfShown(approve.isDone)),
             approve,
@@ -152,7 +152,7 @@ export class RequestDetail<Request extends { id: number }> {
   ];
 
   constructor() {
-    whileVisible(() => this.detail().refresh());
+    repeatWhileVisible(() => this.detail().refresh());
   }
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
@@ -163,8 +163,8 @@ export class RequestDetail<Request extends { id: number }> {
     void this.navigation.close(true);
   }
 
-  protected readonly withdrawal = () =>
-    this.take(
+  protected readonly withdraw = () =>
+    this.takeStep(
       async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
     );
 
@@ -172,7 +172,7 @@ export class RequestDetail<Request extends { id: number }> {
    * Loads the request again before a step. If it has changed, the user sees the new state instead, and the step is not
    * taken.
    */
-  protected async act(step: () => unknown): Promise<void> {
+  protected async runIfUnchanged(step: () => unknown): Promise<void> {
     // Only the displayed texts are compared, since photos may have a new address in each response.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
@@ -185,16 +185,17 @@ export class RequestDetail<Request extends { id: number }> {
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
-  private async take(
+  private async takeStep(
     step: (request: Request, kind: RequestKind<Request>) => Promise<boolean | undefined>,
   ): Promise<void> {
     const request = this.detail().record();
-    const isDone = request && (await step(request, this.of()));
+    const isDone = request && (await step(request, this.kind()));
     // Another manager may have decided the request first.
     if (isDone === false) this.detail().reload();
     if (!request || !isDone) return;
-    const { notices } = this.of();
-    if (this.forManager() && notices) this.marks.mark(notices.entityType, notices.podType, request.id);
+    const { notices } = this.kind();
+    if (this.forManager() && notices)
+      this.marks.markContentAsRead(notices.entityType, notices.podType, request.id);
     await this.navigation.close(true);
   }
 }

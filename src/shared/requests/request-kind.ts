@@ -11,14 +11,14 @@ interface RequestView {
   /** The requester, displayed only to managers. */
   user?: UserTO;
   /** The request is not decided yet. */
-  isWaiting: boolean;
+  isUndecided: boolean;
   /** Each section is a card. */
   sections: readonly { heading?: string; facts: readonly Fact[] }[];
 }
 
 /** The texts and server calls of one kind of request, such as vacations. */
 export interface RequestKind<Request> {
-  view: (request: Request) => RequestView;
+  toView: (request: Request) => RequestView;
   approve: StepTexts & {
     send: (request: Request) => Observable<unknown>;
     /** Returns whether the request is approved. Used if the response to the approval was lost. */

@@ -16,11 +16,11 @@ import type { RequestList } from './request-list';
     @if (isOffered()) {
       <app-list-content [list]="list()">
         <ng-content />
-        <app-empty-card [icon]="icon()" [heading]="none() ?? nothing()" />
+        <app-empty-card [icon]="icon()" [heading]="emptyHeading() ?? defaultEmptyHeading()" />
       </app-list-content>
     } @else {
       <ion-content>
-        <app-load-status [of]="list().offer" />
+        <app-load-status [resource]="list().offer" />
         @if (list().offer.hasValue()) {
           <ng-content select="app-no-manager-card, app-empty-card" />
         }
@@ -33,10 +33,10 @@ export class RequestListContent {
   readonly list = input.required<RequestList<unknown>>();
   readonly icon = input.required<string>();
   /** The text for an empty list, if it differs from the usual one. */
-  readonly none = input<string>();
+  readonly emptyHeading = input<string>();
 
   protected readonly isOffered = computed(() => this.list().offer.hasValue() && this.list().offer.value());
-  protected readonly nothing = computed(() =>
+  protected readonly defaultEmptyHeading = computed(() =>
     this.list().status()
       ? 'Não há histórico de solicitações para o filtro selecionado'
       : 'Não há histórico de solicitações',

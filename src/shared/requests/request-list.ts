@@ -2,9 +2,9 @@ import { effect, type ResourceRef, signal, untracked, type WritableSignal } from
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
 import { PagedList } from '../lists/paged-list';
-import { whileVisible } from '../refresh-triggers';
+import { repeatWhileVisible } from '../refresh-triggers';
 
-const PAGE = 20;
+const PAGE_SIZE = 20;
 
 interface RequestListOptions<Row> {
   /** Returns whether the user can use the list. Some lists are only for users who have a manager. */
@@ -30,7 +30,7 @@ export class RequestList<Row> extends PagedList<Row> {
     const status = signal(first);
     const offer = rxResource({ stream: isOffered });
     super(
-      PAGE,
+      PAGE_SIZE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
       options,
@@ -42,6 +42,6 @@ export class RequestList<Row> extends PagedList<Row> {
       status();
       untracked(() => offer.error() && offer.reload());
     });
-    whileVisible(() => this.refresh());
+    repeatWhileVisible(() => this.refresh());
   }
 }

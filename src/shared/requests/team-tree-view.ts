@@ -12,7 +12,7 @@ import { PersonRow } from '../people/person-row';
 import { TreeNodeTemplate } from '../tree-view/tree-node';
 import { TreeView } from '../tree-view/tree-view';
 import { ui } from '../ui';
-import { teamTree, type TeamTreeNode } from './team-tree';
+import { buildTeamTree, type TeamTreeNode } from './team-tree';
 
 addIcons({ peopleOutline });
 
@@ -35,7 +35,7 @@ export class TeamNodeTemplate {
   imports: [ui, EmptyCard, JobTitlePipe, LoadStatus, NgTemplateOutlet, PersonRow, TreeNodeTemplate, TreeView],
   template: `
     <ion-content>
-      <app-load-status [of]="nodes" />
+      <app-load-status [resource]="nodes" />
       @if (nodes.hasValue()) {
         @if (nodes.value().length) {
           <app-tree-view label="Minha Equipe">
@@ -44,7 +44,7 @@ export class TeamNodeTemplate {
                 <p>{{ node.jobTitle | jobTitle }}</p>
                 <p>{{ node.company | jobTitle }}</p>
               </app-person-row>
-              @if (more(); as more) {
+              @if (nodeTemplate(); as more) {
                 <ng-container
                   [ngTemplateOutlet]="more.template"
                   [ngTemplateOutletContext]="{ $implicit: node }"
@@ -68,10 +68,10 @@ export class TeamNodeTemplate {
   `,
 })
 export class TeamTreeView {
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
 
-  protected readonly more = contentChild(TeamNodeTemplate);
+  protected readonly nodeTemplate = contentChild(TeamNodeTemplate);
   protected readonly nodes = rxResource({
-    stream: () => this.line.loadTimeCardManagerTeam().pipe(map((teams) => teamTree(teams))),
+    stream: () => this.reportingLine.loadTimeCardManagerTeam().pipe(map((teams) => buildTeamTree(teams))),
   });
 }

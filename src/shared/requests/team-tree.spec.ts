@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { teamTree } from './team-tree';
+import { buildTeamTree } from './team-tree';
 
 const members = [{ id: 2, name: 'ANA', saldoLong: -30, saldoString: '-00:30' }, null, { id: 0 }, { id: 3 }];
 
 it('puts the members of the first team below their manager, in the order of the server', () => {
-  const [manager, ...others] = teamTree([
+  const [manager, ...others] = buildTeamTree([
     { teamManager: { id: 1, name: 'BRUNO' }, usersNegative: 1, listManagedUsers: members },
     { teamManager: { id: 9 } },
   ]);
@@ -17,7 +17,9 @@ it('puts the members of the first team below their manager, in the order of the 
 });
 
 it('keeps the remaining people when the server leaves out the manager or the members', () => {
-  expect(teamTree([])).toEqual([]);
-  expect(teamTree([{ teamManager: { id: 1 }, listManagedUsers: null }])).toMatchObject([{ children: [] }]);
-  expect(teamTree([{ listManagedUsers: members }]).map(({ id }) => id)).toEqual([2, 3]);
+  expect(buildTeamTree([])).toEqual([]);
+  expect(buildTeamTree([{ teamManager: { id: 1 }, listManagedUsers: null }])).toMatchObject([
+    { children: [] },
+  ]);
+  expect(buildTeamTree([{ listManagedUsers: members }]).map(({ id }) => id)).toEqual([2, 3]);
 });

@@ -20,7 +20,7 @@ export interface TeamTreeNode {
   saldoString?: string;
 }
 
-const nodeOf = ({
+const toNode = ({
   id,
   name = '',
   photoS3 = '',
@@ -37,14 +37,14 @@ const nodeOf = ({
   children: [],
 });
 
-const memberOf = (user: ManagedUserTO): TeamTreeNode => ({
-  ...nodeOf(user),
+const toMemberNode = (user: ManagedUserTO): TeamTreeNode => ({
+  ...toNode(user),
   saldoLong: user.saldoLong ?? undefined,
   saldoString: user.saldoString || 'Saldo não disponível',
 });
 
 /** Builds the tree of the user's first team. If the server names no manager, the members have no common root. */
-export function teamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] {
+export function buildTeamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] {
   if (!team) return [];
   const {
     teamManager,
@@ -54,8 +54,8 @@ export function teamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] {
     usersNegative = 0,
     saldoStringNegative = '',
   } = team;
-  const children = (listManagedUsers ?? []).flatMap((user) => (user?.id ? [memberOf(user)] : []));
+  const children = (listManagedUsers ?? []).flatMap((user) => (user?.id ? [toMemberNode(user)] : []));
   if (!teamManager?.id) return children;
   const balances = { usersPositive, saldoStringPositive, usersNegative, saldoStringNegative };
-  return [{ ...nodeOf(teamManager), ...balances, children }];
+  return [{ ...toNode(teamManager), ...balances, children }];
 }

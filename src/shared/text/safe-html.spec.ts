@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { editedText, isOfTyped, typedText, withMarkup } from './safe-html';
+import { matchesTypedText, restoreMarkup, toEditableText, toPlainText } from './safe-html';
 
 it.each([
   ['unchanged', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
@@ -9,8 +9,8 @@ it.each([
   'typed text that the server returns %s is edited as it was typed and recognised as the same text',
   (_, stored) => {
     const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
-    expect(typedText(stored)).toBe(text);
-    expect(isOfTyped(stored, text)).toBe(true);
+    expect(toPlainText(stored)).toBe(text);
+    expect(matchesTypedText(stored, text)).toBe(true);
   },
 );
 
@@ -26,7 +26,7 @@ it.each([
   ['Um <span class="directory-mention 2">Bruno</span>'],
   ['<p><img src="/a.png"></p>'],
 ])('%s is edited as plain text only if a plain text field can hold all of it', (stored, text = stored) => {
-  expect(editedText(stored)).toBe(text);
-  expect(withMarkup(text, stored)).toBe(stored);
-  expect(withMarkup('', stored)).toBe('');
+  expect(toEditableText(stored)).toBe(text);
+  expect(restoreMarkup(text, stored)).toBe(stored);
+  expect(restoreMarkup('', stored)).toBe('');
 });

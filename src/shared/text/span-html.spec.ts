@@ -4,7 +4,7 @@ import { Navigation } from '../../navigation/navigation';
 import { ExternalBrowser } from '../../platform/browser';
 import { SpanHtml } from './span-html';
 
-function show(code: string) {
+function renderText(code: string) {
   const opened: unknown[][] = [];
   const note =
     (way: string) =>
@@ -19,8 +19,8 @@ function show(code: string) {
         useValue: {
           push: note('push'),
           setRoot: note('root'),
-          leaveDialogs: () => true,
-          closeChoices: () => undefined,
+          closeDialogs: () => true,
+          closeMenuAndChoices: () => undefined,
         },
       },
       { provide: ExternalBrowser, useValue: { open: note('outside') } },
@@ -56,13 +56,13 @@ it.each([
   ['<a class="wikipage" href="https://a.example/b">x</a>', ['outside', 'https://a.example/b']],
   ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
 ])('a tap on %s opens the page or address that it refers to', async (code, target) => {
-  const { tap, opened } = show(code);
+  const { tap, opened } = renderText(code);
   expect(tap('b, a, i:not(:has(b))')).toBe(true);
   await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
 });
 
 it('the Enter key opens a focused hashtag', () => {
-  const { element, opened } = show('<i class="hashtag">#férias</i>');
+  const { element, opened } = renderText('<i class="hashtag">#férias</i>');
   const word = element.querySelector<HTMLElement>('[role=link]')!;
   expect(word.tabIndex).toBe(0);
   word.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
@@ -70,7 +70,7 @@ it('the Enter key opens a focused hashtag', () => {
 });
 
 it('the browser opens links to websites and e-mail addresses in a new window', () => {
-  const { element, tap, opened } = show(
+  const { element, tap, opened } = renderText(
     '<a href="https://a.example/">x</a> <a href="mailto:rh@a.example">y</a>',
   );
   expect(tap('a')).toBe(false);
@@ -79,7 +79,7 @@ it('the browser opens links to websites and e-mail addresses in a new window', (
 });
 
 it('an entry in a table of contents scrolls to its chapter within the text', () => {
-  const { element, tap, opened } = show(
+  const { element, tap, opened } = renderText(
     '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',
   );
   const chapter = element.querySelector('#introdução')!;
@@ -90,14 +90,14 @@ it('an entry in a table of contents scrolls to its chapter within the text', () 
 });
 
 it('a shortened text shows "Leia Mais" in place of the rest of its line', () => {
-  const { element } = show(
+  const { element } = renderText(
     'Início <span ng-click="open(); lightbox(7)">mais</span> resto\n<p>Outra linha</p>',
   );
   expect(element.textContent).toBe('Início  ...Leia Mais\nOutra linha');
 });
 
 it('an element in a text cannot be positioned over the page', () => {
-  const { element } = show(
+  const { element } = renderText(
     '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
   );
   expect(element.querySelector('a')?.style).toMatchObject({ position: '', color: 'red' });
@@ -109,5 +109,5 @@ it.each([
   ['<p>Olá,\n&lt;nome&gt;</p>', '<p>Olá,\n&lt;nome&gt;</p>'],
   ['Olá,\n&lt;nome&gt;', 'Olá,\n&lt;nome&gt;'],
 ])('typed text and HTML from the server are both displayed with all characters: %s', (code, shown) => {
-  expect(show(code).element.querySelector('.activity-description')!.innerHTML).toBe(shown);
+  expect(renderText(code).element.querySelector('.activity-description')!.innerHTML).toBe(shown);
 });

@@ -2,23 +2,23 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input } fro
 import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
 import { TargetRouter } from '../../navigation/target-router';
-import { markupOf, safeHtml } from './safe-html';
+import { toDisplayHtml, toHtml } from './safe-html';
 
 /**
  * Older texts end in a click attribute where the server has shortened them. Replaces the rest of that line with "Leia
  * Mais" and the class that newer texts use.
  */
-const shortenText = (html: string): string =>
+const addReadMoreLink = (html: string): string =>
   html.replace(
     /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
     (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
   );
 
 /** Elements that open a page when tapped, although they are not links. */
-const TAPPED = '.hashtag, .directory-mention, .more-description';
+const TAPPABLE_SELECTOR = '.hashtag, .directory-mention, .more-description';
 
 /** Scrolls to the chapter that an entry in the text's table of contents refers to. */
-function showPlace(text: HTMLElement, name: string): void {
+function scrollToChapter(text: HTMLElement, name: string): void {
   const places = [...text.querySelectorAll('[id], a[name]')];
   places
     .find((place) => [place.id, place.getAttribute('name') ?? ''].some((id) => id && encodeURI(id) === name))
@@ -29,7 +29,7 @@ function showPlace(text: HTMLElement, name: string): void {
 @Component({
   selector: 'spanHTML',
   template: '<div class="activity-description" [innerHTML]="description()"></div>',
-  host: { '(click)': 'catchTaps($event)', '(keydown.enter)': 'catchTaps($event)' },
+  host: { '(click)': 'openTappedTarget($event)', '(keydown.enter)': 'openTappedTarget($event)' },
   styles: `
     :host {
       display: block;
@@ -112,35 +112,35 @@ export class SpanHtml {
 
   protected readonly description = computed(() =>
     // Angular's own sanitizer would also remove inline styles.
-    this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(markupOf(this.code() ?? '')))),
+    this.sanitizer.bypassSecurityTrustHtml(toDisplayHtml(addReadMoreLink(toHtml(this.code() ?? '')))),
   );
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterRenderEffect(() => {
       this.description();
-      for (const word of host.querySelectorAll(TAPPED)) {
+      for (const word of host.querySelectorAll(TAPPABLE_SELECTOR)) {
         word.setAttribute('role', 'link');
         word.setAttribute('tabindex', '0');
       }
     });
   }
 
-  protected catchTaps(event: Event): void {
+  protected openTappedTarget(event: Event): void {
     // The tapped element may be a bold or italic part of a hashtag or mention.
     const tapped = event.target as HTMLAnchorElement;
     const {
       classList,
       textContent,
       href = '',
-    } = tapped.closest<HTMLAnchorElement>(`${TAPPED}, .wikipage`) ?? tapped;
+    } = tapped.closest<HTMLAnchorElement>(`${TAPPABLE_SELECTOR}, .wikipage`) ?? tapped;
     const id = classList.item(1);
     const opened = [
       classList.contains('hashtag') &&
         this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
       classList.contains('directory-mention') && this.targets.open('user', id),
       classList.contains('more-description') && this.targets.open('nuvra', id),
-      classList.contains('wikipage') && this.targets.openPageLink(href),
+      classList.contains('wikipage') && this.targets.openRichTextLink(href),
     ];
     if (opened.some(Boolean)) {
       event.stopPropagation();
@@ -154,7 +154,7 @@ export class SpanHtml {
     if (!link.getAttribute('href')?.startsWith('#')) return;
     // Links to a page of the app or to a chapter need no new window.
     event.preventDefault();
-    if (link.hash.startsWith('#/')) void this.targets.openPageLink(link.hash);
-    else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));
+    if (link.hash.startsWith('#/')) void this.targets.openRichTextLink(link.hash);
+    else scrollToChapter(event.currentTarget as HTMLElement, link.hash.slice(1));
   }
 }

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-interface Translated {
+interface TranslatableText {
   translated?: boolean;
   originalLanguage?: string;
 }
@@ -18,5 +18,5 @@ interface Translated {
   styles: 'small { color: var(--muted) }',
 })
 export class TranslationNote {
-  readonly text = input.required<Translated>();
+  readonly text = input.required<TranslatableText>();
 }

@@ -4,19 +4,19 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Row } from '../lists/virtual-rows';
 import { type TreeNode, TreeNodeTemplate } from './tree-node';
 
-interface Card {
+interface TreeCard {
   id: number;
   node: TreeNode;
   /** The ids of the parent node, its parent and so on, beginning at the top of the tree. */
-  above: readonly number[];
+  ancestorIds: readonly number[];
   /** The position among its siblings. The first one has position 1. */
-  place: number;
-  siblings: number;
+  position: number;
+  siblingCount: number;
   isOpen: boolean;
 }
 
 /** The duration of the animation when a node opens or closes, in milliseconds. The styles contain the same value. */
-const MOTION = 200;
+const ANIMATION_MS = 200;
 
 /**
  * A tree of cards with any number of levels. At first, all nodes are closed.
@@ -32,76 +32,78 @@ const MOTION = 200;
 export class TreeView {
   readonly label = input.required<string>();
 
-  protected readonly card = contentChild.required(TreeNodeTemplate);
-  private readonly list = viewChild.required(Row);
-  private readonly tree = viewChild.required<ElementRef<HTMLElement>>('tree');
+  protected readonly nodeTemplate = contentChild.required(TreeNodeTemplate);
+  private readonly virtualRows = viewChild.required(Row);
+  private readonly treeElement = viewChild.required<ElementRef<HTMLElement>>('tree');
 
-  private readonly open = signal<ReadonlySet<number>>(new Set());
+  private readonly openNodeIds = signal<ReadonlySet<number>>(new Set());
   /** The node that is being opened or closed, until its animation ends. */
-  private readonly moving = signal<{ id: number; as: 'opening' | 'closing' } | undefined>(undefined);
+  private readonly animatedNode = signal<{ id: number; direction: 'opening' | 'closing' } | undefined>(
+    undefined,
+  );
   /** The visible nodes from top to bottom. Children of closed nodes are left out. */
-  protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
+  protected readonly visibleCards = computed(() => this.listVisibleCards(this.nodeTemplate().treeNodeOf()));
 
-  protected readonly reached = signal<number | undefined>(undefined);
+  protected readonly currentId = signal<number | undefined>(undefined);
   /**
    * The node to which the keys apply. The focus stays on the tree element, because the node's own element is removed
    * when it is scrolled out of the viewport.
    */
-  protected readonly current = computed(
-    () => this.rows().find(({ id }) => id === this.reached()) ?? this.rows().at(0),
+  protected readonly currentCard = computed(
+    () => this.visibleCards().find(({ id }) => id === this.currentId()) ?? this.visibleCards().at(0),
   );
 
-  protected motionOf({ above: ancestorIds }: Card): string {
-    const { id = 0, as: direction = '' } = this.moving() ?? {};
+  protected getAnimationClass({ ancestorIds }: TreeCard): string {
+    const { id = 0, direction = '' } = this.animatedNode() ?? {};
     return ancestorIds.includes(id) ? direction : '';
   }
 
-  protected toggle({ id, isOpen }: Card): void {
-    this.settle();
-    this.moving.set({ id, as: isOpen ? 'closing' : 'opening' });
-    if (!isOpen) this.open.update((open) => new Set(open).add(id));
-    requestAnimationFrame(() => setTimeout(() => this.settle(), MOTION));
+  protected toggleNode({ id, isOpen }: TreeCard): void {
+    this.finishAnimation();
+    this.animatedNode.set({ id, direction: isOpen ? 'closing' : 'opening' });
+    if (!isOpen) this.openNodeIds.update((open) => new Set(open).add(id));
+    requestAnimationFrame(() => setTimeout(() => this.finishAnimation(), ANIMATION_MS));
   }
 
-  private settle(): void {
-    const { id, as: direction } = this.moving() ?? {};
-    this.moving.set(undefined);
+  private finishAnimation(): void {
+    const { id, direction } = this.animatedNode() ?? {};
+    this.animatedNode.set(undefined);
     if (direction === 'closing')
-      this.open.update((open) => new Set([...open].filter((openId) => openId !== id)));
+      this.openNodeIds.update((open) => new Set([...open].filter((openId) => openId !== id)));
   }
 
-  protected press(event: KeyboardEvent): void {
-    const row = this.current();
+  protected applyKey(event: KeyboardEvent): void {
+    const row = this.currentCard();
     if (!row) return;
-    const rows = this.rows();
+    const rows = this.visibleCards();
     const index = rows.indexOf(row);
     const canOpen = row.node.children.length > 0;
     switch (event.key) {
       case 'ArrowDown':
-        this.go(index + 1);
+        this.goToCard(index + 1);
         break;
       case 'ArrowUp':
-        this.go(index - 1);
+        this.goToCard(index - 1);
         break;
       case 'Home':
-        this.go(0);
+        this.goToCard(0);
         break;
       case 'End':
-        this.go(rows.length - 1);
+        this.goToCard(rows.length - 1);
         break;
       case 'ArrowRight':
-        if (row.isOpen) this.go(index + 1);
-        else if (canOpen) this.toggle(row);
+        if (row.isOpen) this.goToCard(index + 1);
+        else if (canOpen) this.toggleNode(row);
         break;
       case 'ArrowLeft':
-        if (row.isOpen) this.toggle(row);
-        else this.go(rows.findIndex(({ id }) => id === row.above.at(-1)));
+        if (row.isOpen) this.toggleNode(row);
+        else this.goToCard(rows.findIndex(({ id }) => id === row.ancestorIds.at(-1)));
         break;
       case 'Enter':
       case ' ':
         // The key was pressed on a button inside the card, which handles it.
         if (!(event.target as Element).matches('[role^=tree]')) return;
-        if (canOpen) this.toggle(row);
+        if (canOpen) this.toggleNode(row);
         break;
       case 'Tab':
         // Focuses the current card, so that the Tab key goes to a button in this card and not in the first one.
@@ -114,20 +116,27 @@ export class TreeView {
     event.preventDefault();
   }
 
-  private go(index: number): void {
-    const row = this.rows()[index] as Card | undefined;
+  private goToCard(index: number): void {
+    const row = this.visibleCards()[index] as TreeCard | undefined;
     if (!row) return;
-    this.tree().nativeElement.focus({ preventScroll: true });
-    this.reached.set(row.id);
-    void this.list().show(index);
+    this.treeElement().nativeElement.focus({ preventScroll: true });
+    this.currentId.set(row.id);
+    void this.virtualRows().scrollToRow(index);
   }
 
-  private walk(nodes: readonly TreeNode[], ancestorIds: readonly number[] = []): Card[] {
+  private listVisibleCards(nodes: readonly TreeNode[], ancestorIds: readonly number[] = []): TreeCard[] {
     return nodes.flatMap((node, index) => {
       const { id, children } = node;
-      const isOpen = this.open().has(id);
-      const card: Card = { id, node, above: ancestorIds, place: index + 1, siblings: nodes.length, isOpen };
-      return [card, ...(isOpen ? this.walk(children, [...ancestorIds, id]) : [])];
+      const isOpen = this.openNodeIds().has(id);
+      const card: TreeCard = {
+        id,
+        node,
+        ancestorIds,
+        position: index + 1,
+        siblingCount: nodes.length,
+        isOpen,
+      };
+      return [card, ...(isOpen ? this.listVisibleCards(children, [...ancestorIds, id]) : [])];
     });
   }
 }

@@ -25,9 +25,9 @@ addIcons({ calendarOutline });
       <ion-list class="card">
         <app-agenda-row
           *row="let item of events"
-          form="coming"
+          listKind="coming"
           [item]="item"
-          [striped]="false"
+          [hasStripe]="false"
           (click)="navigation.push('EventsDetailPage', { selectedEvent: item })"
         />
       </ion-list>

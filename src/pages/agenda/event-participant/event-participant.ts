@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline } from 'ionicons/icons';
 import { firstValueFrom, timeout } from 'rxjs';
-import { webAddress } from '../../../platform/browser';
+import { toWebAddress } from '../../../platform/browser';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
 import { Api, path } from '../../../services/api';
 import { MediaFailure } from '../../../services/camera';
@@ -18,7 +18,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
-import { dayBlock } from '../period';
+import { getStartDayAndMonth } from '../period';
 import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
@@ -27,10 +27,10 @@ addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOu
  * Without a response after this time the confirmation counts as failed, so that the queue at the entrance doesn't wait
  * for a lost network. The badge can be scanned again.
  */
-const PATIENCE = 15_000;
+const CONFIRMATION_TIMEOUT_MS = 15_000;
 
-const CONFIRMED = 'CONVIDADO CONFIRMADO';
-const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
+const CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
+const NOT_CONFIRMED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 
 /** For the staff at the entrance of an event: scanning a guest's badge confirms that the guest is present. */
 @Component({
@@ -42,39 +42,39 @@ const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 export class EventParticipant {
   private readonly api = inject(Api);
   private readonly clock = inject(Clock);
-  private readonly log = inject(PresenceLog);
+  private readonly presenceLog = inject(PresenceLog);
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
   protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => {
     // Reading the day reloads the list at midnight, even if the page stays open.
-    this.clock.day();
+    this.clock.currentDay();
     return this.api.get('/events/listAll', { today: true });
   });
-  protected readonly choices = computed(() =>
+  protected readonly eventChoices = computed(() =>
     this.events.rows().map((event) => {
-      const { day, month } = dayBlock(event);
+      const { day, month } = getStartDayAndMonth(event);
       return { id: event.id, text: `${day}/${month}: ${event.title}` };
     }),
   );
   protected readonly selectedEvent = signal<number | undefined>(undefined);
   /** The badge that was scanned last. `invited` is undefined until the server has responded. */
-  protected readonly shown = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
-  protected readonly photo = computed(() => webAddress(this.shown()?.badge.photoS3 ?? undefined));
+  protected readonly lastScan = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
+  protected readonly guestPhoto = computed(() => toWebAddress(this.lastScan()?.badge.photoS3 ?? undefined));
   protected readonly mycount = signal(0);
   private isScanning = false;
-  protected readonly texts = { confirmed: CONFIRMED, failed: FAILED };
+  protected readonly resultTexts = { confirmed: CONFIRMED_TEXT, failed: NOT_CONFIRMED_TEXT };
 
   constructor() {
-    const sendLog = () => void this.log.send();
+    const sendLog = () => void this.presenceLog.sendEntries();
     inject(DestroyRef).onDestroy(sendLog);
     // Sends confirmed guests from an earlier visit to the page, if the server could not be reached then.
     sendLog();
   }
 
   protected changeEvent(id: number): void {
-    void this.log.send();
-    this.shown.set(undefined);
+    void this.presenceLog.sendEntries();
+    this.lastScan.set(undefined);
     this.selectedEvent.set(id);
   }
 
@@ -83,45 +83,47 @@ export class EventParticipant {
     if (eventId === undefined || this.isScanning) return;
     this.isScanning = true;
     try {
-      await this.scanner.scan((badgeText) => this.take(eventId, badgeText));
+      await this.scanner.scan((badgeText) => this.processScan(eventId, badgeText));
     } catch (error) {
-      this.shown.set(undefined);
-      this.warn(error instanceof MediaFailure ? error.message : undefined);
+      this.lastScan.set(undefined);
+      this.showScanError(error instanceof MediaFailure ? error.message : undefined);
     } finally {
       this.isScanning = false;
     }
   }
 
-  private async take(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
+  private async processScan(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
     const badge = readBadge(badgeText);
     if (!badge) {
-      this.shown.set(undefined);
-      this.warn();
+      this.lastScan.set(undefined);
+      this.showScanError();
       return undefined;
     }
-    this.shown.set({ badge });
-    const invited = await this.confirm(eventId, badge);
-    this.shown.set({ badge, invited });
+    this.lastScan.set({ badge });
+    const invited = await this.confirmPresence(eventId, badge);
+    this.lastScan.set({ badge, invited });
     const detail = badge.name ?? undefined;
-    return invited ? { kind: 'success', text: CONFIRMED, detail } : { kind: 'danger', text: FAILED, detail };
+    return invited
+      ? { kind: 'success', text: CONFIRMED_TEXT, detail }
+      : { kind: 'danger', text: NOT_CONFIRMED_TEXT, detail };
   }
 
-  private async confirm(eventId: number, badge: QrBadgePayload): Promise<boolean> {
+  private async confirmPresence(eventId: number, badge: QrBadgePayload): Promise<boolean> {
     const address = path`/events/${eventId}/participant/${badge.id}`;
     try {
       await firstValueFrom(
-        this.api.send('PUT', address, null, { status: 'ACCEPTED' }).pipe(timeout(PATIENCE)),
+        this.api.send('PUT', address, null, { status: 'ACCEPTED' }).pipe(timeout(CONFIRMATION_TIMEOUT_MS)),
       );
     } catch (error) {
       console.error(error);
       return false;
     }
     this.mycount.update((count) => count + 1);
-    void this.log.add(eventId, badge);
+    void this.presenceLog.addBadge(eventId, badge);
     return true;
   }
 
-  private warn(reason = 'Por favor, tente novamente!'): void {
+  private showScanError(reason = 'Por favor, tente novamente!'): void {
     void this.messages.presentSimpleAlert('Erro ao ler o QR Code!', reason);
   }
 }

@@ -24,14 +24,19 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { DEFAULT_USER_PICTURE } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { participationStatuses, recordAddress } from '../kinds';
-import { endsLater, shownDate } from '../period';
+import { getItemPath, participationStatuses } from '../agenda-item-kinds';
+import { endsOnAnotherDay, toDisplayDate } from '../period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
@@ -44,12 +49,12 @@ addIcons({
   timeOutline,
 });
 
-interface Item extends EventTO {
+interface AgendaItem extends EventTO {
   /** True for a meeting between two people: exactly two are asked to confirm, and each of them can respond here. */
   isMeetingConnection?: boolean;
 }
 
-interface Section {
+interface PeopleSection {
   heading: string;
   people: { id: number; user: UserTO; status?: string }[];
   picture: string;
@@ -102,31 +107,31 @@ export class EventsDetailPage {
   private readonly tenant = inject(Tenant);
 
   protected readonly statuses = participationStatuses;
-  protected readonly shownDate = shownDate;
-  protected readonly endsLater = endsLater;
+  protected readonly toDisplayDate = toDisplayDate;
+  protected readonly endsOnAnotherDay = endsOnAnotherDay;
   protected readonly hasFavorites = computed(() => this.tenant.configuration()?.favoriteEvents === true);
-  private isMarked = false;
+  private wasMarkedRead = false;
 
-  protected readonly detail = new Detail<Item>({
+  protected readonly detail = new Detail<AgendaItem>({
     id: () => this.id() || this.selectedEvent()?.id,
-    known: () => this.selectedEvent(),
-    load: (id) => this.load(id),
-    pod: 'Events',
-    manager: 'MANAGER_EVENTS',
-    loaded: (item) => this.markRead(item),
+    initialRecord: () => this.selectedEvent(),
+    load: (id) => this.loadItem(id),
+    requiredPod: 'Events',
+    managerRight: 'MANAGER_EVENTS',
+    onLoaded: (item) => this.markRead(item),
   });
 
   /** The other person of a meeting, as long as the signed-in user has not responded to the invitation. */
-  protected readonly invitedBy = computed(() => {
+  protected readonly pendingInviter = computed(() => {
     const item = this.detail.record();
     if (!item?.isMeetingConnection) return undefined;
     const [ownParticipation, otherParticipation] = [true, false].map((isOwn) =>
-      item.participants?.find(({ user }) => this.isMe(user) === isOwn),
+      item.participants?.find(({ user }) => this.isSignedInUser(user) === isOwn),
     );
     return ownParticipation?.status === 'PENDING' ? otherParticipation?.user : undefined;
   });
 
-  protected readonly sections = computed<Section[]>(() => {
+  protected readonly peopleSections = computed<PeopleSection[]>(() => {
     const { sponsors, speakersUser, externalGuest, participants } = this.detail.content() ?? {};
     const heading = 'Participantes';
     const picture = DEFAULT_USER_PICTURE;
@@ -139,24 +144,24 @@ export class EventsDetailPage {
     ];
   });
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const item = this.detail.record();
     if (!item) return [];
     const canEdit = item.shortResourceType === 'event' && this.detail.isManager();
-    if (!canEdit && !(item.isMeetingConnection && this.isMe(item.createdBy))) return [];
+    if (!canEdit && !(item.isMeetingConnection && this.isSignedInUser(item.createdBy))) return [];
     return [
-      ...(canEdit ? [editing(() => this.editEvent(item))] : []),
-      deleting(() =>
+      ...(canEdit ? [createEditAction(() => this.editEvent(item))] : []),
+      createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/events/${item.id}`), {
           question: 'Tem certeza que deseja excluir?',
-          done: 'Evento excluído com sucesso',
-          failure: 'Erro. Tente novamente',
+          successMessage: 'Evento excluído com sucesso',
+          errorMessage: 'Erro. Tente novamente',
         }),
       ),
     ];
   });
 
-  protected async markAsFavorite({ id }: Item, favorite: boolean): Promise<void> {
+  protected async markAsFavorite({ id }: AgendaItem, favorite: boolean): Promise<void> {
     const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
@@ -164,24 +169,26 @@ export class EventsDetailPage {
       getErrorMessage,
     );
     if (!ok) return this.detail.refresh();
-    this.detail.change((item) => ({ ...item, favorite }));
+    this.detail.changeRecord((item) => ({ ...item, favorite }));
     const text = favorite
       ? 'Evento adicionado aos favoritos com sucesso.'
       : 'Evento removido dos favoritos com sucesso.';
     void this.messages.presentToast(text, 'success');
   }
 
-  protected async answer({ id }: Item, inviter: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
+  protected async answer({ id }: AgendaItem, inviter: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
-    const isAnswered = ({ participants }: Item) =>
-      participants?.some((participant) => this.isMe(participant.user) && participant.status === status);
+    const isAnswered = ({ participants }: AgendaItem) =>
+      participants?.some(
+        (participant) => this.isSignedInUser(participant.user) && participant.status === status,
+      );
     const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${inviter.id}`);
     const { ok } = await this.busy.run(request.pipe(this.detail.recoverIfShown(isAnswered)), getErrorMessage);
     if (!ok) return this.detail.refresh();
-    this.detail.change((item) => ({
+    this.detail.changeRecord((item) => ({
       ...item,
       participants: item.participants?.map((participant) =>
-        this.isMe(participant.user) ? { ...participant, status } : participant,
+        this.isSignedInUser(participant.user) ? { ...participant, status } : participant,
       ),
     }));
     const text =
@@ -191,16 +198,16 @@ export class EventsDetailPage {
     void this.messages.presentToast(text, 'success');
   }
 
-  private async editEvent({ id }: Item): Promise<void> {
+  private async editEvent({ id }: AgendaItem): Promise<void> {
     await this.navigation.openModal('EventsFormPage', { eventId: id });
   }
 
-  private isMe(user?: UserTO): boolean {
+  private isSignedInUser(user?: UserTO): boolean {
     return user !== undefined && user.id === this.account.loggedUser()?.id;
   }
 
-  private load(id: number): Observable<Item> {
-    const address = recordAddress(id, this.id() ? undefined : this.selectedEvent());
+  private loadItem(id: number): Observable<AgendaItem> {
+    const address = getItemPath(id, this.id() ? undefined : this.selectedEvent());
     return this.api.get<EventTO>(address).pipe(
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
@@ -215,8 +222,8 @@ export class EventsDetailPage {
     );
   }
 
-  private markRead({ id, newEntity, read }: Item): void {
-    if (!this.isMarked && (newEntity || !read)) this.readMarks.mark('EVENTS', 'events', id);
-    this.isMarked = true;
+  private markRead({ id, newEntity, read }: AgendaItem): void {
+    if (!this.wasMarkedRead && (newEntity || !read)) this.readMarks.markContentAsRead('EVENTS', 'events', id);
+    this.wasMarkedRead = true;
   }
 }

@@ -6,11 +6,11 @@ import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { time } from 'ionicons/icons';
 import { forkJoin, map } from 'rxjs';
-import { today } from '../../../records/day';
+import { getToday } from '../../../records/day';
 import { parseId } from '../../../records/parse-id';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
 import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -19,15 +19,15 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireOrder } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { editedText, striptags, withMarkup } from '../../../shared/text/safe-html';
+import { restoreMarkup, striptags, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
+import { convertPeriod, type EventPeriod, getEndForNewStart, toDisplayDate, toServerPeriod } from '../period';
 import type { EventTO } from '../records';
 
 addIcons({ time });
 
 /** Counted in characters without HTML tags. */
-const LONGEST = 500;
+const MAX_DESCRIPTION_LENGTH = 500;
 
 /** The form for creating or editing an event of the company or of a work group. */
 @Component({
@@ -55,14 +55,14 @@ export class EventsFormPage {
   private readonly api = inject(Api);
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
-  protected readonly form = inject(FormDialog).edit({
+  protected readonly form = inject(FormDialog).createForm({
     value: {
       title: '',
       description: '',
       location: '',
       sendPush: true,
-      startDate: today(),
-      endDate: today(),
+      startDate: getToday(),
+      endDate: getToday(),
       dayEvent: true,
       keywords: [] as readonly KeywordTO[],
       audience: null as Audience,
@@ -77,7 +77,9 @@ export class EventsFormPage {
         (text) => {
           requireText(text, { message: 'Preencha o campo da Descrição' });
           validate(text, ({ value }) =>
-            striptags(value()).length > LONGEST ? { kind: 'maxLength', maxLength: LONGEST } : undefined,
+            striptags(value()).length > MAX_DESCRIPTION_LENGTH
+              ? { kind: 'maxLength', maxLength: MAX_DESCRIPTION_LENGTH }
+              : undefined,
           );
         },
       );
@@ -85,20 +87,20 @@ export class EventsFormPage {
       required(fields.startDate);
       required(fields.endDate);
       requireOrder(fields.startDate, fields.endDate);
-      audienceRule(fields.audience);
+      requireAudience(fields.audience);
     },
-    belongsTo: () => this.groupId(),
+    parentId: () => this.groupId(),
     record: {
       id: () => this.eventId(),
       load: (id) => this.api.get<EventTO>(path`/events/${id}`),
-      isFinal: () => !!this.groupId(),
+      isFinalOnceSaved: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
-        description: editedText(event.description ?? ''),
+        description: toEditableText(event.description ?? ''),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
-        startDate: shownDate(event, event.startDateString),
-        endDate: shownDate(event, event.endDateString),
+        startDate: toDisplayDate(event, event.startDateString),
+        endDate: toDisplayDate(event, event.endDateString),
         dayEvent: event.dayEvent ?? false,
         keywords: event.keywords ?? [],
         audience: event.wrapperList?.length ? event.wrapperList : null,
@@ -106,8 +108,8 @@ export class EventsFormPage {
     },
     send: ({ title, location, dayEvent, audience, ...event }, stored) => {
       const groupId = this.groupId();
-      const { startDate, endDate } = periodForServer(event, dayEvent);
-      const description = withMarkup(event.description, stored?.description);
+      const { startDate, endDate } = toServerPeriod(event, dayEvent);
+      const description = restoreMarkup(event.description, stored?.description);
       const commonFields = { title, location, description, dayEvent, startDate, endDate };
       if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, commonFields);
       return this.api.send('POST', '/events/', {
@@ -122,7 +124,7 @@ export class EventsFormPage {
         keywordIds: event.keywords.map(({ id }) => id),
       });
     },
-    arrived: () => {
+    duplicateCheck: () => {
       const groupId = this.groupId();
       const list = groupId ? path`/events/list/group/${groupId}` : '/events/listAll';
       // One list has the events of today, the other one later events. The new event may be in either.
@@ -133,28 +135,31 @@ export class EventsFormPage {
       );
     },
   });
-  private readonly value = this.form().value;
+  private readonly formValue = this.form().value;
 
   /**
    * The earliest day that can be chosen: today, or the start of an event that has already begun. Otherwise opening its
    * date picker would move the start to today.
    */
-  protected readonly firstDay = computed(
-    () => [today(), this.value().startDate.slice(0, 10)].filter(Boolean).sort()[0],
+  protected readonly earliestDay = computed(
+    () => [getToday(), this.formValue().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );
   /** The clock times that the event gets when the user switches "Dia Inteiro" off. */
-  private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
+  private clockTimes: EventPeriod = {
+    startDate: dayjs().format(),
+    endDate: dayjs().add(30, 'minute').format(),
+  };
 
-  protected switchHours(isDayEvent: boolean): void {
-    const { startDate, endDate } = this.value();
-    if (isDayEvent) this.clocks = { startDate, endDate };
-    this.value.update((event) => ({ ...event, ...switchHours(event, isDayEvent, this.clocks) }));
+  protected convertDates(isDayEvent: boolean): void {
+    const { startDate, endDate } = this.formValue();
+    if (isDayEvent) this.clockTimes = { startDate, endDate };
+    this.formValue.update((event) => ({ ...event, ...convertPeriod(event, isDayEvent, this.clockTimes) }));
   }
 
-  protected followStart(startDate: string): void {
-    this.value.update((event) => ({
+  protected adjustEndDate(startDate: string): void {
+    this.formValue.update((event) => ({
       ...event,
-      endDate: startDate ? followStart({ ...event, startDate }, event.dayEvent) : event.endDate,
+      endDate: startDate ? getEndForNewStart({ ...event, startDate }, event.dayEvent) : event.endDate,
     }));
   }
 }

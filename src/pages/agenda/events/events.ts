@@ -7,7 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { Clock } from '../../../shared/dates/clock';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -51,52 +51,53 @@ export class Events {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
-  private readonly manager = inject(Rights).has('MANAGER_EVENTS');
+  private readonly manager = inject(Permissions).hasPermission('MANAGER_EVENTS');
   /**
    * In the company's agenda only managers can create events. In a group's agenda all members can, and only members can
    * open it.
    */
-  protected readonly mayCreate = computed(() => !!this.groupId() || this.manager());
+  protected readonly canCreateEvent = computed(() => !!this.groupId() || this.manager());
 
-  private readonly today = new PagedList<EventTO>(
+  private readonly todayEvents = new PagedList<EventTO>(
     ALL_ROWS,
     () => {
       // Reading the day reloads the list at midnight, even if the page stays open.
-      this.clock.day();
+      this.clock.currentDay();
       return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
     },
-    { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
+    { storageKey: () => (this.groupId() ? undefined : 'todayEvents') },
   );
-  private readonly next = new PagedList<EventTO>(
+  private readonly upcomingEvents = new PagedList<EventTO>(
     ALL_ROWS,
     () => {
-      this.clock.day();
+      this.clock.currentDay();
       const groupId = this.groupId();
       return this.api.get(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', {
         today: false,
       });
     },
-    { storedAs: () => (this.groupId() ? undefined : 'tomorrowEvents') },
+    { storageKey: () => (this.groupId() ? undefined : 'tomorrowEvents') },
   );
-  protected readonly shown = computed(() =>
-    this.groupId() || this.range() === 'next' ? this.next : this.today,
+  protected readonly displayedList = computed(() =>
+    this.groupId() || this.range() === 'next' ? this.upcomingEvents : this.todayEvents,
   );
   /** The id of a row includes the item's kind, because items of different kinds may have the same id. */
-  protected readonly rows = computed(() =>
-    this.shown()
+  protected readonly displayedRows = computed(() =>
+    this.displayedList()
       .rows()
       .map((item) => ({ id: `${item.shortMeetingResourceType}/${item.id}`, item })),
   );
 
   constructor() {
-    const isTodayEmpty = computed(() => this.today.loadedRows()?.length === 0);
+    const isTodayEmpty = computed(() => this.todayEvents.loadedRows()?.length === 0);
     // On a day without events the page opens with the list of upcoming events.
     effect(() => isTodayEmpty() && this.range.set('next'));
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {
-    if (!this.groupId()) this.today.reload(this.shown() === this.today ? refresher : undefined);
-    this.next.reload(this.shown() === this.next ? refresher : undefined);
+    if (!this.groupId())
+      this.todayEvents.reload(this.displayedList() === this.todayEvents ? refresher : undefined);
+    this.upcomingEvents.reload(this.displayedList() === this.upcomingEvents ? refresher : undefined);
   }
 
   protected open(selectedEvent: EventTO): void {

@@ -24,7 +24,7 @@ interface OnibusRotaTO {
   linha: string;
 }
 
-interface Ride {
+interface SelectedBusLine {
   linha: string;
   erpRotaId: number;
   qtd: number;
@@ -36,23 +36,23 @@ interface Ride {
   imports: [ui, formUi, EmptyCard, LocalNumberPipe, RemoveButton, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Vale Transporte" action="Salvar" [save]="save" />
+    <app-form-header heading="Vale Transporte" saveLabel="Salvar" [save]="save" />
     <ion-content>
-      @if (lines()?.length) {
+      @if (busLines()?.length) {
         <ion-list-header>{{ 'Linhas Disponíveis' | translate }}</ion-list-header>
         <section class="card fields">
           <ion-select
             fill="outline"
             labelPlacement="stacked"
             interface="popover"
-            [isWrong]="submitted() && !line()"
+            [isWrong]="hasTriedToAddLine() && !currentLine()"
             [label]="'Linha' | translate"
             [placeholder]="'Selecione a linha' | translate"
-            [errorText]="(submitted() ? 'Selecione uma linha.' : '') | translate"
-            [value]="line()"
-            (ionChange)="line.set($event.detail.value)"
+            [errorText]="(hasTriedToAddLine() ? 'Selecione uma linha.' : '') | translate"
+            [value]="currentLine()"
+            (ionChange)="currentLine.set($event.detail.value)"
           >
-            @for (line of lines(); track line.id) {
+            @for (line of busLines(); track line.id) {
               <ion-select-option [value]="line">{{ line.linha }}</ion-select-option>
             }
           </ion-select>
@@ -63,15 +63,15 @@ interface Ride {
               min="1"
               fill="outline"
               labelPlacement="stacked"
-              [isWrong]="submitted() && !(amount() > 0)"
+              [isWrong]="hasTriedToAddLine() && !(quantity() > 0)"
               [label]="'Qtd.' | translate"
               [placeholder]="'Digite quantidade' | translate"
               [errorText]="'Digite uma quantidade maior que zero.' | translate"
-              [value]="amount() || ''"
-              (ionInput)="amount.set(+($event.detail.value ?? 0))"
-              (keydown.enter)="add()"
+              [value]="quantity() || ''"
+              (ionInput)="quantity.set(+($event.detail.value ?? 0))"
+              (keydown.enter)="addLine()"
             />
-            <ion-button fill="outline" (click)="add()">
+            <ion-button fill="outline" (click)="addLine()">
               <ion-icon slot="start" name="add" aria-hidden="true" />
               {{ 'Adicionar' | translate }}
             </ion-button>
@@ -86,7 +86,7 @@ interface Ride {
                 <h3>{{ selectedLine.linha }}</h3>
                 <p>{{ 'Quantidade:' | translate }} {{ selectedLine.qtd | localNumber }}</p>
               </ion-label>
-              <app-remove-button slot="end" [of]="selectedLine.linha" (click)="removeRota($index)" />
+              <app-remove-button slot="end" [itemName]="selectedLine.linha" (click)="removeRota($index)" />
             </ion-item>
           } @empty {
             <ion-item lines="none">
@@ -94,7 +94,7 @@ interface Ride {
             </ion-item>
           }
         </ion-list>
-      } @else if (lines()) {
+      } @else if (busLines()) {
         <app-empty-card icon="bus-outline" heading="Não há a linhas de Ônibus cadastradas">
           {{ 'Entre em contado com a administração' | translate }}
         </app-empty-card>
@@ -124,31 +124,33 @@ export class ErpBenefitsValeTransportePage {
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   private readonly dialog = inject(FormDialog);
-  private readonly lists = inject(RequestLists);
+  private readonly requestLists = inject(RequestLists);
   private readonly messages = inject(Messages);
 
-  protected readonly lines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
-  protected readonly line = signal<OnibusRotaTO | undefined>(undefined);
-  protected readonly amount = signal(0);
-  private readonly added = signal<Ride | undefined>(undefined);
-  private readonly isLeft = computed(
+  protected readonly busLines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
+  protected readonly currentLine = signal<OnibusRotaTO | undefined>(undefined);
+  protected readonly quantity = signal(0);
+  private readonly lastAddedLine = signal<SelectedBusLine | undefined>(undefined);
+  private readonly hasUnaddedLine = computed(
     () =>
-      !!this.line() && (this.added()?.erpRotaId !== this.line()?.id || this.added()?.qtd !== this.amount()),
+      !!this.currentLine() &&
+      (this.lastAddedLine()?.erpRotaId !== this.currentLine()?.id ||
+        this.lastAddedLine()?.qtd !== this.quantity()),
   );
   /** True once the user has tried to add a bus line. From then on missing input is marked. */
-  protected readonly submitted = signal(false);
+  protected readonly hasTriedToAddLine = signal(false);
 
-  protected readonly form = this.dialog.edit({
-    value: { rotas: [] as readonly Ride[] },
+  protected readonly form = this.dialog.createForm({
+    value: { rotas: [] as readonly SelectedBusLine[] },
     rules: ({ rotas }) => validate(rotas, ({ value }) => (value().length ? undefined : { kind: 'required' })),
-    begin: async () => {
+    loadInitialValue: async () => {
       const outcome = await this.busy.run(
         this.api.getList<OnibusRotaTO>(
           path`/erp/request/manager/onibusRotas/list/${this.loggedUser()?.companyId ?? 0}`,
         ),
         'Erro ao obter linhas disponíveis',
       );
-      if (outcome.ok) this.lines.set(outcome.value);
+      if (outcome.ok) this.busLines.set(outcome.value);
       else await this.dialog.close(true);
       return undefined;
     },
@@ -159,9 +161,10 @@ export class ErpBenefitsValeTransportePage {
         rotas: rotas?.map(({ erpRotaId, qtd }) => ({ linha: erpRotaId?.linha, qtd })),
       }),
     },
-    arrived: () => this.lists.ofKind('USER_BENEFITS', (kind) => kind === 'Auxílio Vale Transporte'),
-    withdraw: (request) => this.lists.withdraw('/erp/request/valeTransporte', request),
-    failure: () => {
+    duplicateCheck: () =>
+      this.requestLists.loadByType('USER_BENEFITS', (kind) => kind === 'Auxílio Vale Transporte'),
+    withdraw: (request) => this.requestLists.withdrawIfUndecided('/erp/request/valeTransporte', request),
+    failureMessage: () => {
       void this.messages.presentSimpleAlert(
         'Atenção !',
         'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de vale transporte em tramitação.',
@@ -171,7 +174,7 @@ export class ErpBenefitsValeTransportePage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (this.isLeft()) {
+    if (this.hasUnaddedLine()) {
       const shouldAddLine = await this.choices.choose(
         [
           { text: 'Adicionar e salvar', value: true },
@@ -179,27 +182,29 @@ export class ErpBenefitsValeTransportePage {
         ],
         'A linha escolhida ainda não foi adicionada',
       );
-      if (shouldAddLine === undefined || (shouldAddLine && !this.add())) return;
+      if (shouldAddLine === undefined || (shouldAddLine && !this.addLine())) return;
     }
     if (await this.dialog.save())
       void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
-  protected add(): boolean {
-    this.submitted.set(true);
-    const [line, qtd] = [this.line(), this.amount()];
+  protected addLine(): boolean {
+    this.hasTriedToAddLine.set(true);
+    const [line, qtd] = [this.currentLine(), this.quantity()];
     if (!line || !(qtd > 0)) return false;
     const selectedLine = { linha: line.linha, erpRotaId: line.id, qtd };
-    this.added.set(selectedLine);
-    this.change((selectedLines) => [...selectedLines, selectedLine]);
+    this.lastAddedLine.set(selectedLine);
+    this.changeAddedLines((selectedLines) => [...selectedLines, selectedLine]);
     return true;
   }
 
   protected removeRota(index: number): void {
-    this.change((selectedLines) => selectedLines.filter((_, i) => i !== index));
+    this.changeAddedLines((selectedLines) => selectedLines.filter((_, i) => i !== index));
   }
 
-  private change(update: (selectedLines: readonly Ride[]) => readonly Ride[]): void {
+  private changeAddedLines(
+    update: (selectedLines: readonly SelectedBusLine[]) => readonly SelectedBusLine[],
+  ): void {
     const selectedLines = this.form.rotas();
     selectedLines.value.update(update);
     selectedLines.markAsDirty();

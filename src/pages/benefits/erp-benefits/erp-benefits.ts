@@ -6,11 +6,11 @@ import { Account } from '../../../services/account';
 import { Choices } from '../../../services/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import type { ErpRequestItemTO } from '../../../shared/change-request/records';
-import { Application } from '../application';
+import { HrRequestSender } from '../hr-request-sender';
 
 addIcons({ basket, body, book, briefcase, bus, cash, heart, medkit, people, person });
 
-const plans = {
+const planQuestions = {
   planoSaude: {
     header: 'Solicitação de Plano de Saúde',
     question: 'Você deseja seguir com a solicitação do Benefício de Plano de Saúde ?',
@@ -21,8 +21,8 @@ const plans = {
   },
 };
 
-const withMaterials = ['PE', 'PB', 'CE', 'RN', 'PI', 'BA', 'MA'];
-const withFees = ['PE', 'PB'];
+const statesWithSchoolSupplies = ['PE', 'PB', 'CE', 'RN', 'PI', 'BA', 'MA'];
+const statesWithSchoolFees = ['PE', 'PB'];
 
 /** The benefits that the user has requested from HR. New requests start here. */
 @Component({
@@ -32,69 +32,69 @@ const withFees = ['PE', 'PB'];
     <app-own-requests
       page="ErpBenefits"
       listType="USER_BENEFITS"
-      hint="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
-      (wanted)="choose()"
-      (opened)="show($event)"
+      emptyText="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
+      (newRequestTapped)="chooseBenefit()"
+      (requestTapped)="openRequest($event)"
     />
   `,
 })
 export class ErpBenefits {
   private readonly account = inject(Account);
-  private readonly application = inject(Application);
+  private readonly requestSender = inject(HrRequestSender);
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
-  private readonly requests = viewChild.required(OwnRequests);
+  private readonly requestList = viewChild.required(OwnRequests);
 
-  protected async show({ tipoString, id }: ErpRequestItemTO): Promise<void> {
-    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requests().reload();
+  protected async openRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requestList().reload();
   }
 
-  protected async choose(): Promise<void> {
+  protected async chooseBenefit(): Promise<void> {
     const { gender = '', companyDepartmentTO } = this.account.loggedUser() ?? {};
     const state = companyDepartmentTO?.state ?? '';
     const offers = [
       {
         text: 'Auxílio Creche',
         icon: 'basket',
-        value: () => this.fillIn('creche'),
+        value: () => this.openRequestForm('creche'),
         isOffered: ['F', 'Feminino'].includes(gender),
       },
       {
         text: 'Auxílio Material Escolar',
         icon: 'book',
-        value: () => this.fillIn('materialEscolar'),
-        isOffered: withMaterials.includes(state),
+        value: () => this.openRequestForm('materialEscolar'),
+        isOffered: statesWithSchoolSupplies.includes(state),
       },
       {
         text: 'Auxílio Mensalidade Escolar',
         icon: 'cash',
-        value: () => this.fillIn('mensalidadeEscolar'),
-        isOffered: withFees.includes(state),
+        value: () => this.openRequestForm('mensalidadeEscolar'),
+        isOffered: statesWithSchoolFees.includes(state),
       },
-      { text: 'Auxílio Vale Transporte', icon: 'bus', value: () => this.askForVoucher() },
-      { text: 'Plano de Saúde', icon: 'body', value: () => this.askForPlan('planoSaude') },
-      { text: 'Plano Odontológico', icon: 'medkit', value: () => this.askForPlan('planoOdonto') },
-      { text: 'Previdência Privada', icon: 'briefcase', value: () => this.askForPension() },
-      { text: 'Seguro de Vida', icon: 'heart', value: () => this.fillIn('seguroVida') },
+      { text: 'Auxílio Vale Transporte', icon: 'bus', value: () => this.requestTransportVoucher() },
+      { text: 'Plano de Saúde', icon: 'body', value: () => this.requestPlan('planoSaude') },
+      { text: 'Plano Odontológico', icon: 'medkit', value: () => this.requestPlan('planoOdonto') },
+      { text: 'Previdência Privada', icon: 'briefcase', value: () => this.requestPension() },
+      { text: 'Seguro de Vida', icon: 'heart', value: () => this.openRequestForm('seguroVida') },
     ].filter(({ isOffered = true }) => isOffered);
     const startRequest = await this.choices.choose(offers, 'Solicitações');
     await startRequest?.();
   }
 
-  private showIf(isSent: unknown): void {
-    if (isSent) this.requests().showNewest();
+  private showNewestIfSent(isSent: unknown): void {
+    if (isSent) this.requestList().showNewest();
   }
 
-  private async fillIn(requestType: string): Promise<void> {
-    this.showIf(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
+  private async openRequestForm(requestType: string): Promise<void> {
+    this.showNewestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
   }
 
-  private async askForVoucher(): Promise<void> {
+  private async requestTransportVoucher(): Promise<void> {
     const loggedUser = this.account.loggedUser();
-    this.showIf(await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }));
+    this.showNewestIfSent(await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }));
   }
 
-  private async askForPlan(kind: keyof typeof plans): Promise<void> {
+  private async requestPlan(kind: keyof typeof planQuestions): Promise<void> {
     const isForDependent = await this.choices.choose(
       [
         { text: 'Para mim', icon: 'person', value: false },
@@ -102,20 +102,22 @@ export class ErpBenefits {
       ],
       'Você deseja realizar a solicitação deste benefício para você ou para um de seus dependentes ?',
     );
-    if (isForDependent) return this.fillIn(`${kind}/dependente`);
+    if (isForDependent) return this.openRequestForm(`${kind}/dependente`);
     if (isForDependent === undefined) return;
-    const refusal =
+    const errorMessage =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
-    this.showIf(await this.application.send({ ...plans[kind], kind, refusal }));
+    this.showNewestIfSent(
+      await this.requestSender.confirmAndSend({ ...planQuestions[kind], requestPath: kind, errorMessage }),
+    );
   }
 
-  private async askForPension(): Promise<void> {
-    this.showIf(
-      await this.application.send({
+  private async requestPension(): Promise<void> {
+    this.showNewestIfSent(
+      await this.requestSender.confirmAndSend({
         header: 'Solicitação de Previdência Privada',
         question: 'Você deseja seguir com a solicitação da Previdência Privada?',
-        kind: 'previdenciaPrivada',
-        refusal:
+        requestPath: 'previdenciaPrivada',
+        errorMessage:
           'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de previdência em tramitação.',
       }),
     );

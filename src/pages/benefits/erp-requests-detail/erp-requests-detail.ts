@@ -24,8 +24,8 @@ import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ busOutline, cubeOutline, documentTextOutline });
 
-const aids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
-const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
+const financialAids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
+const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.';
 
 /** A request to HR, with its status and the people who have handled it. */
 @Component({
@@ -46,14 +46,14 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="navigation.close()">
       @if (detail()?.status === 'REQUESTED') {
-        <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
+        <ion-button color="danger" (click)="withdrawRequest()">{{ 'Excluir' | translate }}</ion-button>
       }
     </app-dialog-header>
     <ion-content>
       <section class="card">
-        <app-fact-row label="Solicitação">{{ name() | translate }}</app-fact-row>
+        <app-fact-row label="Solicitação">{{ requestName() | translate }}</app-fact-row>
         @if (detail(); as detail) {
-          @if (kind(); as kind) {
+          @if (badgeOrPlan(); as kind) {
             <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
           }
           @if (detail.dependente?.nome || detail.dependente?.grauParentesco) {
@@ -63,14 +63,14 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
             <app-fact-row label="Grau de Parentesco">{{ detail.dependente?.grauParentesco }}</app-fact-row>
           }
           <app-fact-row label="Status">
-            <app-status-badge [status]="detail.status" [of]="statuses" />
+            <app-status-badge [status]="detail.status" [statusTable]="statuses" />
           </app-fact-row>
           @if (detail.status === 'IN_URN') {
             <app-fact-row label="Documentação depositada na Urna do CSC em">
               {{ detail.inUrnOn | localDate: 'shortDate' }}
             </app-fact-row>
           }
-          @if (detail.status === 'FINISHED' && isAid()) {
+          @if (detail.status === 'FINISHED' && isFinancialAid()) {
             <app-fact-row label="Valor aprovado">R\${{ detail.value | localNumber }}</app-fact-row>
           }
         }
@@ -92,12 +92,12 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
           }
         </ion-list>
       }
-      @for (step of steps(); track step.text) {
+      @for (step of completedSteps(); track step.text) {
         <ion-list-header>{{ step.text | translate }}</ion-list-header>
         <ion-list class="card">
           <app-person-row
             lines="none"
-            [user]="step.by ?? nobody"
+            [user]="step.by ?? unknownPerson"
             [button]="!!step.by"
             (click)="step.by && navigation.push('DirectoryDetail', { selectedUser: step.by })"
           >
@@ -112,7 +112,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
       @if (detail()?.status === 'WAITING_USER') {
         <section class="card text">
           <strong>{{ 'Instruções:' | translate }}</strong>
-          @for (step of instructions; track step) {
+          @for (step of depositInstructions; track step) {
             <p>{{ step | translate }}</p>
           }
         </section>
@@ -123,7 +123,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
         </ion-list-header>
         <ion-list class="card">
           @for (file of files; track $index) {
-            <ion-item button [detail]="false" (click)="opener.open(file)">
+            <ion-item button [detail]="false" (click)="fileOpener.open(file)">
               <ion-icon slot="start" name="document-text-outline" color="primary" aria-hidden="true" />
               <ion-label class="ion-text-wrap" color="primary">{{ file | fileName }}</ion-label>
             </ion-item>
@@ -131,7 +131,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
         </ion-list>
       }
       @if (detail()?.status === 'WAITING_USER') {
-        <ion-button class="deposit" expand="block" color="secondary" (click)="deposit()">
+        <ion-button class="deposit" expand="block" color="secondary" (click)="confirmDeposit()">
           <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
           {{ 'Depositei na urna' | translate }}
         </ion-button>
@@ -159,11 +159,11 @@ export class ErpRequestsDetail {
   private readonly messages = inject(Messages);
   private readonly withdrawal = inject(Withdrawal);
   protected readonly navigation = inject(Navigation);
-  protected readonly opener = inject(FileOpener);
+  protected readonly fileOpener = inject(FileOpener);
 
   protected readonly statuses = requestStatuses;
-  protected readonly nobody: UserTO = { id: 0 };
-  protected readonly instructions = [
+  protected readonly unknownPerson: UserTO = { id: 0 };
+  protected readonly depositInstructions = [
     '1º - Faça Download e Imprima o documento abaixo (3 cópias).',
     '2º - Preencha e assine o formulário.',
     '3º - Deposite dois formulários na urna do CSC (uma cópia fica com você).',
@@ -171,12 +171,12 @@ export class ErpRequestsDetail {
   ];
 
   protected readonly detail = signal<ErpRequestDetailTO | undefined>(undefined);
-  protected readonly name = computed(() =>
+  protected readonly requestName = computed(() =>
     this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
   );
-  protected readonly isAid = computed(() => aids.includes(this.tipoString()));
+  protected readonly isFinancialAid = computed(() => financialAids.includes(this.tipoString()));
   /** The type of badge or plan that was requested. Shown once HR has approved the request. */
-  protected readonly kind = computed(() => {
+  protected readonly badgeOrPlan = computed(() => {
     const detail = this.detail();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
     switch (this.tipoString()) {
@@ -191,7 +191,7 @@ export class ErpRequestsDetail {
     }
   });
   /** The steps that led to the current status, each with its date and the person who took it. */
-  protected readonly steps = computed(() => {
+  protected readonly completedSteps = computed(() => {
     const detail = this.detail();
     if (!detail) return [];
     const { status } = detail;
@@ -213,42 +213,48 @@ export class ErpRequestsDetail {
     ].filter(({ at }) => at.includes(status));
   });
 
-  private readonly base = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
+  private readonly basePath = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
 
   constructor() {
     // Leaving the page cancels the request. Otherwise a late error would still show a message and close a dialog.
     effect((onCleanup) => {
-      const loading = this.ask().subscribe({
-        next: (detail) => (detail ? this.detail.set(detail) : void this.giveUp()),
-        error: () => void this.giveUp(),
+      const loading = this.loadRequest().subscribe({
+        next: (detail) => (detail ? this.detail.set(detail) : void this.closeWithError()),
+        error: () => void this.closeWithError(),
       });
       onCleanup(() => loading.unsubscribe());
     });
   }
 
-  private ask() {
-    return this.api.get<ErpRequestDetailTO | null>(this.base() + path`/${this.id() ?? 0}`);
+  private loadRequest() {
+    return this.api.get<ErpRequestDetailTO | null>(this.basePath() + path`/${this.id() ?? 0}`);
   }
 
-  private async giveUp(): Promise<void> {
-    void this.messages.presentToast(NOT_LOADED, 'danger');
+  private async closeWithError(): Promise<void> {
+    void this.messages.presentToast(LOAD_ERROR_TEXT, 'danger');
     await this.navigation.close();
   }
 
-  protected async withdraw(): Promise<void> {
+  protected async withdrawRequest(): Promise<void> {
     const body = { id: this.id(), status: this.detail()?.status };
-    const send = this.api.send('POST', `${this.base()}/delete`, body);
-    if (await this.withdrawal.ask({ question: 'Atenção !', send, look: this.ask() }))
+    const send = this.api.send('POST', `${this.basePath()}/delete`, body);
+    if (
+      await this.withdrawal.confirmAndWithdraw({
+        question: 'Atenção !',
+        withdrawalCall: send,
+        statusCall: this.loadRequest(),
+      })
+    )
       await this.navigation.close(true);
   }
 
   /** The response to `deposit` may have been lost. Checks whether the server has registered the deposit anyway. */
-  private async isDeposited(): Promise<boolean> {
-    const outcome = await this.busy.run(this.ask());
+  private async isDepositRegistered(): Promise<boolean> {
+    const outcome = await this.busy.run(this.loadRequest());
     return outcome.ok && outcome.value?.status === 'IN_URN';
   }
 
-  protected async deposit(): Promise<void> {
+  protected async confirmDeposit(): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
@@ -257,7 +263,7 @@ export class ErpRequestsDetail {
     );
     if (!isConfirmed) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
-    if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDeposited()))
+    if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDepositRegistered()))
       return this.messages.presentSimpleAlert(
         'Atenção !',
         'Não foi possível realizar esta Solicitação. Tente novamente.',

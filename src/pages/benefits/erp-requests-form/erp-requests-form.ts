@@ -16,7 +16,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
-import { OperatorNotice } from '../operator-notice';
+import { HealthPlanNotice } from '../health-plan-notice';
 import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
@@ -27,10 +27,10 @@ addIcons({ cubeOutline, downloadOutline });
  */
 @Component({
   selector: 'page-erp-requests-form',
-  imports: [ui, formUi, DialogHeader, FileField, OperatorNotice, TranslatePipe],
+  imports: [ui, formUi, DialogHeader, FileField, HealthPlanNotice, TranslatePipe],
   providers: [formDialog],
   template: `
-    @if (isInsurance()) {
+    @if (isLifeInsurance()) {
       <app-dialog-header heading="Solicitação" (cancelled)="dialog.close()" />
       <ion-content>
         <section class="steps">
@@ -38,23 +38,23 @@ addIcons({ cubeOutline, downloadOutline });
           <strong>
             {{ 'Siga os passos abaixo para realizar a solicitação do seu Seguro de Vida:' | translate }}
           </strong>
-          @for (step of steps; track step) {
+          @for (step of insuranceSteps; track step) {
             <p>{{ step | translate }}</p>
           }
         </section>
         <div class="buttons">
-          <ion-button (click)="share()">
+          <ion-button (click)="showInsuranceDocument()">
             <ion-icon slot="start" name="download-outline" aria-hidden="true" />
             {{ 'Documento' | translate }}
           </ion-button>
-          <ion-button color="secondary" (click)="dialog.press(deposit)">
+          <ion-button color="secondary" (click)="dialog.runAction(confirmDeposit)">
             <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
             {{ 'Depositei na urna' | translate }}
           </ion-button>
         </div>
       </ion-content>
     } @else {
-      <app-form-header heading="Solicitação" action="Enviar" [save]="save" />
+      <app-form-header heading="Solicitação" saveLabel="Enviar" [save]="save" />
       <ion-content>
         @if (isForDependent()) {
           <ion-list-header>{{ 'Dependente beneficiado' | translate }}</ion-list-header>
@@ -64,7 +64,7 @@ addIcons({ cubeOutline, downloadOutline });
               [formField]="form.dependent"
               label="Dependente"
               placeholder="Dependente que recebera o benefício..."
-              (ionChange)="takePapers($event.detail.value)"
+              (ionChange)="attachDependentFiles($event.detail.value)"
             >
               @for (dependent of dependents(); track dependent.id) {
                 <ion-select-option [value]="dependent.id">{{ dependent.nome }}</ion-select-option>
@@ -78,9 +78,9 @@ addIcons({ cubeOutline, downloadOutline });
         <app-file-field
           [formField]="form.files"
           heading="Anexar comprovantes e recibos"
-          hint="Nenhuma anexo adicionado"
-          failure="Erro ao salvar comprovante"
-          [choice]="pictures"
+          emptyText="Nenhuma anexo adicionado"
+          uploadErrorText="Erro ao salvar comprovante"
+          [pickerOptions]="receiptOptions"
         />
       </ion-content>
     }
@@ -118,13 +118,13 @@ export class ErpRequestsFormPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
-  private readonly lists = inject(RequestLists);
+  private readonly requestLists = inject(RequestLists);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly pdfs = inject(PdfPresenter);
+  private readonly pdfPresenter = inject(PdfPresenter);
   protected readonly dialog = inject(FormDialog);
 
-  protected readonly steps = [
+  protected readonly insuranceSteps = [
     '1 - Faça o download do documento de seguro de vida abaixo.',
     '2 - Imprima, preencha e assine o documento.',
     '3 - Realize o depósito do documento na urna do seu CSC mais próximo.',
@@ -132,12 +132,12 @@ export class ErpRequestsFormPage {
     '5 - Aguarde a análise do CSC.',
   ];
   /** A square, so that photos in portrait and in landscape format are scaled to the same size. */
-  protected readonly pictures = { size: { width: 650, height: 650 }, galleryQuality: 60 };
-  protected readonly isInsurance = computed(() => this.requestType() === 'seguroVida');
+  protected readonly receiptOptions = { size: { width: 650, height: 650 }, galleryQuality: 60 };
+  protected readonly isLifeInsurance = computed(() => this.requestType() === 'seguroVida');
   protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
   protected readonly dependents = signal<readonly ErpDependenteTO[]>([]);
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { dependent: null as number | null, files: [] as readonly FileTO[] },
     rules: (fields) => {
       validate(fields.dependent, ({ value }) =>
@@ -146,14 +146,14 @@ export class ErpRequestsFormPage {
           : undefined,
       );
       validate(fields.files, ({ value }) =>
-        this.isInsurance() || this.isForDependent() || value().length ? undefined : { kind: 'required' },
+        this.isLifeInsurance() || this.isForDependent() || value().length ? undefined : { kind: 'required' },
       );
     },
-    begin: async () => {
+    loadInitialValue: async () => {
       if (this.isForDependent()) await this.loadDependents();
       return undefined;
     },
-    belongsTo: this.requestType,
+    parentId: this.requestType,
     send: ({ dependent, files }) =>
       this.isForDependent()
         ? this.api.send('POST', `/erp/request/${this.requestType()}` + path`/${dependent ?? 0}`, files)
@@ -167,15 +167,17 @@ export class ErpRequestsFormPage {
         files,
       }),
     },
-    arrived: () => this.lists.ofKind('USER_BENEFITS', (kind) => requestPaths[kind] === this.requestType()),
-    withdraw: (request) => this.lists.withdraw(`/erp/request/${this.requestType()}`, request),
-    failure: serverMessageOr(
+    duplicateCheck: () =>
+      this.requestLists.loadByType('USER_BENEFITS', (kind) => requestPaths[kind] === this.requestType()),
+    withdraw: (request) =>
+      this.requestLists.withdrawIfUndecided(`/erp/request/${this.requestType()}`, request),
+    failureMessage: serverMessageOr(
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação',
     ),
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.check()) return;
+    if (!this.dialog.checkForm()) return;
     const isConfirmed = await this.choices.choose(
       [{ text: 'Sim', value: true }],
       'Você confirma a solicitação ?',
@@ -184,19 +186,19 @@ export class ErpRequestsFormPage {
   };
 
   /** Attaches the documents that HR already has of the dependent. They replace those of the dependent chosen before. */
-  protected takePapers(id: number): void {
+  protected attachDependentFiles(id: number): void {
     const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
   }
 
-  protected share(): Promise<void> {
-    return this.pdfs.show(
+  protected showInsuranceDocument(): Promise<void> {
+    return this.pdfPresenter.show(
       this.api.postForBlob('/erp/users/docs/seguroVida/generatePdf'),
       'Documento - Seguro de vida',
     );
   }
 
-  protected readonly deposit = async (): Promise<void> => {
+  protected readonly confirmDeposit = async (): Promise<void> => {
     const isConfirmed = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',

@@ -12,11 +12,11 @@ import { Messages } from '../../../services/messages';
 import { PrintService } from '../../../services/print';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import type { ErpRequestItemTO } from '../../../shared/change-request/records';
-import { Application } from '../application';
+import { HrRequestSender } from '../hr-request-sender';
 
 addIcons({ airplane, basket, briefcase, card, logoUsd, person, school });
 
-const wishes = [
+const documentChoices = [
   { text: 'Crachá', icon: 'card', value: 'badge' },
   { text: 'Declaração Caixa Econômica', icon: 'briefcase', value: 'cef/file/image/' },
   { text: 'Declaração Estágio', icon: 'school', value: 'estagio/file/image/' },
@@ -25,7 +25,7 @@ const wishes = [
 ];
 
 /** Returns the server's error message. The call expects a picture, so the JSON of the error arrives as a Blob. */
-async function reasonIn(error: unknown): Promise<string | undefined> {
+async function readErrorMessage(error: unknown): Promise<string | undefined> {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
   try {
     const { message } = JSON.parse(await error.error.text()) as { message?: unknown };
@@ -43,36 +43,36 @@ async function reasonIn(error: unknown): Promise<string | undefined> {
     <app-own-requests
       page="ErpRequests"
       listType="USER_REQUESTS"
-      hint="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
-      (wanted)="choose()"
-      (opened)="show($event)"
+      emptyText="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
+      (newRequestTapped)="chooseDocument()"
+      (requestTapped)="openRequest($event)"
     />
   `,
 })
 export class ErpRequests {
   private readonly api = inject(Api);
-  private readonly application = inject(Application);
+  private readonly requestSender = inject(HrRequestSender);
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
-  private readonly isAtDesk = inject(PLATFORM) === 'core';
+  private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly photos = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
   private readonly printer = inject(PrintService);
-  private readonly requests = viewChild.required(OwnRequests);
+  private readonly requestList = viewChild.required(OwnRequests);
 
-  protected async show({ tipoString, id }: ErpRequestItemTO): Promise<void> {
-    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requests().reload();
+  protected async openRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requestList().reload();
   }
 
-  protected async choose(): Promise<void> {
-    const choice = await this.choices.choose(wishes, 'Solicitações');
-    if (choice === 'badge') return this.askForBadge();
-    const documentPath = choice === 'employee' ? await this.chooseEmployment() : choice;
-    if (documentPath) await this.export(documentPath);
+  protected async chooseDocument(): Promise<void> {
+    const choice = await this.choices.choose(documentChoices, 'Solicitações');
+    if (choice === 'badge') return this.requestBadge();
+    const documentPath = choice === 'employee' ? await this.chooseEmploymentDeclaration() : choice;
+    if (documentPath) await this.showDeclaration(documentPath);
   }
 
-  private chooseEmployment(): Promise<string | undefined> {
+  private chooseEmploymentDeclaration(): Promise<string | undefined> {
     return this.choices.choose(
       [
         {
@@ -86,7 +86,7 @@ export class ErpRequests {
     );
   }
 
-  private async askForBadge(): Promise<void> {
+  private async requestBadge(): Promise<void> {
     const kitCracha = await this.choices.choose(
       [
         { text: 'Apenas o Crachá', icon: 'card', value: false },
@@ -95,24 +95,24 @@ export class ErpRequests {
       'Crachá',
     );
     if (kitCracha === undefined) return;
-    const isSent = await this.application.send({
+    const isSent = await this.requestSender.confirmAndSend({
       header: 'Solicitação de Crachá',
       question: kitCracha
         ? 'Você terá um desconto no valor de RS15,00 em seu salário. Você deseja seguir com esta solicitação?'
         : 'Você terá um desconto no valor de RS10,00 em seu salário. Você deseja seguir com esta solicitação?',
-      kind: 'cracha',
+      requestPath: 'cracha',
       body: { kitCracha },
-      refusal:
+      errorMessage:
         'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de crachá em tramitação.',
     });
-    if (isSent) this.requests().showNewest();
+    if (isSent) this.requestList().showNewest();
   }
 
   /** Shows a declaration: in the print dialog on desktop, in the photo viewer on phones, where it can be shared. */
-  private async export(documentPath: string): Promise<void> {
+  private async showDeclaration(documentPath: string): Promise<void> {
     const outcome = await this.busy.run(this.api.getBlob(`/erp/users/docs/${documentPath}`));
     if (!outcome.ok) {
-      const reason = await reasonIn(outcome.error);
+      const reason = await readErrorMessage(outcome.error);
       return reason
         ? this.messages.presentSimpleAlert('Ocorreu um Erro', reason)
         : this.messages.presentSimpleAlert(
@@ -122,9 +122,9 @@ export class ErpRequests {
     }
     const content = new Blob([outcome.value], { type: 'image/jpeg' });
     // Browsers block a window that opens long after the tap. The photo viewer is used then.
-    if (this.isAtDesk && this.printer.printToBrowser(content)) return;
+    if (this.isDesktop && this.printer.printToBrowser(content)) return;
     const address = URL.createObjectURL(content);
-    await this.photos.show({ address, content, title: this.messages.translate('Declaração') });
+    await this.photoViewer.show({ address, content, title: this.messages.translate('Declaração') });
     URL.revokeObjectURL(address);
   }
 }

@@ -4,23 +4,23 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { fitnessOutline, medkitOutline, schoolOutline } from 'ionicons/icons';
 import { formatCpf } from '../../../records/cpf';
-import { today } from '../../../records/day';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { getToday } from '../../../records/day';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
 import { requireCpf } from '../../../shared/form/require-cpf';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { OperatorNotice } from '../operator-notice';
+import { HealthPlanNotice } from '../health-plan-notice';
 
 addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
-const partners = ['Cônjuge', 'Companheiro(a)'];
+const partnerKinships = ['Cônjuge', 'Companheiro(a)'];
 /**
  * For these relatives HR also needs the mother's name, and they can be added to the employee's health and dental plans.
  */
-const closest = [...partners, 'Filho(a) Válido', 'Filho(a) Inválido'];
+const closeKinships = [...partnerKinships, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
   'Filho(a) Inválido',
@@ -42,17 +42,17 @@ const listGrauParentesco = [
   'Ex-enteado(a)',
 ];
 
-const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
+const FUTURE_DATE_ERROR = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
 
 /** The form for asking HR to add a dependent or to change the data of one. */
 @Component({
   selector: 'page-erp-user-profile-dependents-form',
-  imports: [changeRequestUi, OperatorNotice, ToggleField, TranslatePipe],
-  providers: [changeRequest],
+  imports: [changeRequestUi, HealthPlanNotice, ToggleField, TranslatePipe],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="Dependente"
-      hint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento."
+      receiptsHint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento."
       [receipts]="form.files"
     >
       <ion-input [formField]="form.nome" label="Nome" placeholder="Digite o Nome..." />
@@ -61,20 +61,20 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         label="CPF"
         placeholder="Digite o CPF..."
         mask="***.***.***-**"
-        digits
+        onlyDigits
         inputmode="numeric"
       />
       <app-choice-field
         [formField]="form.sexo"
         label="Sexo"
         placeholder="Selecione o Sexo..."
-        [of]="listSexo"
+        [choices]="listSexo"
       />
       <app-choice-field
         [formField]="form.grauParentesco"
         label="Grau de Parentesco"
         placeholder="Selecione o Grau de Parentesco..."
-        [of]="listGrauParentesco"
+        [choices]="listGrauParentesco"
       />
       @if (!form.dataCasamento().hidden()) {
         <app-date-field
@@ -89,7 +89,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         [formField]="form.estadoCivil"
         label="Estado Civil"
         placeholder="Selecione o Estado Civil..."
-        [of]="estadosCivis"
+        [choices]="estadosCivis"
       />
       <app-date-field
         [formField]="form.dataNascimento"
@@ -130,7 +130,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
               label="Incluir Plano de Saúde"
               icon="medkit-outline"
             />
-            <app-health-plan-notice [wanted]="form.incluirPlanoSaude().value()" />
+            <app-health-plan-notice [isJoiningPlan]="form.incluirPlanoSaude().value()" />
             <app-toggle-field
               [formField]="form.incluirPlanoOdonto"
               label="Incluir Plano Odontológico"
@@ -150,11 +150,11 @@ export class ErpUserProfileDependentsForm {
   protected readonly listSexo = listSexo;
   protected readonly estadosCivis = estadosCivis;
   protected readonly listGrauParentesco = listGrauParentesco;
-  protected readonly today = today();
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly today = getToday();
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/dependentes',
-    one: () => this.dependentId(),
-    value: {
+    getRecordId: () => this.dependentId(),
+    emptyValue: {
       nome: '',
       cpf: '',
       sexo: '',
@@ -174,17 +174,17 @@ export class ErpUserProfileDependentsForm {
       incluirPlanoSaude: false,
       incluirPlanoOdonto: false,
     },
-    begins: { universitario: true },
-    days: ['dataNascimento', 'dataCasamento'],
-    digits: { cpf: formatCpf },
-    hides: (fields) => {
+    newRecordDefaults: { universitario: true },
+    dayFields: ['dataNascimento', 'dataCasamento'],
+    digitFormats: { cpf: formatCpf },
+    hideFields: (fields) => {
       const isNotIn = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
-      hidden(fields.dataCasamento, ({ valueOf }) => isNotIn(partners, valueOf(fields.grauParentesco)));
-      hidden(fields.nomeMae, ({ valueOf }) => isNotIn(closest, valueOf(fields.grauParentesco)));
+      hidden(fields.dataCasamento, ({ valueOf }) => isNotIn(partnerKinships, valueOf(fields.grauParentesco)));
+      hidden(fields.nomeMae, ({ valueOf }) => isNotIn(closeKinships, valueOf(fields.grauParentesco)));
       for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
         hidden(
           plan,
-          ({ valueOf }) => !!this.dependentId() || isNotIn(closest, valueOf(fields.grauParentesco)),
+          ({ valueOf }) => !!this.dependentId() || isNotIn(closeKinships, valueOf(fields.grauParentesco)),
         );
     },
     rules: (fields) => {
@@ -195,7 +195,7 @@ export class ErpUserProfileDependentsForm {
       required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
       required(fields.dataCasamento, { message: 'Preencha a Data de Casamento.' });
       for (const day of [fields.dataCasamento, fields.dataNascimento])
-        validate(day, ({ value }) => (value() > today() ? FUTURE : undefined));
+        validate(day, ({ value }) => (value() > getToday() ? FUTURE_DATE_ERROR : undefined));
       requireText(fields.nomeMae, { message: 'Preencha o nome da Mãe', shortest: 3, longest: 100 });
       maxLength(fields.localNascimento, 32);
       maxLength(fields.cartorio, 40);
@@ -205,11 +205,11 @@ export class ErpUserProfileDependentsForm {
       maxLength(fields.numeroCartaoSus, 50);
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
     },
-    adds: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
+    getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
       // The fields for the plans may be hidden and still switched on. Plans are sent only if the user can see their
       // fields.
-      const isOffered = !dependentId && closest.includes(grauParentesco);
+      const isOffered = !dependentId && closeKinships.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',
         parentDependentId: dependentId ?? null,
@@ -217,7 +217,7 @@ export class ErpUserProfileDependentsForm {
         incluirPlanoOdonto: isOffered && incluirPlanoOdonto,
       };
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados do Dependente',
       load: 'Erro ao carregar Dependente',
       save: 'Erro ao atualizar Dependentes',

@@ -24,7 +24,7 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
   imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],
   template: `
     <app-detail-header heading="Gestão de Dependentes">
-      <ion-button [attr.aria-label]="'Adicionar Dependente' | translate" (click)="edit()">
+      <ion-button [attr.aria-label]="'Adicionar Dependente' | translate" (click)="openForm()">
         <ion-icon slot="icon-only" name="person-add-outline" />
       </ion-button>
     </app-detail-header>
@@ -40,14 +40,14 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
           <ion-buttons slot="end">
             <ion-button
               [attr.aria-label]="('Editar' | translate) + ' ' + (dependent.nome ?? '')"
-              (click)="edit(dependent.id)"
+              (click)="openForm(dependent.id)"
             >
               <ion-icon slot="icon-only" name="create-outline" />
             </ion-button>
             <ion-button
               color="danger"
               [attr.aria-label]="('Remover' | translate) + ' ' + (dependent.nome ?? '')"
-              (click)="remove(dependent)"
+              (click)="requestRemoval(dependent)"
             >
               <ion-icon slot="icon-only" name="trash-outline" />
             </ion-button>
@@ -55,7 +55,7 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
         </ion-item>
       </ion-list>
       <app-empty-card icon="people-outline" heading="Não há Dependentes Cadastrados">
-        <ion-button expand="block" (click)="edit()">{{ 'Adicionar Dependente' | translate }}</ion-button>
+        <ion-button expand="block" (click)="openForm()">{{ 'Adicionar Dependente' | translate }}</ion-button>
       </app-empty-card>
     </app-list-content>
   `,
@@ -77,12 +77,12 @@ export class ErpUserProfileDependents {
     this.api.get('/erp/users/dependentes'),
   );
 
-  protected async edit(dependentId?: number): Promise<void> {
+  protected async openForm(dependentId?: number): Promise<void> {
     if (await this.navigation.openModal('ErpUserProfileDependentsForm', { dependentId }))
       this.dependents.reload();
   }
 
-  protected async remove(dependent: ErpDependenteTO): Promise<void> {
+  protected async requestRemoval(dependent: ErpDependenteTO): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Confirmação dependentes',
       'Você confirma a alteração cadastral do Dependente ?',
@@ -102,12 +102,12 @@ export class ErpUserProfileDependents {
       );
     const userId = this.account.loggedUser()?.id;
     const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
-    const outcome = await this.reasons.ask({
-      place: `removal ${dependent.id}`,
+    const outcome = await this.reasons.askAndSend({
+      draftKey: `removal ${dependent.id}`,
       header: 'Digite os motivos da remoção do dependente',
       placeholder: 'Digite o motivo',
-      yes: 'Salvar',
-      empty: 'Digite o motivo da remoção',
+      confirmText: 'Salvar',
+      emptyTextError: 'Digite o motivo da remoção',
       send: (reason) => this.api.send('POST', '/erp/users/dependentes/', removal, { reason }),
       failure: 'Erro ao solicitar remoção de Dependente',
     });

@@ -5,7 +5,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Lets the user choose a colleague for a conversation. If it already exists, the colleague is added to it. */

@@ -1,6 +1,6 @@
 import { Directive, output } from '@angular/core';
 
-const HOLD_TIME_MS = 500;
+const LONG_PRESS_DURATION_MS = 500;
 /** A finger that moves less than this still counts as resting. */
 const MAX_MOVE_PX = 10;
 /** The browser sends the click within this time after the finger is lifted. */
@@ -34,31 +34,31 @@ export class LongPress {
   readonly appLongPress = output();
 
   private timer?: ReturnType<typeof setTimeout>;
-  private start?: PointerEvent;
+  private pressEvent?: PointerEvent;
 
   protected startTimer(event: PointerEvent): void {
     if (event.pointerType !== 'touch') return;
-    this.start = event;
+    this.pressEvent = event;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       ignoreNextClick();
       this.appLongPress.emit();
-    }, HOLD_TIME_MS);
+    }, LONG_PRESS_DURATION_MS);
   }
 
   protected cancelIfMoved({ clientX, clientY }: PointerEvent): void {
-    const { start } = this;
-    if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > MAX_MOVE_PX)
+    const { pressEvent } = this;
+    if (pressEvent && Math.hypot(clientX - pressEvent.clientX, clientY - pressEvent.clientY) > MAX_MOVE_PX)
       this.cancelTimer();
   }
 
   protected cancelTimer(): void {
     clearTimeout(this.timer);
-    this.start = undefined;
+    this.pressEvent = undefined;
   }
 
   /** Keeps the browser from opening its own menu after a long press. */
   protected preventContextMenu(event: Event): void {
-    if (this.start) event.preventDefault();
+    if (this.pressEvent) event.preventDefault();
   }
 }

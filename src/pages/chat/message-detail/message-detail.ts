@@ -33,8 +33,8 @@ import { Row } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { whileVisible } from '../../../shared/refresh-triggers';
-import { typedText } from '../../../shared/text/safe-html';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { toPlainText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { DayHeadingPipe } from '../day-heading';
@@ -83,7 +83,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected thread!: Thread;
   protected readonly chat = computed(() => this.thread.chat());
 
-  private readonly isOpen = signal(false);
+  private readonly isPageOpen = signal(false);
   private readonly isWindowVisible = toSignal(
     fromEvent(document, 'visibilitychange').pipe(
       startWith(undefined),
@@ -104,21 +104,21 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
   });
 
-  protected readonly list = viewChild(Row);
-  protected readonly loadOlder = () => void this.thread.loadOlder();
-  private readonly bar = viewChild(MessageBar);
+  protected readonly virtualRows = viewChild(Row);
+  protected readonly loadOlder = () => void this.thread.loadOlderPosts();
+  private readonly messageBar = viewChild(MessageBar);
   /** The message that has just arrived, for screen readers. */
   protected readonly announcedPost = signal<{ author?: string; text: string; kind?: string } | undefined>(
     undefined,
   );
   /** The id of the newest message when the user was last at the end of the conversation. */
-  private readonly lastSeenId = signal(0);
+  private readonly lastSeenPostId = signal(0);
   protected readonly newMessageCount = computed(
-    () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenId()).length,
+    () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenPostId()).length,
   );
 
   constructor() {
-    whileVisible(() => {
+    repeatWhileVisible(() => {
       if (this.thread.hasMissedMessages || !this.socket.isOpen()) void this.thread.refresh();
     });
     effect(() => {
@@ -129,28 +129,28 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
           .slice(-20)
           .map(({ id }) => id),
       );
-      if (this.list()?.isAtEnd() ?? true) this.lastSeenId.set(newest);
+      if (this.virtualRows()?.isScrolledToEnd() ?? true) this.lastSeenPostId.set(newest);
     });
     effect(() => {
       if (this.thread.state() !== 'loaded' || !this.thread.unread().length) return;
-      if (this.isOpen() && this.isWindowVisible()) untracked(() => this.thread.markViewed());
+      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markViewed());
     });
   }
 
   ngOnInit(): void {
-    this.thread = this.threads.open(this.chatId());
+    this.thread = this.threads.openThread(this.chatId());
     this.destroyRef.onDestroy(() => {
       this.ionViewWillLeave();
-      this.threads.release(this.chatId(), this.thread);
+      this.threads.releaseThread(this.chatId(), this.thread);
     });
     this.subscribeToEvents();
     void this.thread.restoreFromDevice();
   }
 
   ionViewDidEnter(): void {
-    this.isOpen.set(true);
-    this.threads.open(this.chatId(), this.thread);
-    this.bar()?.focus();
+    this.isPageOpen.set(true);
+    this.threads.openThread(this.chatId(), this.thread);
+    this.messageBar()?.focus();
     this.thread.refreshed
       .pipe(take(1))
       .subscribe(() => this.firstUnreadId.set(this.thread.unread().at(0)?.id));
@@ -158,8 +158,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    if (this.isOpen() && this.thread.draft()) this.onTyping('');
-    this.isOpen.set(false);
+    if (this.isPageOpen() && this.thread.draft()) this.onTyping('');
+    this.isPageOpen.set(false);
   }
 
   protected writeDraft(text: string): void {
@@ -173,16 +173,16 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.onTyping('');
   }
 
-  protected async attach(): Promise<void> {
-    const upload = await this.picker.choose({
+  protected async attachFile(): Promise<void> {
+    const upload = await this.picker.chooseFile({
       sources: ['camera', 'gallery', 'sound', 'clip', 'document'],
       videos: 'as they are',
       galleryText: 'Abrir Galeria',
-      noClip: 'Erro ao gravar o vídeo',
+      noVideoError: 'Erro ao gravar o vídeo',
       quality: 70,
     });
     // While the file is being sent, the user can type a text about it.
-    if (upload) this.bar()?.focus();
+    if (upload) this.messageBar()?.focus();
     await this.thread.uploads.add(upload);
   }
 
@@ -211,17 +211,17 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     const { destroyRef, events, thread } = this;
     thread.ownMessageAdded
       .pipe(takeUntilDestroyed(destroyRef))
-      .subscribe(() => setTimeout(() => this.list()?.showEnd()));
+      .subscribe(() => setTimeout(() => this.virtualRows()?.scrollToEnd()));
     const isOfThisChat = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
     events
       .on('receivedChatPost')
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((post) => {
-        this.thread.receive(post, this.isOpen());
+        this.thread.addReceivedPost(post, this.isPageOpen());
         if (!post.myPost && post.status !== 'JOIN_LEAVE')
           this.announcedPost.set({
             author: post.createdBy?.name,
-            text: typedText(post.content ?? ''),
+            text: toPlainText(post.content ?? ''),
             kind: attachmentLabels[post.attachment?.mimeType ?? ''],
           });
       });
@@ -229,7 +229,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .on('isTyping')
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
-    merge(events.on('doRefresh'), this.socket.opened)
+    merge(events.on('doRefresh'), this.socket.connectionOpened)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refresh());
     merge(events.on('connect_disconnect'), this.thread.refreshed)

@@ -5,9 +5,9 @@ import { documentOutline, downloadOutline, play } from 'ionicons/icons';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
-import { webAddress } from '../../../platform/browser';
+import { toWebAddress } from '../../../platform/browser';
 import type { ChatPostTO } from '../../../records/records';
-import { playingAddress } from '../../../shared/files/playing-address';
+import { toPlayerAddress } from '../../../shared/files/player-address';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
@@ -28,11 +28,11 @@ export class PostAttachment {
   private readonly photos = inject(PhotoViewer);
 
   protected readonly file = computed(() => this.post().attachment ?? {});
-  protected readonly source = computed(() => webAddress(this.file().s3FileName) ?? '');
+  protected readonly source = computed(() => toWebAddress(this.file().s3FileName) ?? '');
   private readonly audioPlayer = viewChild<ElementRef<HTMLAudioElement>>('sound');
-  protected readonly audioSource = playingAddress(this.source, this.audioPlayer);
-  protected readonly poster = computed(() => webAddress(this.file().description));
-  protected readonly icon = computed(() => webAddress(this.file().mimeTypeIcon));
+  protected readonly audioSource = toPlayerAddress(this.source, this.audioPlayer);
+  protected readonly poster = computed(() => toWebAddress(this.file().description));
+  protected readonly icon = computed(() => toWebAddress(this.file().mimeTypeIcon));
 
   protected showImage(): void {
     const address = this.source();

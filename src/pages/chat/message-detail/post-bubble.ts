@@ -6,10 +6,10 @@ import { Navigation } from '../../../navigation/navigation';
 import { Messages } from '../../../services/messages';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { typedText } from '../../../shared/text/safe-html';
+import { toPlainText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { LongPress } from './long-press';
@@ -46,12 +46,12 @@ export class PostBubble {
   protected readonly post = computed(() => this.row().post);
   protected readonly isPending = computed(() => !this.post().id);
   protected readonly time = computed(() => new Date(this.post().createdOn));
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const { id: postId, content = '' } = this.post();
     if (this.isPending()) return [];
     // On a phone, a long press opens this menu instead of selecting the text, so the menu must be able to copy it.
-    const copy: Action = { text: 'Copiar texto', run: () => this.copyText(typedText(content)) };
-    const viewers: Action = {
+    const copy: MenuAction = { text: 'Copiar texto', run: () => this.copyText(toPlainText(content)) };
+    const viewers: MenuAction = {
       text: 'Visualizadores',
       run: () => this.navigation.push('MessageMemberList', { postId, isUsersPostViewers: true }),
     };

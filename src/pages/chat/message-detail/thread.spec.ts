@@ -6,7 +6,7 @@ import {
 } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { GeneralStore, NativeStore } from '../../../platform/store';
+import { DatabaseStore, PreferencesStore } from '../../../platform/device-stores';
 import { readChatPost } from '../../../records/chat-records';
 import type { ChatPostTO, PodTO } from '../../../records/records';
 import { STALE_READS_MS } from '../../../services/app-events';
@@ -48,8 +48,8 @@ function startApp() {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: GeneralStore, useValue: store },
-      { provide: NativeStore, useValue: new MemoryStore() },
+      { provide: DatabaseStore, useValue: store },
+      { provide: PreferencesStore, useValue: new MemoryStore() },
       { provide: Messages, useValue: { presentToast: (phrase: string) => toasts.push(phrase) } },
       { provide: SocketService, useValue: { isOpen: () => hasSocket } },
     ],
@@ -110,7 +110,7 @@ it('a refresh loads all missed messages, but drops stored ones if there is a gap
   void thread.refresh();
   await respondWithPage(0, createPosts(101, 120));
   expect(ids(thread)).toEqual(createPosts(101, 120).map(({ id }) => id));
-  expect(thread.hasOlder()).toBe(true);
+  expect(thread.hasOlderPosts()).toBe(true);
 
   void thread.refresh();
   await respondWithPage(0, createPosts(141, 160));
@@ -123,14 +123,14 @@ it('an older page is ignored if a refresh begins before it arrives, and is reque
   const thread = createThread();
   void thread.refresh();
   await respondWithPage(0, createPosts(41, 60));
-  void thread.loadOlder();
+  void thread.loadOlderPosts();
   const late = server.expectOne((call) => call.params.get('first') === '20');
-  thread.receive(post(61), true);
+  thread.addReceivedPost(post(61), true);
   void thread.refresh();
   late.flush({ id: 7, posts: createPosts(21, 40) });
   await respondWithPage(0, createPosts(42, 61));
   expect(ids(thread)).toEqual(createPosts(41, 61).map(({ id }) => id));
-  void thread.loadOlder();
+  void thread.loadOlderPosts();
   await respondWithPage(21, createPosts(20, 40));
   expect(ids(thread)).toEqual(createPosts(20, 61).map(({ id }) => id));
 });
@@ -151,7 +151,7 @@ it.each([
   expect(thread.draft().trimEnd()).toBe('Oi');
   expect(toasts).toHaveLength(1);
 
-  thread.receive(post(1, { content: 'Oi', myPost: true }), true);
+  thread.addReceivedPost(post(1, { content: 'Oi', myPost: true }), true);
   expect(thread.draft().trimEnd()).toBe(failure.status ? 'Oi' : '');
 });
 
@@ -177,7 +177,7 @@ it('messages are sent one at a time, and displayed as pending until the server r
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['<i>A!</i>', 'b']);
   takeSendRequests()[0].flush('');
-  thread.receive(post(2, { content: 'b', myPost: true }), true);
+  thread.addReceivedPost(post(2, { content: 'b', myPost: true }), true);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(ids(thread)).toEqual([1, 2]);
   expect(texts(thread)).toHaveLength(2);
@@ -209,7 +209,7 @@ it('texts without a response are restored to the message field in their order, b
     await loseResponse(call);
   }
   expect(thread.draft().trimEnd()).toBe('a\nb\nc');
-  thread.receive(post(1, { content: 'b', myPost: true }), true);
+  thread.addReceivedPost(post(1, { content: 'b', myPost: true }), true);
   expect(thread.draft().trimEnd()).toBe('a\nc');
 });
 
@@ -218,15 +218,15 @@ it.each([false, true])(
   async (isThere) => {
     vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
-    const before = threads.open(7);
+    const before = threads.openThread(7);
     void before.refresh();
     await respondWithPage(0, []);
     void before.send('Oi');
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
     // The user opens another conversation meanwhile.
-    threads.release(7, before);
-    const thread = threads.open(7);
+    threads.releaseThread(7, before);
+    const thread = threads.openThread(7);
     expect(thread.draft().trimEnd()).toBe('Oi');
     void thread.send('Oi');
     await waitForFreshData();
@@ -281,7 +281,7 @@ it('after a reload, pending messages are sent, except those that have already ar
   takeSendRequests();
 
   startApp();
-  const thread = TestBed.inject(Threads).open(7);
+  const thread = TestBed.inject(Threads).openThread(7);
   await thread.restoreFromDevice();
   await waitForPromises();
   void thread.send('d');
@@ -292,7 +292,7 @@ it('after a reload, pending messages are sent, except those that have already ar
   for (const [i, content] of ['b', 'c', 'd'].entries()) {
     const [call] = takeSendRequests();
     expect(call.request.body).toMatchObject({ content });
-    thread.receive(post(4 + i, { content, myPost: true }), true);
+    thread.addReceivedPost(post(4 + i, { content, myPost: true }), true);
     call.flush('');
     await waitForPromises();
   }
@@ -335,7 +335,7 @@ it.each([
       else {
         posts.push(post(i + 1, { content: 'ok', myPost: true }));
         call.flush('');
-        thread.receive(posts[0], true);
+        thread.addReceivedPost(posts[0], true);
       }
       await waitForPromises();
       await respondWithPages();
@@ -363,7 +363,7 @@ it('older messages are loaded even if they were requested before the newest page
   await store.set('chat:7', { id: 7, posts: createPosts(21, 40) });
   const thread = createThread();
   await thread.restoreFromDevice();
-  void thread.loadOlder();
+  void thread.loadOlderPosts();
   void thread.refresh();
   await respondWithPage(0, createPosts(21, 40));
   await respondWithPage(20, createPosts(1, 20));
@@ -411,7 +411,7 @@ describe('a message in a conversation that has failed to load', () => {
 });
 
 async function attachFile(thread: Thread) {
-  const upload = TestBed.inject(Uploader).prepare(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
+  const upload = TestBed.inject(Uploader).createUpload(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
   void thread.uploads.add(upload);
   await waitForPromises();
   server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
@@ -455,8 +455,8 @@ it('reading a message lowers the menu counter only if it arrived while no page o
   const thread = await openLoadedThread();
   const menu = TestBed.inject(Menu);
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);
-  thread.receive(post(9), false);
-  thread.receive(post(9), true);
+  thread.addReceivedPost(post(9), false);
+  thread.addReceivedPost(post(9), true);
   thread.markViewed();
   expect(menu.pods()[0].unread).toBe(2);
 });

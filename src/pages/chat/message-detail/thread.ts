@@ -30,8 +30,8 @@ import {
 import type { ChatPostTO, FileTO } from '../../../records/records';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
+import { createTimeoutError, recoverIfArrived, withTimeout } from '../../../services/request-retries';
 import { SocketService } from '../../../services/socket';
-import { createTimeoutError, recoverIfArrived, withTimeout } from '../../../services/until-reached';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { Outbox, SEND_TIMEOUT_MS } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
@@ -45,7 +45,7 @@ const COPY_TIMEOUT_MS = 3_000;
 /** A conversation in which the user can write. */
 export class Thread extends Transcript {
   private readonly drafts = inject(Drafts);
-  private readonly files = inject(WaitingFiles);
+  private readonly waitingFiles = inject(WaitingFiles);
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
   private readonly socket = inject(SocketService);
@@ -71,14 +71,14 @@ export class Thread extends Transcript {
 
   /** Each file is uploaded first and then sent as a message of its own. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
-    void this.files.store(this.chatId(), upload);
+    void this.waitingFiles.storeUntilSent(this.chatId(), upload);
     const stored = await upload.send({
       path: '/storage/uploadChatAttachment',
       failure: 'Error',
-      patient: true,
+      waitsForConnection: true,
     });
     if (!stored.ok) return false;
-    await this.files.store(this.chatId(), upload);
+    await this.waitingFiles.storeUntilSent(this.chatId(), upload);
     return this.outbox.enqueue(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 
@@ -87,7 +87,7 @@ export class Thread extends Transcript {
     this.postsAdded.subscribe(() => {
       this.outbox.removeArrived(this.storeKey(), this.ownMessages());
       for (const upload of this.uploads.all())
-        if (upload.canRetry() && this.hasMessageWith(upload.answer)) this.uploads.remove(upload);
+        if (upload.canRetry() && this.hasMessageWith(upload.storedFile)) this.uploads.remove(upload);
     });
     // Sends the texts that were pending when the app was closed.
     void this.outbox
@@ -118,7 +118,7 @@ export class Thread extends Transcript {
   private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
     // The user may have cancelled the file while it waited for its turn.
     if (!this.uploads.all().includes(upload)) return true;
-    upload.markFinal();
+    upload.markNotCancellable();
     const hasArrived = () => this.hasMessageWith(file);
     const ownMessages = this.loadOwnMessages().pipe(withTimeout(SEND_TIMEOUT_MS));
     this.sounds.play('bongo');
@@ -152,7 +152,7 @@ export class Thread extends Transcript {
     );
     // Usually the page of the conversation adds the messages from the websocket, but it may have been closed.
     const copies = this.events.on('receivedChatPost').pipe(
-      filter((copy) => copy.chatId === this.chatId() && this.isMine(copy)),
+      filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
       tap((copy) => this.addPosts([copy])),
       ignoreElements(),
     );
@@ -175,7 +175,7 @@ export class Thread extends Transcript {
   }
 
   private reportFailure(error: unknown): void {
-    if (isNoAccessError(error)) this.handleError(error);
+    if (isNoAccessError(error)) this.updateStateAfterError(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 

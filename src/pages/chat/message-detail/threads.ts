@@ -19,16 +19,16 @@ export class Threads {
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
-      for (const place of drafts.places()) {
+      for (const place of drafts.listDraftKeys()) {
         const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
-        if (chatId) this.open(Number(chatId));
+        if (chatId) this.openThread(Number(chatId));
       }
       // Keeps the lock until the window is closed.
       await new Promise(() => undefined);
     });
     void inject(WaitingFiles)
       .restoreUnsent()
-      .then((left) => left.forEach(({ chatId, upload }) => void this.open(chatId).uploads.add(upload)))
+      .then((left) => left.forEach(({ chatId, upload }) => void this.openThread(chatId).uploads.add(upload)))
       .catch(console.error);
   }
 
@@ -36,7 +36,7 @@ export class Threads {
    * Returns the thread of a conversation. The back stack may hold two pages of the same conversation. When the upper one
    * closes, the thread is removed, so the lower one passes its own thread to add it again.
    */
-  open(
+  openThread(
     chatId: number,
     thread = this.threads.get(chatId) ?? runInInjectionContext(this.injector, () => new Thread(() => chatId)),
   ): Thread {
@@ -44,7 +44,7 @@ export class Threads {
     return thread;
   }
 
-  release(chatId: number, thread: Thread): void {
+  releaseThread(chatId: number, thread: Thread): void {
     if (!thread.uploads.all().length && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }

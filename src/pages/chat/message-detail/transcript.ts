@@ -1,9 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, signal } from '@angular/core';
 import { firstValueFrom, Subject, throttleTime } from 'rxjs';
+import { DatabaseStore } from '../../../platform/device-stores';
 import { Sounds } from '../../../platform/sounds';
-import { GeneralStore } from '../../../platform/store';
-import { isBy } from '../../../records/chat-records';
+import { isPostBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -31,15 +31,15 @@ export class Transcript {
   protected readonly sounds = inject(Sounds);
   protected readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
-  private readonly store = inject(GeneralStore);
+  private readonly store = inject(DatabaseStore);
 
   readonly chat = signal<ChatTO | undefined>(undefined);
   readonly posts = signal<readonly ChatPostTO[]>([]);
   /** "gone": the user is not a member of the conversation, or it doesn't exist. */
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
-  readonly hasOlder = signal(false);
-  readonly isLoadingOlder = signal(false);
-  readonly hasOlderFailed = signal(false);
+  readonly hasOlderPosts = signal(false);
+  readonly isLoadingOlderPosts = signal(false);
+  readonly hasLoadingOlderFailed = signal(false);
   readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
   /** The last refresh has failed. Messages may be missing, and the websocket doesn't send them again. */
   hasMissedMessages = false;
@@ -50,11 +50,11 @@ export class Transcript {
 
   private latestRefresh = Promise.resolve(false);
   /** Identifies the latest page request while it is pending. Responses to earlier ones are ignored. */
-  private latestRequest?: symbol;
+  private latestPageRequest?: symbol;
   /** Older messages have been requested, but the newest page must be loaded first. */
-  private shouldLoadOlder = false;
+  private shouldLoadOlderPosts = false;
   /** Ids of messages that the menu's unread counter doesn't include: read on arrival, or already subtracted. */
-  private readonly uncountedIds = new Set<number>();
+  private readonly uncountedPostIds = new Set<number>();
   private readonly postsViewed = new Subject<void>();
 
   constructor(protected readonly chatId: () => number) {
@@ -87,9 +87,9 @@ export class Transcript {
   }
 
   private async loadNewest(): Promise<boolean> {
-    this.shouldLoadOlder ||= this.isLoadingOlder();
-    this.isLoadingOlder.set(false);
-    const request = (this.latestRequest = Symbol());
+    this.shouldLoadOlderPosts ||= this.isLoadingOlderPosts();
+    this.isLoadingOlderPosts.set(false);
+    const request = (this.latestPageRequest = Symbol());
     const previousIds = new Set(this.posts().map(({ id }) => id));
     try {
       const chat = await this.loadPage(0);
@@ -100,17 +100,17 @@ export class Transcript {
         this.state() === 'loaded' || posts.every((post) => this.isUnread(post))
           ? MAX_POSTS_TO_LOAD
           : PAGE_SIZE;
-      while (!hasFirstPost && !this.hasAnyOf(posts) && posts.length < getMaxPosts()) {
+      while (!hasFirstPost && !this.displaysAnyOf(posts) && posts.length < getMaxPosts()) {
         const { posts: older = [] } = await this.loadPage(posts.length);
         posts = [...older, ...posts];
         hasFirstPost = older.length < PAGE_SIZE;
       }
-      if (request !== this.latestRequest) return await this.latestRefresh;
+      if (request !== this.latestPageRequest) return await this.latestRefresh;
 
-      const hasGap = !this.hasAnyOf(posts);
+      const hasGap = !this.displaysAnyOf(posts);
       if (hasGap) this.posts.update((shown) => shown.filter(({ id }) => !previousIds.has(id)));
       this.addPosts(posts);
-      if (hasFirstPost || hasGap || this.state() !== 'loaded') this.hasOlder.set(!hasFirstPost);
+      if (hasFirstPost || hasGap || this.state() !== 'loaded') this.hasOlderPosts.set(!hasFirstPost);
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
       this.state.set('loaded');
@@ -119,8 +119,8 @@ export class Transcript {
       this.refreshed.next();
       return true;
     } catch (error) {
-      if (request !== this.latestRequest) return await this.latestRefresh;
-      this.handleError(error);
+      if (request !== this.latestPageRequest) return await this.latestRefresh;
+      this.updateStateAfterError(error);
       this.hasMissedMessages = true;
       return false;
     } finally {
@@ -128,42 +128,42 @@ export class Transcript {
     }
   }
 
-  async loadOlder(): Promise<void> {
-    if (this.isLoadingOlder()) return;
-    this.shouldLoadOlder = !!this.latestRequest || this.state() !== 'loaded';
-    if (this.shouldLoadOlder || !this.hasOlder()) return;
-    const request = (this.latestRequest = Symbol());
-    this.isLoadingOlder.set(true);
-    this.hasOlderFailed.set(false);
+  async loadOlderPosts(): Promise<void> {
+    if (this.isLoadingOlderPosts()) return;
+    this.shouldLoadOlderPosts = !!this.latestPageRequest || this.state() !== 'loaded';
+    if (this.shouldLoadOlderPosts || !this.hasOlderPosts()) return;
+    const request = (this.latestPageRequest = Symbol());
+    this.isLoadingOlderPosts.set(true);
+    this.hasLoadingOlderFailed.set(false);
     try {
       const { posts = [] } = await this.loadPage(this.posts().length);
-      if (request !== this.latestRequest) return;
+      if (request !== this.latestPageRequest) return;
       this.addPosts(posts);
-      this.hasOlder.set(posts.length === PAGE_SIZE);
+      this.hasOlderPosts.set(posts.length === PAGE_SIZE);
     } catch (error) {
       console.error(error);
-      if (request === this.latestRequest) this.hasOlderFailed.set(true);
+      if (request === this.latestPageRequest) this.hasLoadingOlderFailed.set(true);
     } finally {
       this.finishRequest(request);
     }
   }
 
   private finishRequest(request: symbol): void {
-    if (request !== this.latestRequest) return;
-    this.latestRequest = undefined;
-    this.isLoadingOlder.set(false);
-    if (this.shouldLoadOlder) void this.loadOlder();
+    if (request !== this.latestPageRequest) return;
+    this.latestPageRequest = undefined;
+    this.isLoadingOlderPosts.set(false);
+    if (this.shouldLoadOlderPosts) void this.loadOlderPosts();
   }
 
   /** Adds a message from the websocket. `isOpen` tells whether the page that passes it on is displayed. */
-  receive(post: ChatPostTO, isOpen: boolean): void {
+  addReceivedPost(post: ChatPostTO, isOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.addPosts([post]);
     this.storeNewestPage();
     // The back stack may hold two pages of this conversation, and both pass the message on. If one of them is displayed,
     // the menu doesn't count the message.
-    if (isOpen) this.uncountedIds.add(post.id);
-    if (!isKnown && !this.isMine(post)) this.sounds.play('notify');
+    if (isOpen) this.uncountedPostIds.add(post.id);
+    if (!isKnown && !this.isOwnPost(post)) this.sounds.play('notify');
   }
 
   /** Marks all loaded messages as read: here, in the menu's counter and on the server. */
@@ -171,9 +171,9 @@ export class Transcript {
     const unread = this.unread();
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
     for (const { id } of unread) {
-      if (this.uncountedIds.has(id)) continue;
-      this.uncountedIds.add(id);
-      this.menu.addToPodCount('message', -1);
+      if (this.uncountedPostIds.has(id)) continue;
+      this.uncountedPostIds.add(id);
+      this.menu.addToUnreadCount('message', -1);
     }
     this.storeNewestPage();
     this.postsViewed.next();
@@ -188,20 +188,20 @@ export class Transcript {
   }
 
   protected addPosts(posts: readonly ChatPostTO[]): void {
-    const arrived = posts.map((post) => ({ ...post, myPost: this.isMine(post) }));
+    const arrived = posts.map((post) => ({ ...post, myPost: this.isOwnPost(post) }));
     this.posts.update((shown) => mergePosts(shown, arrived));
     this.postsAdded.next();
   }
 
   private isUnread(post: ChatPostTO): boolean {
-    return !post.readed && !this.isMine(post);
+    return !post.readed && !this.isOwnPost(post);
   }
 
-  protected isMine(post: ChatPostTO): boolean {
-    return isBy(post, this.account.loggedUser()?.id);
+  protected isOwnPost(post: ChatPostTO): boolean {
+    return isPostBy(post, this.account.loggedUser()?.id);
   }
 
-  private hasAnyOf(posts: readonly ChatPostTO[]): boolean {
+  private displaysAnyOf(posts: readonly ChatPostTO[]): boolean {
     const shown = new Set(this.posts().map(({ id }) => id));
     return posts.some(({ id }) => shown.has(id));
   }
@@ -211,7 +211,7 @@ export class Transcript {
     return readChat(await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: PAGE_SIZE })));
   }
 
-  protected handleError(error: unknown): void {
+  protected updateStateAfterError(error: unknown): void {
     const isGone = isNoAccessError(error);
     if (isGone) {
       this.posts.set([]);

@@ -17,33 +17,34 @@ interface WaitingFile {
 /** Stores unsent files of conversations on the device, in case the app is closed. A recording exists nowhere else. */
 @Service()
 export class WaitingFiles {
-  private readonly unfinished = inject(PendingUploads);
+  private readonly pendingUploads = inject(PendingUploads);
   private readonly uploader = inject(Uploader);
-  private readonly places = new WeakMap<Upload, string>();
+  private readonly storageKeys = new WeakMap<Upload, string>();
 
   /** Stores the file until its message has been sent or the user cancels it. */
-  async store(chatId: number, upload: Upload): Promise<void> {
+  async storeUntilSent(chatId: number, upload: Upload): Promise<void> {
     const place =
-      this.places.get(upload) ?? this.forgetWhenDone(upload, this.unfinished.place(STORAGE_PREFIX));
-    const { file, answer: stored } = upload;
+      this.storageKeys.get(upload) ??
+      this.deleteWhenSent(upload, this.pendingUploads.createKey(STORAGE_PREFIX));
+    const { file, storedFile: stored } = upload;
     const isRaw = upload.stage() === 'converting';
-    await this.unfinished.keep(place, { chatId, file, isRaw, stored });
+    await this.pendingUploads.storeUpload(place, { chatId, file, isRaw, stored });
   }
 
   /** Returns the files that were unsent when the app was closed, ready to be sent. */
   async restoreUnsent(): Promise<{ chatId: number; upload: Upload }[]> {
-    const interrupted = await this.unfinished.inherit<WaitingFile>(STORAGE_PREFIX);
+    const interrupted = await this.pendingUploads.takeOverInterrupted<WaitingFile>(STORAGE_PREFIX);
     return interrupted.map(([place, { chatId, file, isRaw, stored }]) => {
-      const upload = this.uploader.prepare(file, stored);
+      const upload = this.uploader.createUpload(file, stored);
       if (isRaw) void upload.convert();
-      this.forgetWhenDone(upload, place);
+      this.deleteWhenSent(upload, place);
       return { chatId, upload };
     });
   }
 
-  private forgetWhenDone(upload: Upload, place: string): string {
-    this.places.set(upload, place);
-    upload.cancelled.subscribe(() => void this.unfinished.forget(place));
+  private deleteWhenSent(upload: Upload, place: string): string {
+    this.storageKeys.set(upload, place);
+    upload.cancelled.subscribe(() => void this.pendingUploads.deleteUpload(place));
     return place;
   }
 }

@@ -28,7 +28,7 @@ export class MessageForm {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     /** The first participant is always the signed-in user, who can't be removed. */
     value: { participants: [] as UserTO[], name: '' },
     rules: (fields) => {
@@ -41,11 +41,11 @@ export class MessageForm {
         },
       );
     },
-    send: ({ participants, name }) => this.conversations.request(participants.slice(1), { name }),
-    arrived: () => this.conversations.list(),
-    failure: 'Erro ao criar Conversa',
+    send: ({ participants, name }) => this.conversations.requestConversation(participants.slice(1), { name }),
+    duplicateCheck: () => this.conversations.loadConversations(),
+    failureMessage: 'Erro ao criar Conversa',
   });
-  protected readonly chat = this.form().value;
+  protected readonly formValue = this.form().value;
 
   constructor() {
     inject(Account)
@@ -59,7 +59,7 @@ export class MessageForm {
   protected async presentAddUsersModal(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember');
     if (!user) return;
-    if (this.chat().participants.some(({ id }) => String(id) === String(user.id)))
+    if (this.formValue().participants.some(({ id }) => String(id) === String(user.id)))
       void this.messages.presentToast('O usuário já faz parte da lista', 'danger');
     else this.editParticipants((participants) => [...participants, user]);
   }
@@ -69,7 +69,7 @@ export class MessageForm {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.saveOnly();
+    const saved = await this.dialog.saveWithoutClosing();
     if (saved) await this.dialog.close(saved.answer);
   };
 
@@ -81,6 +81,6 @@ export class MessageForm {
   }
 
   private updateParticipants(change: (participants: UserTO[]) => UserTO[]): void {
-    this.chat.update((chat) => ({ ...chat, participants: change(chat.participants) }));
+    this.formValue.update((chat) => ({ ...chat, participants: change(chat.participants) }));
   }
 }

@@ -11,17 +11,17 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Reasons } from '../../../services/reasons';
-import { recoverIfArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/request-retries';
 import { UploadList } from '../../../services/uploader';
 import { UploadRows } from '../../../shared/files/upload-rows';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
 import { MAX_GROUP_NAME_LENGTH } from '../records';
@@ -93,14 +93,14 @@ export class MessageMemberList {
     return ok;
   });
 
-  protected readonly editActions: readonly Action[] = [
+  protected readonly editActions: readonly MenuAction[] = [
     { text: 'Alterar imagem da conversa', run: () => this.changeLogo() },
     { text: 'Alterar nome da conversa', run: () => this.changeName() },
   ];
 
   constructor() {
-    whileVisible(() => this.loadedPeople.refresh());
-    inject(DestroyRef).onDestroy(() => this.uploads.release());
+    repeatWhileVisible(() => this.loadedPeople.refresh());
+    inject(DestroyRef).onDestroy(() => this.uploads.releaseFromPage());
   }
 
   protected openProfile(selectedUser: UserTO): void {
@@ -110,30 +110,30 @@ export class MessageMemberList {
   protected async presentAddUsersModal(): Promise<void> {
     const chatId = this.chatId();
     const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember', { chatId });
-    if (user) this.loadedPeople.change(() => [...this.people().filter(({ id }) => id !== user.id), user]);
+    if (user) this.loadedPeople.changeRows(() => [...this.people().filter(({ id }) => id !== user.id), user]);
   }
 
-  protected async leave(): Promise<void> {
-    const request = this.conversations.exclude(this.chatId());
+  protected async leaveGroup(): Promise<void> {
+    const request = this.conversations.leaveConversation(this.chatId());
     if ((await this.busy.run(request, 'Erro ao sair da conversa')).ok)
       await this.navigation.setRoot('Message');
   }
 
   private async changeLogo(): Promise<void> {
     const heading = 'Escolha uma opção de envio';
-    await this.uploads.add(await this.picker.choose({ heading, galleryText: 'Abrir Galeria' }));
+    await this.uploads.add(await this.picker.chooseFile({ heading, galleryText: 'Abrir Galeria' }));
   }
 
   private async changeName(): Promise<void> {
     const place = path`/chat/${this.chatId()}/updateName`;
     const latest = this.api.get<ChatTO>(path`/chat/${this.chatId()}`, { first: 0, pageSize: 1 });
-    const renamed = await this.reasons.ask({
-      place,
+    const renamed = await this.reasons.askAndSend({
+      draftKey: place,
       header: 'Digite o novo nome',
       value: this.name(),
-      longest: MAX_GROUP_NAME_LENGTH,
-      yes: 'Salvar',
-      missing: 'Por favor, insira um nome válido',
+      maxLength: MAX_GROUP_NAME_LENGTH,
+      confirmText: 'Salvar',
+      requiredError: 'Por favor, insira um nome válido',
       send: (name) =>
         this.api.send('PUT', place, null, { name }).pipe(
           recoverIfArrived(latest, (chat) => chat.name === name),
@@ -148,6 +148,6 @@ export class MessageMemberList {
 
   /** Refreshes the conversation. Its page and the conversation list also display the name and the picture. */
   private refreshConversation(): void {
-    void this.threads.open(this.chatId()).refresh();
+    void this.threads.openThread(this.chatId()).refresh();
   }
 }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { shareOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { webAddress } from '../../../platform/browser';
+import { toWebAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import type { ChatPostTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
@@ -58,8 +58,8 @@ export class MessageVideoPlayPage {
   protected readonly navigation = inject(Navigation);
   private readonly sheet = inject(ShareSheet);
 
-  protected readonly source = computed(() => webAddress(this.msg().attachment?.s3FileName) ?? '');
-  protected readonly poster = computed(() => webAddress(this.msg().attachment?.description) ?? '');
+  protected readonly source = computed(() => toWebAddress(this.msg().attachment?.s3FileName) ?? '');
+  protected readonly poster = computed(() => toWebAddress(this.msg().attachment?.description) ?? '');
 
   protected shareFile(): void {
     void this.busy.run(this.sheet.shareFile(this.source()));

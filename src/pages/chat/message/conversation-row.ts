@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, exitOutline, people, trash } from 'ionicons/icons';
-import { webAddress } from '../../../platform/browser';
+import { toWebAddress } from '../../../platform/browser';
 import type { ChatTO } from '../../../records/records';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Avatar } from '../../../shared/people/avatar';
@@ -31,15 +31,15 @@ export class ConversationRow {
   /** The text that names the member who is typing. */
   readonly typingLabel = input<string>();
   readonly selected = input(false);
-  readonly chosen = output();
-  readonly leave = output();
+  readonly openClick = output();
+  readonly leaveClick = output();
 
   protected readonly preview = computed(() => toSingleLine(this.chat().lastPost?.content));
   protected readonly attachment = computed(() => {
     const { id, mimeType = '', mimeTypeIcon } = this.chat().lastPost?.attachment ?? {};
     return id === undefined
       ? undefined
-      : { icon: webAddress(mimeTypeIcon), name: attachmentLabels[mimeType] ?? '' };
+      : { icon: toWebAddress(mimeTypeIcon), name: attachmentLabels[mimeType] ?? '' };
   });
   protected readonly isUnread = computed(() => {
     const { lastPost, unreadedPosts = 0 } = this.chat();

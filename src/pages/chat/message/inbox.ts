@@ -1,4 +1,4 @@
-import { isBy } from '../../../records/chat-records';
+import { isPostBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 
 const isNewest = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
@@ -10,7 +10,7 @@ const isNewest = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
 export function addPost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {
   const chat = chats.find(({ id }) => id === post.chatId);
   if (!chat || !isNewest(chat, post)) return chats;
-  const unreadedPosts = (chat.unreadedPosts ?? 0) + (isBy(post, userId) ? 0 : 1);
+  const unreadedPosts = (chat.unreadedPosts ?? 0) + (isPostBy(post, userId) ? 0 : 1);
   return [{ ...chat, lastPost: post, unreadedPosts }, ...chats.filter((other) => other !== chat)];
 }
 

@@ -7,7 +7,7 @@ import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 
 import { debounceTime, defer, map, Observable, Subject } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
-import { isBy } from '../../../records/chat-records';
+import { isPostBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
@@ -25,7 +25,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { CHAT_LIST_KEY, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
@@ -68,7 +68,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly socket = inject(SocketService);
 
   protected readonly range = signal<Segment>('conversations');
-  private readonly isOpen = signal(false);
+  private readonly isPageOpen = signal(false);
 
   /** Emits when the list is reloaded right after a change. The response may be stale, so a refresh follows later. */
   private readonly reloadedAfterChange = new Subject<void>();
@@ -78,7 +78,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
    */
   private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
-    storedAs: CHAT_LIST_KEY,
+    storageKey: CHAT_LIST_KEY,
   });
   /** By conversation, the text that names the member who is typing. */
   protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
@@ -88,7 +88,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   );
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly pane = viewChild(TabStack);
+  private readonly selectedChatStack = viewChild(TabStack);
   protected readonly hasTwoColumns = toSignal(watchTwoColumns(this.host), { initialValue: false });
   /** The id of the conversation that is displayed next to the list. */
   protected readonly selectedId = signal<number | undefined>(undefined);
@@ -98,7 +98,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   constructor() {
     refreshOnReturn(this.items);
     // Without a websocket, new messages can only be found by refreshing the list.
-    whileVisible(() => this.socket.isOpen() || this.items.refresh());
+    repeatWhileVisible(() => this.socket.isOpen() || this.items.refresh());
     this.reloadedAfterChange
       .pipe(debounceTime(STALE_READS_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
@@ -106,8 +106,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     // Keeps the menu's counter equal to the sum of the list's badges.
     effect(() => {
       const unread = countUnread(this.items.rows());
-      if (this.isOpen() && this.items.state() === 'loaded')
-        untracked(() => this.menu.setPodCount('message', unread));
+      if (this.isPageOpen() && this.items.state() === 'loaded')
+        untracked(() => this.menu.setUnreadCount('message', unread));
     });
     effect(() => {
       const selected = this.selectedId();
@@ -117,7 +117,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     });
     effect(() => {
       this.selectedId();
-      this.navigation.changes.next();
+      this.navigation.pagesChanged.next();
     });
   }
 
@@ -126,11 +126,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 
   ionViewDidEnter(): void {
-    this.isOpen.set(true);
+    this.isPageOpen.set(true);
   }
 
   ionViewWillLeave(): void {
-    this.isOpen.set(false);
+    this.isPageOpen.set(false);
   }
 
   protected selectSegment(range: Segment): void {
@@ -150,12 +150,12 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   /** Closes the pages on top of the selected conversation, such as its members, or a conversation opened by a notice. */
   private async returnToSelected(): Promise<void> {
-    const stack = this.pane()?.stack();
+    const stack = this.selectedChatStack()?.getStack();
     if (await stack?.canGoBack()) await stack?.popToRoot();
   }
 
   protected async createOnlineUserChat(user: UserTO): Promise<void> {
-    const chat = await this.conversations.create([user], { isReceiverFirst: true });
+    const chat = await this.conversations.createConversation([user], { isReceiverFirst: true });
     if (chat) this.open(Number(chat.id));
   }
 
@@ -169,36 +169,38 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected async confirmDelete({ id, status }: ChatTO): Promise<void> {
     if (!(await this.choices.confirm('Confirmar Exclusão'))) return;
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
-    if (!(await this.busy.run(this.conversations.exclude(id), failure)).ok) return;
-    this.items.remove((chat) => chat.id === id);
+    if (!(await this.busy.run(this.conversations.leaveConversation(id), failure)).ok) return;
+    this.items.removeRows((chat) => chat.id === id);
     this.repeatPendingRequest();
     if (this.selectedId() === id) this.selectedId.set(undefined);
   }
 
   private subscribeToEvents(): void {
     const { events } = this;
-    this.socket.opened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
-    events.listen('receivedChatPost', (post) => this.receive(post));
+    this.socket.connectionOpened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
+    events.listen('receivedChatPost', (post) => this.addReceivedPost(post));
     events.listen('setAsViewed', (chatId) => {
-      this.items.change((chats) => markConversationRead(chats, chatId));
+      this.items.changeRows((chats) => markConversationRead(chats, chatId));
       this.repeatPendingRequest();
     });
     // The websocket doesn't report a new name or picture.
-    events.listen('loadedChat', (chat) => this.items.change((chats) => updateNameAndPicture(chats, chat)));
+    events.listen('loadedChat', (chat) =>
+      this.items.changeRows((chats) => updateNameAndPicture(chats, chat)),
+    );
     events.listen('isTyping', ({ chatId, typing, label = '' }) =>
       this.setTypingLabel(chatId, typing ? label : undefined),
     );
-    events.listen('connect_disconnect', () => this.online.change(() => this.presence.onlineUsers()));
+    events.listen('connect_disconnect', () => this.online.changeRows(() => this.presence.onlineUsers()));
   }
 
-  private receive(post: ChatPostTO): void {
+  private addReceivedPost(post: ChatPostTO): void {
     this.recentPosts.push({ post, staleReadsEnd: getStaleReadsEnd() });
     this.setTypingLabel(post.chatId, undefined);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
-    this.items.change((chats) => addPost(chats, post, userId));
+    this.items.changeRows((chats) => addPost(chats, post, userId));
     // If the user has written on another device, they may have read the earlier messages there. Only the server knows.
-    if (!chat || (chat.unreadedPosts && isBy(post, userId))) this.reloadAfterChange();
+    if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadAfterChange();
   }
 
   /** Repeats a pending request for the list: its response may be from before the change. */
@@ -222,7 +224,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     return defer(() => {
       const now = performance.now();
       this.recentPosts = this.recentPosts.filter(({ staleReadsEnd }) => staleReadsEnd > now);
-      return this.conversations.list();
+      return this.conversations.loadConversations();
     }).pipe(
       map((chats) => {
         const userId = this.account.loggedUser()?.id;

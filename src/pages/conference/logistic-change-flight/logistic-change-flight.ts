@@ -12,9 +12,9 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
 import { StaffRow } from '../staff/staff-row';
@@ -23,7 +23,7 @@ addIcons({ airplane, personOutline, time });
 
 const PAGE_SIZE = 30;
 /** Options of the filters that mean "no filter". */
-const EVERYTHING = ['Todos', 'Todas'];
+const OPTIONS_WITHOUT_FILTER = ['Todos', 'Todas'];
 
 /** Check-in at the airport: staff confirm the passengers who have landed. */
 @Component({
@@ -64,7 +64,7 @@ const EVERYTHING = ['Todos', 'Todas'];
 export class ChangeFlight {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  protected readonly searchPause = SEARCH_PAUSE;
+  protected readonly searchDelayMs = SEARCH_DELAY_MS;
 
   /** The options of the filters, and the id of the conference's travel record. */
   protected readonly filterOptions = rxResource({
@@ -83,37 +83,37 @@ export class ChangeFlight {
         }),
       ),
   });
-  private readonly chosen = (of: 'airports' | 'dates' | 'companies') =>
+  private readonly createFilterSignal = (of: 'airports' | 'dates' | 'companies') =>
     linkedSignal(() =>
       this.filterOptions.hasValue() ? this.filterOptions.value()[of].at(0)?.description : undefined,
     );
-  private readonly airport = this.chosen('airports');
-  private readonly company = this.chosen('companies');
-  private readonly date = this.chosen('dates');
+  private readonly chosenAirport = this.createFilterSignal('airports');
+  private readonly chosenAirline = this.createFilterSignal('companies');
+  private readonly chosenDate = this.createFilterSignal('dates');
   protected readonly filters = [
-    { label: 'Aeroporto', of: 'airports', chosen: this.airport },
-    { label: 'Companhia', of: 'companies', chosen: this.company },
-    { label: 'Data', of: 'dates', chosen: this.date },
+    { label: 'Aeroporto', of: 'airports', chosen: this.chosenAirport },
+    { label: 'Companhia', of: 'companies', chosen: this.chosenAirline },
+    { label: 'Data', of: 'dates', chosen: this.chosenDate },
   ] as const;
 
   private readonly startHour = signal('');
   private readonly endHour = signal('');
-  protected readonly hours = [
+  protected readonly hourFields = [
     { label: 'Hora Início', chosen: this.startHour },
     { label: 'Hora Fim', chosen: this.endHour },
   ];
   /** A range of hours can be chosen only together with a day. */
-  protected readonly hasHours = computed(() => !!limit(this.date()));
+  protected readonly canFilterByHour = computed(() => !!toFilterValue(this.chosenDate()));
   protected readonly searchUserName = signal('');
 
   protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(PAGE_SIZE, (first, max) => {
     if (!this.filterOptions.hasValue()) return undefined;
     const filters = {
-      airport: limit(this.airport()),
-      horaInicio: this.hasHours() && this.startHour(),
-      horaFim: this.hasHours() && this.endHour(),
-      dateSelected: limit(this.date()),
-      company: limit(this.company()),
+      airport: toFilterValue(this.chosenAirport()),
+      horaInicio: this.canFilterByHour() && this.startHour(),
+      horaFim: this.canFilterByHour() && this.endHour(),
+      dateSelected: toFilterValue(this.chosenDate()),
+      company: toFilterValue(this.chosenAirline()),
       searchUserName: this.searchUserName().trim(),
     };
     const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
@@ -132,7 +132,7 @@ export class ChangeFlight {
 
   constructor() {
     // Colleagues check passengers in on other devices at the same time.
-    whileVisible(() => this.passengers.refresh());
+    repeatWhileVisible(() => this.passengers.refresh());
   }
 
   protected async checkedUnChecked({
@@ -152,8 +152,9 @@ export class ChangeFlight {
     if (!response.ok) return;
     // The user may have changed a filter meanwhile, so the row is found by its id.
     const confirmed = response.value === true;
-    this.passengers.change((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
+    this.passengers.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
   }
 }
 
-const limit = (option?: string) => (option && !EVERYTHING.includes(option) ? option : undefined);
+const toFilterValue = (option?: string) =>
+  option && !OPTIONS_WITHOUT_FILTER.includes(option) ? option : undefined;

@@ -16,19 +16,19 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { LogisticTO } from '../records';
-import { CheckIn, type Outcome, outcome } from '../staff/check-in';
+import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
 /** The last guest stays displayed for this long after the camera has closed. */
-const GLANCE = 6_000;
+const GUEST_DISPLAY_MS = 6_000;
 
-const FAILURE = 'Erro ao realizar Check-In. Tente novamente';
+const CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
 /** Error messages of the server, compared word for word. */
-const NOT_FOUND = 'Participante não encontrado';
-const NOT_LANDED = 'Participante ainda não realizou Check-In no Aeroporto';
-const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
+const GUEST_NOT_FOUND_ERROR = 'Participante não encontrado';
+const NO_AIRPORT_CHECK_IN_ERROR = 'Participante ainda não realizou Check-In no Aeroporto';
+const ALREADY_CHECKED_IN_ERROR = 'Participante já realizou Check-In no Hotel';
 
 /** Check-in at the conference's hotel: staff scan the guests' badges. */
 @Component({
@@ -37,29 +37,29 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
   template: `
     <app-pod-header page="LogisticHost" heading="Check-In Hotel" />
     <ion-content>
-      <app-load-status [of]="logistic" />
-      @if (current(); as current) {
+      <app-load-status [resource]="logisticResource" />
+      @if (currentLogistic(); as current) {
         <section class="card">
           <app-fact-row label="Logística atual:">{{ current.title }}</app-fact-row>
         </section>
       }
-      @if (guest(); as guest) {
+      @if (lastCheckedInGuest(); as guest) {
         <section class="card">
-          <app-person-row lines="none" [user]="guest" [name]="guest.fullName" [button]="false">
+          <app-person-row lines="none" [user]="guest" [alternativeName]="guest.fullName" [button]="false">
             <p>{{ guest.company | jobTitle }}</p>
           </app-person-row>
         </section>
         <app-empty-card icon="checkbox-outline" heading="Check-In Confirmado !!" />
-      } @else if (logistic.hasValue() && !current()) {
+      } @else if (logisticResource.hasValue() && !currentLogistic()) {
         <app-empty-card icon="alert-circle-outline" heading="Nenhuma logística atual" />
-      } @else if (current()) {
+      } @else if (currentLogistic()) {
         <app-empty-card
           icon="qr-code-outline"
           heading="Toque no botão de Scan abaixo e aponte para o QRCode do participante para realizar o check-in"
         />
       }
     </ion-content>
-    <app-scan-bar [of]="checkIn" [disabled]="!current()" (scan)="scan()" />
+    <app-scan-bar [checkIn]="checkIn" [disabled]="!currentLogistic()" (scanTapped)="scan()" />
   `,
 })
 export class LogisticHost {
@@ -68,53 +68,55 @@ export class LogisticHost {
   private readonly messages = inject(Messages);
   protected readonly checkIn = new CheckIn();
 
-  protected readonly logistic = rxResource({
+  protected readonly logisticResource = rxResource({
     stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
   });
   /** The travel record of the current conference. A record without an id means that there is no current conference. */
-  protected readonly current = computed(() => {
-    const logistic = this.logistic.hasValue() ? this.logistic.value() : undefined;
+  protected readonly currentLogistic = computed(() => {
+    const logistic = this.logisticResource.hasValue() ? this.logisticResource.value() : undefined;
     return logistic?.id ? logistic : undefined;
   });
   /** The guest who was checked in last. */
-  protected readonly guest = signal<UserTO | undefined>(undefined);
-  private leaving?: ReturnType<typeof setTimeout>;
+  protected readonly lastCheckedInGuest = signal<UserTO | undefined>(undefined);
+  private guestDisplayTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.leaving));
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.guestDisplayTimer));
   }
 
   protected async scan(): Promise<void> {
-    clearTimeout(this.leaving);
-    this.guest.set(undefined);
-    await this.checkIn.scan((badge) => this.doCheckInHotel(badge, false));
-    this.leaving = setTimeout(() => this.guest.set(undefined), GLANCE);
+    clearTimeout(this.guestDisplayTimer);
+    this.lastCheckedInGuest.set(undefined);
+    await this.checkIn.scanBadges((badge) => this.doCheckInHotel(badge, false));
+    this.guestDisplayTimer = setTimeout(() => this.lastCheckedInGuest.set(undefined), GUEST_DISPLAY_MS);
   }
 
-  private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<Outcome> {
-    this.guest.set(undefined);
+  private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<CheckInResult> {
+    this.lastCheckedInGuest.set(undefined);
     const name = badge.name ?? undefined;
-    const address = path`/logistic/${this.current()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
+    const address = path`/logistic/${this.currentLogistic()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
-    const errorText = await this.checkIn.send(
+    const errorText = await this.checkIn.sendChange(
       this.api
         .put<boolean | null>(address, null, { forceCheckIn })
         .pipe(tap((done) => (isDone = done === true))),
-      errorMessageOr(FAILURE),
+      errorMessageOr(CHECK_IN_FAILED_TEXT),
     );
-    if (errorText === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
-    if (errorText === HERE_ALREADY)
-      return outcome('info', 'O participante já realizou Check-In no Hotel', name);
-    if (errorText === NOT_FOUND) return { ...outcome('danger', errorText, name), heading: 'Atenção!' };
-    if (errorText || !isDone) return outcome('danger', errorText ?? FAILURE, name);
+    if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToForceCheckIn()))
+      return this.doCheckInHotel(badge, true);
+    if (errorText === ALREADY_CHECKED_IN_ERROR)
+      return createResult('info', 'O participante já realizou Check-In no Hotel', name);
+    if (errorText === GUEST_NOT_FOUND_ERROR)
+      return { ...createResult('danger', errorText, name), alertTitle: 'Atenção!' };
+    if (errorText || !isDone) return createResult('danger', errorText ?? CHECK_IN_FAILED_TEXT, name);
     // Anybody can print a badge, so the displayed name and photo come from the server.
     const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
     const guest = (response.ok && response.value) || undefined;
-    this.guest.set(guest);
-    return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
+    this.lastCheckedInGuest.set(guest);
+    return createResult('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 
-  private isForced(): Promise<boolean> {
+  private askToForceCheckIn(): Promise<boolean> {
     return this.messages.presentQuestion(
       'Atenção!',
       'O participante ainda não realizou Check-In no Aeroporto. Deseja efeuar o Check-In no Hotel ?',

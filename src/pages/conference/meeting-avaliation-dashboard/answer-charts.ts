@@ -15,7 +15,7 @@ import { AnswerPie } from './answer-pie';
 
 addIcons({ pieChartOutline });
 
-const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
+const keyedByTitle = { key: ({ title }: AvaliationChartPointTO) => title };
 
 /**
  * Charts of the answers that the user gave or received. Tapping an answer displays the detailed answers and the people.
@@ -25,40 +25,40 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
   imports: [ui, AnswerPie, EmptyCard, ListStatus, PersonRow, TranslatePipe],
   template: `
     <section class="card">
-      @if (points.rows().length) {
+      @if (answerPoints.rows().length) {
         <app-answer-pie
-          [points]="points.rows()"
+          [points]="answerPoints.rows()"
           [label]="heading() | translate"
-          (chosen)="chosen.set($event)"
+          (answerTapped)="chosenAnswerTitle.set($event)"
         />
       }
     </section>
-    <app-list-status [list]="points">
-      <app-empty-card icon="pie-chart-outline" [heading]="none()" />
+    <app-list-status [list]="answerPoints">
+      <app-empty-card icon="pie-chart-outline" [heading]="emptyText()" />
     </app-list-status>
 
     @if (people.rows().length) {
-      <ion-list-header>{{ chosen() }}</ion-list-header>
+      <ion-list-header>{{ chosenAnswerTitle() }}</ion-list-header>
       <section class="card">
-        @if (closer.rows().length) {
-          <app-answer-pie isCloser [points]="closer.rows()" [label]="chosen() ?? ''" />
+        @if (detailPoints.rows().length) {
+          <app-answer-pie showsDetails [points]="detailPoints.rows()" [label]="chosenAnswerTitle() ?? ''" />
         }
       </section>
-      <app-list-status [list]="closer" />
+      <app-list-status [list]="detailPoints" />
       <ion-list-header>{{ peopleHeading() | translate }}</ion-list-header>
       <ion-list class="card">
         <app-person-row
           *row="let person of people"
           defaultPicture=""
-          nameAsSent
+          keepsNameCapitals
           [user]="person"
           [button]="side() === 'my'"
-          (click)="open(person)"
+          (click)="openProfile(person)"
         >
           <p>{{ person.company }}</p>
         </app-person-row>
       </ion-list>
-    } @else if (points.rows().length && ['idle', 'loaded'].includes(people.state())) {
+    } @else if (answerPoints.rows().length && ['idle', 'loaded'].includes(people.state())) {
       <ion-list-header>{{ 'Selecione uma Resposta' | translate }}:</ion-list-header>
       <section class="card hint">{{ 'Toque no Gráfico para o 2° nível de respostas' | translate }}</section>
     }
@@ -82,46 +82,48 @@ export class AnswerCharts {
   readonly meetingId = input<number>();
   readonly answers = input.required<readonly AnswerAvaliationTO[]>();
   readonly heading = input.required<string>();
-  readonly none = input.required<string>();
+  readonly emptyText = input.required<string>();
   readonly peopleHeading = input.required<string>();
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
   /** The title of the answer that was tapped last. */
-  protected readonly chosen = signal<string | undefined>(undefined);
-  private readonly answerId = computed(() => this.answers().find(({ title }) => title === this.chosen())?.id);
+  protected readonly chosenAnswerTitle = signal<string | undefined>(undefined);
+  private readonly chosenAnswerId = computed(
+    () => this.answers().find(({ title }) => title === this.chosenAnswerTitle())?.id,
+  );
 
-  protected readonly points = new PagedList<AvaliationChartPointTO>(
+  protected readonly answerPoints = new PagedList<AvaliationChartPointTO>(
     ALL_ROWS,
     () =>
       this.api.get(path`/meeting/admin/avaliation/chart/${this.side()}`, {
         meetingId: this.meetingId() ?? 'null',
       }),
-    byTitle,
+    keyedByTitle,
   );
   protected readonly people = new PagedList<UserTO>(
     ALL_ROWS,
     () => {
-      const id = this.answerId();
+      const id = this.chosenAnswerId();
       return id === undefined
         ? undefined
         : this.api.get(path`/meeting/list/${this.side()}/avaliation/answer/${id}`);
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
-  protected readonly closer = new PagedList<AvaliationChartPointTO>(
+  protected readonly detailPoints = new PagedList<AvaliationChartPointTO>(
     ALL_ROWS,
     () => {
-      const id = this.answerId();
+      const id = this.chosenAnswerId();
       return id === undefined
         ? undefined
         : this.api.get(path`/meeting/avaliation/chart/${this.side()}/children/${id}`);
     },
-    { ...byTitle, strict: true },
+    { ...keyedByTitle, hidesPreviousRows: true },
   );
 
-  protected open(selectedUser: UserTO): void {
+  protected openProfile(selectedUser: UserTO): void {
     if (this.side() === 'my') void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 }

@@ -5,8 +5,8 @@ import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { AvaliationChartPointTO } from '../records';
 
-const first = ['rgb(247, 70, 74)', 'rgb(90, 211, 209)', 'rgb(255, 200, 112)', 'rgb(168, 179, 197)'];
-const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 'rgb(4, 112, 177)'];
+const answerColours = ['rgb(247, 70, 74)', 'rgb(90, 211, 209)', 'rgb(255, 200, 112)', 'rgb(168, 179, 197)'];
+const detailColours = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 'rgb(4, 112, 177)'];
 
 /** A pie chart of how often each answer was given. The rows below it name the slices, and can be tapped like them. */
 @Component({
@@ -15,8 +15,8 @@ const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 
   template: `
     <div class="pie"><app-chart [chart]="chart()" [label]="label()" /></div>
     @for (point of points(); track point.title; let i = $index) {
-      <ion-item [button]="!isCloser()" [detail]="false" (click)="chosen.emit(point.title)">
-        <i slot="start" [style.background]="colourOf(i)"></i>
+      <ion-item [button]="!showsDetails()" [detail]="false" (click)="answerTapped.emit(point.title)">
+        <i slot="start" [style.background]="getSliceColour(i)"></i>
         <ion-label class="ion-text-wrap">{{ point.title }}</ion-label>
         <strong slot="end">{{ point.count | localNumber }}</strong>
       </ion-item>
@@ -38,8 +38,8 @@ export class AnswerPie {
   readonly points = input.required<readonly AvaliationChartPointTO[]>();
   readonly label = input.required<string>();
   /** Detailed answers have other colours and can't be tapped. */
-  readonly isCloser = input(false, { transform: booleanAttribute });
-  readonly chosen = output<string>();
+  readonly showsDetails = input(false, { transform: booleanAttribute });
+  readonly answerTapped = output<string>();
 
   protected readonly chart = computed((): ChartConfiguration => ({
     type: 'pie',
@@ -48,7 +48,7 @@ export class AnswerPie {
       datasets: [
         {
           data: this.points().map(({ count }) => count),
-          backgroundColor: this.points().map((_, i) => this.colourOf(i)),
+          backgroundColor: this.points().map((_, i) => this.getSliceColour(i)),
         },
       ],
     },
@@ -56,13 +56,15 @@ export class AnswerPie {
       plugins: { legend: { display: false } },
       onClick: (_event, slices) => {
         const point = slices.length ? this.points().at(slices[0].index) : undefined;
-        if (point && !this.isCloser()) this.chosen.emit(point.title);
+        if (point && !this.showsDetails()) this.answerTapped.emit(point.title);
       },
     },
   }));
 
-  protected colourOf(index: number): string {
-    const colours = this.isCloser() ? [...closer, ...first] : [...first, ...closer];
+  protected getSliceColour(index: number): string {
+    const colours = this.showsDetails()
+      ? [...detailColours, ...answerColours]
+      : [...answerColours, ...detailColours];
     return colours[index % colours.length];
   }
 }

@@ -23,7 +23,7 @@ import { AnswerCharts } from './answer-charts';
         <app-answer-charts
           side="my"
           heading="Avaliações"
-          none="Você não realizou avaliações"
+          emptyText="Você não realizou avaliações"
           peopleHeading="Patrocinadores avaliados"
           [hidden]="range() !== 'myEval'"
           [meetingId]="meetingId()"
@@ -32,7 +32,7 @@ import { AnswerCharts } from './answer-charts';
         <app-answer-charts
           side="users"
           heading="Avaliado"
-          none="Não foram realizadas avaliações sobre você"
+          emptyText="Não foram realizadas avaliações sobre você"
           peopleHeading="Patrocinadores que avaliaram"
           [hidden]="range() !== 'SponsorEval'"
           [meetingId]="meetingId()"

@@ -18,14 +18,14 @@ import type { MeetingAvaliationTO, MeetingTO } from '../records';
 
 addIcons({ easelOutline, pieChart, starHalfOutline });
 
-type Status = MeetingAvaliationTO['status'];
+type EvaluationStatus = MeetingAvaliationTO['status'];
 
 /**
  * The caption of an evaluation, then whether each side has answered. In meetings with a sponsor, the guest comes first.
  */
-const captions: Record<
+const evaluationCaptions: Record<
   MeetingAvaliationTO['type'],
-  Partial<Record<Status, [text: string, ...sides: boolean[]]>>
+  Partial<Record<EvaluationStatus, [text: string, ...sides: boolean[]]>>
 > = {
   ONE_TO_ONE: {
     PENDING_ALL: ['Aguardando Avaliações', false, false],
@@ -55,9 +55,9 @@ const captions: Record<
           @if (evaluation.type === 'CONTENT') {
             <span slot="start" class="content"><ion-icon name="easel-outline" /></span>
           } @else {
-            <app-avatar slot="start" [photo]="photoOf(evaluation)" />
+            <app-avatar slot="start" [photo]="getOtherSidePhoto(evaluation)" />
           }
-          @let caption = captionOf(evaluation);
+          @let caption = getCaption(evaluation);
           <ion-label class="ion-text-wrap">
             <h3>{{ evaluation.title }}</h3>
             <p>{{ caption?.[0] ?? '' | translate }}</p>
@@ -102,7 +102,7 @@ const captions: Record<
 export class MeetingAvaliation {
   private readonly api = inject(Api);
   private readonly events = inject(AppEvents);
-  private readonly marks = inject(ReadMarks);
+  private readonly readMarks = inject(ReadMarks);
   private readonly navigation = inject(Navigation);
 
   private readonly meeting = signal<MeetingTO | undefined>(undefined);
@@ -118,17 +118,21 @@ export class MeetingAvaliation {
             .pipe(tap(() => this.meeting.set(meeting)));
         }),
       ),
-    { storedAs: 'listMeetingAvaliation' },
+    { storageKey: 'listMeetingAvaliation' },
   );
 
-  protected readonly captionOf = ({ type, status }: MeetingAvaliationTO) => captions[type]?.[status];
+  protected readonly getCaption = ({ type, status }: MeetingAvaliationTO) =>
+    evaluationCaptions[type]?.[status];
 
   /** The photo of the other side: the guest if the user is the sponsor, otherwise the sponsor. */
-  protected readonly photoOf = ({ sponsor, meetingInviteeTO, meetingSponsorTO }: MeetingAvaliationTO) =>
-    (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
+  protected readonly getOtherSidePhoto = ({
+    sponsor,
+    meetingInviteeTO,
+    meetingSponsorTO,
+  }: MeetingAvaliationTO) => (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 
   protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
-    if (!Object.hasOwn(captions, evaluation.type)) return;
+    if (!Object.hasOwn(evaluationCaptions, evaluation.type)) return;
     const isSaved =
       evaluation.type === 'CONTENT'
         ? await this.navigation.openModal('MeetingConferenceAvaliationPage', {
@@ -138,7 +142,7 @@ export class MeetingAvaliation {
             selectedOneToOneEval: evaluation,
           });
     if (!isSaved) return;
-    this.marks.lowerCounts('meetingAvaliation');
+    this.readMarks.lowerUnreadCount('meetingAvaliation');
     this.events.publish('updateNotificationCount');
   }
 

@@ -19,7 +19,7 @@ import { StarField } from './star-field';
     @if (isDone) {
       <app-dialog-header heading="Avaliação de Conteúdo" cancelText="Fechar" (cancelled)="dialog.close()" />
     } @else {
-      <app-form-header heading="Avaliação de Conteúdo" action="Salvar" />
+      <app-form-header heading="Avaliação de Conteúdo" saveLabel="Salvar" />
     }
     <ion-content>
       <ion-list-header>{{ 'Sessão de Conteúdo' | translate }}</ion-list-header>
@@ -27,7 +27,7 @@ import { StarField } from './star-field';
       @if (isDone) {
         <ion-list-header>{{ 'Sua avaliação do conteúdo' | translate }}</ion-list-header>
         <section class="card">
-          <app-star-field label="Sua avaliação do conteúdo" [readonly]="true" [value]="stars()" />
+          <app-star-field label="Sua avaliação do conteúdo" [readonly]="true" [value]="getGivenStars()" />
         </section>
         <ion-list-header>{{ 'Comentários' | translate }}</ion-list-header>
         <section class="card text">
@@ -64,19 +64,21 @@ export class MeetingConferenceAvaliationPage {
   private readonly api = inject(Api);
   protected readonly dialog = inject(FormDialog);
 
-  protected readonly stars = () => Number(this.selectedConferenceEval().userAnswerAvaliationTO?.title) || 1;
-  protected readonly form = this.dialog.edit({
+  protected readonly getGivenStars = () =>
+    Number(this.selectedConferenceEval().userAnswerAvaliationTO?.title) || 1;
+  protected readonly form = this.dialog.createForm({
     value: { stars: 1, note: '' },
     // Saving replaces the comment on the server, so the form begins with the existing one.
-    begin: () => Promise.resolve({ stars: this.stars(), note: this.selectedConferenceEval().note ?? '' }),
-    belongsTo: () => this.selectedConferenceEval().id,
+    loadInitialValue: () =>
+      Promise.resolve({ stars: this.getGivenStars(), note: this.selectedConferenceEval().note ?? '' }),
+    parentId: () => this.selectedConferenceEval().id,
     send: ({ stars, note }) =>
       this.api.send('PUT', '/meeting/conference/avaliation/', {
         id: this.selectedConferenceEval().id,
         userAnswerAvaliation: stars,
         note,
       }),
-    arrived: () => 'harmless',
-    failure: 'Ocorreu um erro ao salvar, tente novamente!',
+    duplicateCheck: () => 'harmless',
+    failureMessage: 'Ocorreu um erro ao salvar, tente novamente!',
   });
 }

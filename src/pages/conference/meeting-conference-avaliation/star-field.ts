@@ -13,7 +13,7 @@ addIcons({ star, starOutline });
   imports: [ui, TranslatePipe],
   template: `
     <div role="radiogroup" [attr.aria-label]="label() | translate" [attr.aria-readonly]="readonly()">
-      @for (count of counts; track count) {
+      @for (count of starCounts; track count) {
         <label>
           <input
             type="radio"
@@ -60,5 +60,5 @@ export class StarField implements FormValueControl<number> {
   readonly readonly = input(false);
   readonly label = input.required<string>();
 
-  protected readonly counts = [1, 2, 3, 4, 5];
+  protected readonly starCounts = [1, 2, 3, 4, 5];
 }

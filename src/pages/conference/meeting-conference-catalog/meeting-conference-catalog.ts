@@ -4,12 +4,12 @@ import { calendarOutline } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { PodHeader } from '../../../shared/headers/pod-header';
-import { showTop } from '../../../shared/headers/show-top';
+import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { firstMeeting } from '../first-meeting';
+import { loadFirstMeeting } from '../first-meeting';
 import type { MeetingSlotDateTO, MeetingTO } from '../records';
 import { ProgrammeDay } from './programme-day';
 
@@ -23,7 +23,7 @@ addIcons({ calendarOutline });
     <app-pod-header page="MeetingConferenceCatalog">
       @if (days.rows().length) {
         <ion-toolbar>
-          <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.target)">
+          <ion-segment scrollable [value]="selectedDate()" (ionChange)="chooseDay($event.target)">
             <!-- eslint-disable-next-line no-restricted-syntax -- A conference has only a few days. -->
             @for (day of days.rows(); track day.milliseconds) {
               <ion-segment-button [value]="day.milliseconds"
@@ -58,7 +58,7 @@ export class MeetingConferenceCatalog {
   protected readonly days = new PagedList<MeetingSlotDateTO>(
     ALL_ROWS,
     () =>
-      firstMeeting(this.api).pipe(
+      loadFirstMeeting(this.api).pipe(
         tap((meeting) => this.meeting.set(meeting)),
         switchMap((meeting) =>
           meeting ? this.api.getList<MeetingSlotDateTO>(path`/meeting/${meeting.id}/slot/date/list`) : of([]),
@@ -74,8 +74,8 @@ export class MeetingConferenceCatalog {
     computation: (dates, before) => dates.find((date) => date === before?.value) ?? dates.at(0),
   });
 
-  protected choose(segment: HTMLIonSegmentElement): void {
+  protected chooseDay(segment: HTMLIonSegmentElement): void {
     this.selectedDate.set(Number(segment.value));
-    showTop(segment);
+    scrollPageToTop(segment);
   }
 }

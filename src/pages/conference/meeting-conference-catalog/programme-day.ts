@@ -18,7 +18,7 @@ addIcons({ calendarOutline });
   template: `
     <ion-list-header>{{ meeting().title }}</ion-list-header>
     <ion-list class="card">
-      <ion-item *row="let session of sessions" button [detail]="false" (click)="open(session)">
+      <ion-item *row="let session of sessions" button [detail]="false" (click)="openSession(session)">
         <ion-label class="ion-text-wrap">
           <h3>{{ session.meetingConferenceType?.title }}</h3>
           <p>{{ session.start }} - {{ session.end }}</p>
@@ -52,7 +52,7 @@ export class ProgrammeDay {
     this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
   );
 
-  protected open(selectedConference: MeetingConferenceTO): void {
+  protected openSession(selectedConference: MeetingConferenceTO): void {
     void this.navigation.push('MeetingConferenceDetailPage', {
       selectedConference,
       selectedMeeting: this.meeting(),

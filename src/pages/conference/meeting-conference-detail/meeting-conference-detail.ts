@@ -23,7 +23,7 @@ import type { MeetingConferenceTO, MeetingTO } from '../records';
 dayjs.extend(utc);
 addIcons({ star, starOutline });
 
-interface Group {
+interface PersonGroup {
   heading: string;
   /** Guests' names are displayed as the server sent them. */
   areGuests: boolean;
@@ -31,7 +31,9 @@ interface Group {
 }
 
 /** The guests of a list of appointments, with their presence. */
-const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): Group['people'] =>
+const toGroupPeople = (
+  list: MeetingConferenceTO['listMeetingFreeAppointments'] = [],
+): PersonGroup['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
     meetingInvitee?.user ? [{ id: meetingInvitee.user.id, user: meetingInvitee.user, status }] : [],
   );
@@ -62,25 +64,25 @@ export class MeetingConferenceDetailPage {
 
   protected readonly detail = new Detail<MeetingConferenceTO>({
     id: () => this.selectedConference()?.id,
-    known: () => this.selectedConference(),
+    initialRecord: () => this.selectedConference(),
     load: (id) => this.api.get(path`/meeting/${this.selectedMeeting()?.id ?? 0}/conference/${id}`),
   });
 
-  protected readonly day = computed(() => {
+  protected readonly formattedDate = computed(() => {
     const date = this.detail.content()?.conferenceDate;
     // The conference uses Brasília time (UTC-3), whatever the device's time zone.
     return date
       ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
       : '';
   });
-  protected readonly groups = computed<Group[]>(() => {
+  protected readonly personGroups = computed<PersonGroup[]>(() => {
     const session = this.detail.content();
     const speakers = (session?.speakers ?? []).map((user) => ({ id: user.id, user }));
     const [scheduled, extras] = [session?.listMeetingAppointments, session?.listMeetingFreeAppointments];
     return [
       { heading: 'Palestrantes', areGuests: false, people: speakers },
-      { heading: 'Participantes Agendados', areGuests: true, people: guests(scheduled) },
-      { heading: 'Participantes Extras', areGuests: true, people: guests(extras) },
+      { heading: 'Participantes Agendados', areGuests: true, people: toGroupPeople(scheduled) },
+      { heading: 'Participantes Extras', areGuests: true, people: toGroupPeople(extras) },
     ].filter(({ people }) => people.length > 0);
   });
 
@@ -94,6 +96,6 @@ export class MeetingConferenceDetailPage {
       this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );
     const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');
-    if (ok) this.detail.change((session) => ({ ...session, favorite }));
+    if (ok) this.detail.changeRecord((session) => ({ ...session, favorite }));
   }
 }

@@ -11,9 +11,9 @@ import type { MeetingConferenceTO, MeetingSlotTO } from '../records';
   template: `
     <app-popover-list
       heading="Selecione o Horário"
-      none="Nenhum Conteúdo disponível"
+      emptyText="Nenhum Conteúdo disponível"
       [list]="sessions"
-      [name]="name"
+      [toName]="getSessionTitle"
     />
   `,
 })
@@ -24,5 +24,6 @@ export class MeetingHostConferencePopoverPage {
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
     this.api.get(path`/meeting/host/conference/hourGroup/${this.slot()?.hourGroup ?? 0}/list`),
   );
-  protected readonly name = ({ meetingConferenceType }: MeetingConferenceTO) => meetingConferenceType?.title;
+  protected readonly getSessionTitle = ({ meetingConferenceType }: MeetingConferenceTO) =>
+    meetingConferenceType?.title;
 }

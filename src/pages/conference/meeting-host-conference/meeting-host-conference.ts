@@ -10,28 +10,28 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import {
+  getPresenceText,
   type MeetingAppointmentTO,
   type MeetingConferenceTO,
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
-  presenceOf,
 } from '../records';
-import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { ListChoice } from '../staff/choice';
-import { FreeGuests, letInFrom } from '../staff/free-guests';
+import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
+import { createCheckedInIds, FreeGuests } from '../staff/free-guests';
+import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
 
 addIcons({ mic, time });
 
-const CONFIRMED = 'Confirmação Check-In:';
-const CANCELLED = 'Cancelamento Check-In:';
+const CHECK_IN_CONFIRMED_TEXT = 'Confirmação Check-In:';
+const CHECK_IN_CANCELLED_TEXT = 'Cancelamento Check-In:';
 
-const belongsTo = ({ id }: QrBadgePayload) => {
+const createBadgeMatcher = ({ id }: QrBadgePayload) => {
   const badge = String(id);
   return (user?: { id: number }) => String(user?.id) === badge;
 };
@@ -56,49 +56,49 @@ export class MeetingHostConference {
   protected readonly slots = new PagedList<MeetingSlotTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/conference/slot/list'),
   );
-  protected readonly slot = new ListChoice(this.slots);
-  private readonly hourGroup = computed(() => this.slot.row()?.hourGroup);
+  protected readonly chosenSlot = new ListChoice(this.slots);
+  private readonly chosenHourGroup = computed(() => this.chosenSlot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
     () => {
-      const hourGroup = this.hourGroup();
-      if (!this.slot.id()) return undefined;
+      const hourGroup = this.chosenHourGroup();
+      if (!this.chosenSlot.id()) return undefined;
       return this.api.get(path`/meeting/host/conference/hourGroup/${hourGroup ?? 0}/list`);
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
-  protected readonly session = new ListChoice(this.sessions);
-  protected readonly checkIn = new CheckIn(this.session.id);
-  protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
+  protected readonly chosenSession = new ListChoice(this.sessions);
+  protected readonly checkIn = new CheckIn(this.chosenSession.id);
+  protected readonly scheduledGuests = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const sessionId = this.session.id();
+      const sessionId = this.chosenSession.id();
       return sessionId ? this.api.get(path`/meeting/host/conference/${sessionId}`) : undefined;
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
-  protected readonly extras = new PagedList<MeetingFreeInviteeTO>(
+  protected readonly extraGuests = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
-    () => (this.session.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
-    { strict: true },
+    () => (this.chosenSession.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
+    { hidesPreviousRows: true },
   );
-  protected readonly letIn = letInFrom(this.extras);
+  protected readonly checkedInExtraIds = createCheckedInIds(this.extraGuests);
   /**
    * While a list is loading, a guest with a seat could be checked in as an extra guest. If only the list of extra
    * guests has failed, guests with a seat can still be checked in.
    */
-  protected readonly isReady = computed(
-    () => this.scheduled.state() === 'loaded' && this.extras.state() !== 'loading',
+  protected readonly canCheckIn = computed(
+    () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',
   );
-  protected readonly presenceOf = presenceOf;
-  protected readonly failures = {
+  protected readonly getPresenceText = getPresenceText;
+  protected readonly loadErrorTexts = {
     scheduled: () => 'Erro ao carregar lista de convidados. Tente novamente',
     extras: () => 'Erro ao carregar lista de convidados livres. Tente novamente',
   };
 
   constructor() {
     // Colleagues check guests in on other devices at the same time.
-    whileVisible(() => this.scheduled.refresh());
+    repeatWhileVisible(() => this.scheduledGuests.refresh());
   }
 
   protected async chooseSlot(event: Event): Promise<void> {
@@ -107,78 +107,82 @@ export class MeetingHostConference {
       {},
       event,
     );
-    if (!slot || slot.id === this.slot.id()) return;
+    if (!slot || slot.id === this.chosenSlot.id()) return;
     // The new hour has other sessions: the choice starts again at the first one.
-    this.session.row.set(undefined);
-    this.slot.row.set(slot);
+    this.chosenSession.row.set(undefined);
+    this.chosenSlot.row.set(slot);
   }
 
   protected async chooseSession(event: Event): Promise<void> {
     const session: MeetingConferenceTO | undefined = await this.navigation.openPopover(
       'MeetingHostConferencePopoverPage',
-      { slot: this.slot.row() },
+      { slot: this.chosenSlot.row() },
       event,
     );
-    if (session) this.session.row.set(session);
+    if (session) this.chosenSession.row.set(session);
   }
 
   protected scan(): Promise<void> {
     // Scanning a badge cancels the check-in only of guests who were present before the camera was opened. Otherwise a
     // badge that is scanned twice would cancel its own check-in.
-    const present = this.scheduled.rows().filter(({ status }) => status === 'COMPLETED');
+    const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
-    return this.checkIn.scan(async (badge) => {
-      const isBadgeOwner = belongsTo(badge);
-      const appointment = this.scheduled
+    return this.checkIn.scanBadges(async (badge) => {
+      const isBadgeOwner = createBadgeMatcher(badge);
+      const appointment = this.scheduledGuests
         .rows()
         .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));
-      if (appointment && presenceOf(appointment)) {
-        const result = await this.mark(appointment, !initiallyPresentIds.has(appointment.id));
+      if (appointment && getPresenceText(appointment)) {
+        const result = await this.setPresence(appointment, !initiallyPresentIds.has(appointment.id));
         if (result.kind === 'info') initiallyPresentIds.delete(appointment.id);
         return result;
       }
       const name = badge.name ?? undefined;
       // Until the guests with a seat have loaded, one of them could be checked in as an extra guest.
-      if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
-      const invitee = !appointment && this.extras.rows().find(({ user }) => isBadgeOwner(user));
-      if (invitee) return this.add(invitee);
-      if (this.extras.state() !== 'loaded') return outcome('danger', this.failures.extras(), name);
-      const refusal = outcome('danger', 'O usuário não faz parte da lista de convidados', name);
-      return { ...refusal, heading: 'Usuário não encontrado' };
+      if (this.scheduledGuests.state() !== 'loaded')
+        return createResult('danger', this.loadErrorTexts.scheduled(), name);
+      const invitee = !appointment && this.extraGuests.rows().find(({ user }) => isBadgeOwner(user));
+      if (invitee) return this.checkInExtraGuest(invitee);
+      if (this.extraGuests.state() !== 'loaded')
+        return createResult('danger', this.loadErrorTexts.extras(), name);
+      const refusal = createResult('danger', 'O usuário não faz parte da lista de convidados', name);
+      return { ...refusal, alertTitle: 'Usuário não encontrado' };
     });
   }
 
-  protected async mark(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<Outcome> {
+  protected async setPresence(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<CheckInResult> {
     const { id, meetingInvitee } = appointment;
     const name = meetingInvitee?.user?.name;
     const action = isPresent ? 'confirm' : 'cancel';
-    const pendingError = this.checkIn.send(
+    const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', path`/meeting/host/conference/presence/${action}/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
     const errorText = await pendingError;
-    if (errorText) return outcome('danger', errorText, name);
+    if (errorText) return createResult('danger', errorText, name);
     const status = isPresent ? 'COMPLETED' : 'PENDING';
-    this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
-    const undo = async (): Promise<Outcome> => {
-      const result = await this.mark(appointment, !isPresent);
+    this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
+    const undo = async (): Promise<CheckInResult> => {
+      const result = await this.setPresence(appointment, !isPresent);
       // "Desfazer" is offered again only after a failure. Otherwise a double tap would check the guest in again.
-      return this.checkIn.show({ ...result, undo: result.kind === 'danger' ? undo : undefined });
+      return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
-    return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
+    return isPresent
+      ? createResult('success', CHECK_IN_CONFIRMED_TEXT, name, undo)
+      : createResult('info', CHECK_IN_CANCELLED_TEXT, name, undo);
   }
 
-  protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const [sessionId, slotId] = [this.session.id(), this.slot.id()];
-    if (!sessionId || !slotId) return outcome('danger', 'Selecione o Conteúdo', user?.name);
-    const pendingError = this.checkIn.send(
+  protected async checkInExtraGuest({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
+    const [sessionId, slotId] = [this.chosenSession.id(), this.chosenSlot.id()];
+    if (!sessionId || !slotId) return createResult('danger', 'Selecione o Conteúdo', user?.name);
+    const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const errorText = await pendingError;
-    if (errorText) return outcome('danger', errorText, user?.name);
+    if (errorText) return createResult('danger', errorText, user?.name);
     // The list is the same for all sessions. If staff have chosen another one meanwhile, the guest must look absent.
-    if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));
-    return outcome('success', CONFIRMED, user?.name);
+    if (this.chosenSession.id() === sessionId) this.checkedInExtraIds.update((ids) => new Set(ids).add(id));
+    return createResult('success', CHECK_IN_CONFIRMED_TEXT, user?.name);
   }
 }

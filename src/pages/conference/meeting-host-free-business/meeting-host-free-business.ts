@@ -15,21 +15,21 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { ListChoice } from '../staff/choice';
-import { FreeGuests, letInFrom } from '../staff/free-guests';
+import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
+import { createCheckedInIds, FreeGuests } from '../staff/free-guests';
+import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ briefcase, peopleOutline, time });
 
 /** Also the error message of the server when it refuses a visit. It is compared word for word. */
-const CLOSED = 'Você está fora da faixa de horário permitida';
-const FAILURE = 'Erro ao realizar check-in. Tente novamente';
+const OUTSIDE_VISITING_HOURS_TEXT = 'Você está fora da faixa de horário permitida';
+const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 /**
  * If the response was lost, the server may have counted the visit. Staff must know, as another try would count it
  * twice.
  */
-const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.';
+const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
 
 /** Check-in of guests who visit a sponsor without an appointment. */
 @Component({
@@ -37,7 +37,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostFreeBusiness" heading="Visitas de negócios">
-      @if (sponsor.id() && !isClosed()) {
+      @if (chosenSponsor.id() && !isOutsideVisitingHours()) {
         <ion-button
           [attr.aria-label]="'Selecione o Patrocinador' | translate"
           (click)="chooseSponsor($event)"
@@ -46,24 +46,28 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="invitees" (ionRefresh)="checkIn.explainPull(invitees)">
+    <app-list-content [list]="invitees" (ionRefresh)="checkIn.explainPullWithoutChoice(invitees)">
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
-      @if (sponsor.id() && !isClosed()) {
+      @if (chosenSponsor.id() && !isOutsideVisitingHours()) {
         <section class="card">
-          <app-fact-row label="Patrocinador:">{{ sponsor.row()?.user?.name }}</app-fact-row>
+          <app-fact-row label="Patrocinador:">{{ chosenSponsor.row()?.user?.name }}</app-fact-row>
         </section>
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
-      <app-free-guests [list]="invitees" [letIn]="letIn()" (came)="checkIn.tap(add($event))" />
-      @if (isClosed()) {
-        <app-empty-card icon="time" [heading]="closed" />
+      <app-free-guests
+        [list]="invitees"
+        [checkedInIds]="checkedInIds()"
+        (checkInTapped)="checkIn.showTapResult(recordVisit($event))"
+      />
+      @if (isOutsideVisitingHours()) {
+        <app-empty-card icon="time" [heading]="outsideVisitingHoursText" />
       } @else {
         <app-empty-card icon="people-outline" heading="Não há participantes" />
       }
     </app-list-content>
-    <app-scan-bar [of]="checkIn" [disabled]="!isReady()" (scan)="scan()" />
+    <app-scan-bar [checkIn]="checkIn" [disabled]="!canCheckIn()" (scanTapped)="scan()" />
   `,
 })
 export class MeetingHostFreeBusiness {
@@ -71,32 +75,34 @@ export class MeetingHostFreeBusiness {
   private readonly audits = inject(MeetingAuditService);
   private readonly navigation = inject(Navigation);
 
-  protected readonly closed = CLOSED;
+  protected readonly outsideVisitingHoursText = OUTSIDE_VISITING_HOURS_TEXT;
   /** Sponsors receive visits without an appointment only at certain hours. */
-  protected readonly isClosed = signal(false);
+  protected readonly isOutsideVisitingHours = signal(false);
   protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
-  protected readonly sponsor = new ListChoice(this.sponsors);
-  protected readonly checkIn = new CheckIn(this.sponsor.id);
+  protected readonly chosenSponsor = new ListChoice(this.sponsors);
+  protected readonly checkIn = new CheckIn(this.chosenSponsor.id);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
     () => {
-      if (!this.sponsor.id()) return undefined;
+      if (!this.chosenSponsor.id()) return undefined;
       return this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
-        tap((isClosed) => this.isClosed.set(isClosed === true)),
+        tap((isClosed) => this.isOutsideVisitingHours.set(isClosed === true)),
         switchMap((isClosed) =>
           isClosed ? of([]) : this.api.getList<MeetingFreeInviteeTO>('/meeting/host/invitee/list'),
         ),
       );
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
-  protected readonly letIn = letInFrom(this.invitees);
+  protected readonly checkedInIds = createCheckedInIds(this.invitees);
   /** After a failed refresh, the displayed guests can still be checked in. */
-  protected readonly isReady = computed(() => {
+  protected readonly canCheckIn = computed(() => {
     const { state, rows } = this.invitees;
-    return !this.isClosed() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0));
+    return (
+      !this.isOutsideVisitingHours() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0))
+    );
   });
 
   protected async chooseSponsor(event: Event): Promise<void> {
@@ -105,37 +111,37 @@ export class MeetingHostFreeBusiness {
       {},
       event,
     );
-    if (sponsor) this.sponsor.row.set(sponsor);
+    if (sponsor) this.chosenSponsor.row.set(sponsor);
   }
 
   protected scan(): Promise<void> {
     const invitees = this.invitees.rows();
-    return this.checkIn.scan(async ({ id, name }) => {
+    return this.checkIn.scanBadges(async ({ id, name }) => {
       const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
-      if (invitee) return this.add(invitee);
+      if (invitee) return this.recordVisit(invitee);
       const reason = 'O usuário não faz parte da lista de visita de negócios';
-      return { ...outcome('danger', reason, name ?? undefined), heading: 'Usuário não encontrado' };
+      return { ...createResult('danger', reason, name ?? undefined), alertTitle: 'Usuário não encontrado' };
     });
   }
 
-  protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const sponsorId = this.sponsor.id();
-    if (!sponsorId) return outcome('danger', 'Selecione o Patrocinador', user?.name);
-    const refusal = await this.checkIn.send(
+  protected async recordVisit({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
+    const sponsorId = this.chosenSponsor.id();
+    if (!sponsorId) return createResult('danger', 'Selecione o Patrocinador', user?.name);
+    const refusal = await this.checkIn.sendChange(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
-      errorMessageOr(FAILURE),
+      errorMessageOr(CHECK_IN_FAILED_TEXT),
     );
-    if (refusal === CLOSED) this.invitees.reload();
-    if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
-    const pendingError = this.checkIn.send(
+    if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
+    if (refusal) return { ...createResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
+    const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
-      (error) => (isUnreachable(error) ? UNCERTAIN : FAILURE),
+      (error) => (isUnreachable(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
-    if (errorText) return outcome('danger', errorText, user?.name);
+    if (errorText) return createResult('danger', errorText, user?.name);
     // The list is the same for all sponsors. If staff have chosen another one meanwhile, the guest must look absent.
-    if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));
-    return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
+    if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
+    return createResult('success', 'Presença em Reunião de negócios para:', user?.name);
   }
 }

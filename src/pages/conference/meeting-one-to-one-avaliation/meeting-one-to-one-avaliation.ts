@@ -49,11 +49,11 @@ export class MeetingOneToOneAvaliationPage {
   private readonly messages = inject(Messages);
 
   /** True until the user's own side has answered. */
-  protected readonly isOpen = computed(() => {
+  protected readonly isUnanswered = computed(() => {
     const { status, sponsor } = this.selectedOneToOneEval();
     return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
   });
-  protected readonly other = computed(() => {
+  protected readonly otherSide = computed(() => {
     const { sponsor, meetingInviteeTO, meetingSponsorTO } = this.selectedOneToOneEval();
     return sponsor
       ? { user: meetingInviteeTO?.user, line: meetingInviteeTO?.user?.company }
@@ -62,59 +62,63 @@ export class MeetingOneToOneAvaliationPage {
   /**
    * The answers of both sides, the guest's first. If only the sponsor has answered, the sponsor's answers come first.
    */
-  protected readonly sides = computed(() => {
+  protected readonly answersBySide = computed(() => {
     const evaluation = this.selectedOneToOneEval();
     const guest = {
       heading: 'Avaliação de',
       name: `: ${evaluation.meetingInviteeTO?.user?.name ?? ''}`,
       waiting: 'Aguardando Resposta do Convidado',
-      answers: given(evaluation.userAnswerAvaliationTO, evaluation.userAnswerAvaliationChildrenTO),
+      answers: listGivenAnswers(evaluation.userAnswerAvaliationTO, evaluation.userAnswerAvaliationChildrenTO),
     };
     const sponsor = {
       heading: 'Avaliação de',
       name: `: ${evaluation.meetingSponsorTO?.user?.name ?? ''}`,
       waiting: 'Aguardando Resposta do Patrocinador',
-      answers: given(evaluation.sponsorAnswerAvaliationTO, evaluation.sponsorAnswerAvaliationChildrenTO),
+      answers: listGivenAnswers(
+        evaluation.sponsorAnswerAvaliationTO,
+        evaluation.sponsorAnswerAvaliationChildrenTO,
+      ),
     };
     if (evaluation.status !== 'PENDING_INVITEE') return [guest, sponsor];
     return [{ ...sponsor, heading: 'Qual a sua avaliação da reunião ?', name: '' }, guest];
   });
 
   protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
-    this.isOpen() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
+    this.isUnanswered() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
   );
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { answer: null as number | null, closer: null as number | null },
-    belongsTo: () => this.selectedOneToOneEval().id,
+    parentId: () => this.selectedOneToOneEval().id,
     send: ({ answer, closer }) =>
       this.api.send('PUT', '/meeting/appointment/avaliation/answer/', {
         id: this.selectedOneToOneEval().id,
         userMeetingAnswerAvaliation: answer,
         userMeetingAnswerChildrenAvaliation: closer,
       }),
-    arrived: () => 'harmless',
-    failure: 'Ocorreu um erro ao salvar, tente novamente!',
+    duplicateCheck: () => 'harmless',
+    failureMessage: 'Ocorreu um erro ao salvar, tente novamente!',
   });
   /** The chosen answer if it has detailed answers to choose from, as a list of one or none. */
-  protected readonly vague = computed(() => {
+  protected readonly chosenAnswerWithDetails = computed(() => {
     const chosen = this.form.answer().value();
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
   });
 
-  protected choose(id: number): void {
+  protected chooseAnswer(id: number): void {
     if (id === this.form.answer().value()) return;
     this.form.answer().value.set(id);
     this.form.answer().markAsDirty();
     this.form.closer().value.set(null);
   }
 
-  protected chooseCloser(id: number): void {
+  protected chooseDetailedAnswer(id: number): void {
     this.form.closer().value.set(id);
     this.form.closer().markAsDirty();
   }
 
   protected readonly save = (): unknown => {
-    const isWhole = this.form.answer().value() && (!this.vague().length || this.form.closer().value());
+    const isWhole =
+      this.form.answer().value() && (!this.chosenAnswerWithDetails().length || this.form.closer().value());
     return isWhole
       ? this.dialog.save()
       : this.messages.presentSimpleAlert('Atenção!', 'Escolha uma alternativa!');
@@ -122,5 +126,5 @@ export class MeetingOneToOneAvaliationPage {
 }
 
 /** The answer and its detailed answer, without those that are missing. */
-const given = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
+const listGivenAnswers = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
   answers.flatMap((answer) => (answer?.title ? [answer] : []));

@@ -10,7 +10,7 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
-import { firstMeeting } from '../first-meeting';
+import { loadFirstMeeting } from '../first-meeting';
 import type { MeetingSponsorCategoryTO } from '../records';
 
 addIcons({ businessOutline });
@@ -43,7 +43,7 @@ export class MeetingSponsorsMaster {
   protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(
     ALL_ROWS,
     () =>
-      firstMeeting(this.api).pipe(
+      loadFirstMeeting(this.api).pipe(
         switchMap((meeting) =>
           meeting
             ? this.api.getList<MeetingSponsorCategoryTO>(path`/meeting/sponsor/category/list/${meeting.id}`)

@@ -8,10 +8,15 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
+import {
+  getGuestName,
+  type MeetingAppointmentTO,
+  type MeetingConferenceTO,
+  presenceBadges,
+} from '../records';
 
 /** A session that is taking place now, with its speakers and the presence of the scheduled guests. */
 @Component({
@@ -35,7 +40,7 @@ import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presenc
             @for (speaker of session.speakers; track speaker.id) {
               <app-person-row
                 [user]="speaker"
-                [name]="guestName(speaker)"
+                [alternativeName]="getGuestName(speaker)"
                 (click)="navigation.push('DirectoryDetail', { selectedUser: speaker })"
               >
                 <p>{{ speaker.company | jobTitle }}</p>
@@ -50,12 +55,12 @@ import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presenc
         <ng-container *row="let appointment of participants">
           @if (appointment.meetingInvitee?.user; as user) {
             <app-person-row
-              nameAsSent
+              keepsNameCapitals
               [user]="user"
-              [name]="guestName(user)"
+              [alternativeName]="getGuestName(user)"
               (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
             >
-              <app-status-badge [status]="appointment.status" [of]="presences" />
+              <app-status-badge [status]="appointment.status" [statusTable]="presenceBadges" />
             </app-person-row>
           }
         </ng-container>
@@ -80,14 +85,14 @@ export class MeetingWhatsOnDetail {
 
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
-  protected readonly guestName = guestName;
-  protected readonly presences = presences;
+  protected readonly getGuestName = getGuestName;
+  protected readonly presenceBadges = presenceBadges;
   protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL_ROWS, () => {
     const session = this.conference();
     return session && this.api.get(path`/meeting/host/conference/${session.id}`);
   });
 
   constructor() {
-    whileVisible(() => this.participants.refresh());
+    repeatWhileVisible(() => this.participants.refresh());
   }
 }

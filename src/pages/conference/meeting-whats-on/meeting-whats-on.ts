@@ -13,20 +13,20 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendar, time, tv });
 
-const RELOAD = 300_000;
+const REFRESH_INTERVAL_MS = 300_000;
 /** A track without current sessions is displayed for this long before the next track follows. */
-const GLANCE = 6_000;
+const EMPTY_TRACK_DISPLAY_MS = 6_000;
 
-interface Tracks {
+interface CurrentTracks {
   tracks: readonly MeetingTO[];
-  track?: MeetingTO;
-  tried: readonly number[];
+  displayedTrack?: MeetingTO;
+  emptyTrackIds: readonly number[];
 }
 
 /** The sessions that are taking place now, one track of the conference at a time. */
@@ -59,20 +59,20 @@ export class MeetingWhatsOn {
   protected readonly navigation = inject(Navigation);
 
   /** Choosing the same track again reloads its sessions. */
-  private readonly chosenId = signal<number | undefined>(undefined, { equal: () => false });
+  private readonly chosenTrackId = signal<number | undefined>(undefined, { equal: () => false });
   /** The tracks that have current sessions, and the displayed one. */
-  protected readonly on = signal<Tracks>({ tracks: [], tried: [] });
+  protected readonly currentTracks = signal<CurrentTracks>({ tracks: [], emptyTrackIds: [] });
   /**
    * The ids of the tracks that turned out to have no sessions. Passed on from track to track, and cleared by any other
    * request.
    */
-  private tried: readonly number[] = [];
+  private emptyTrackIds: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
     () => {
-      const chosenId = this.chosenId();
-      const emptyTrackIds = this.tried;
-      this.tried = [];
+      const chosenId = this.chosenTrackId();
+      const emptyTrackIds = this.emptyTrackIds;
+      this.emptyTrackIds = [];
       const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
       return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
         switchMap((tracks) => {
@@ -80,7 +80,7 @@ export class MeetingWhatsOn {
           const address = track
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
-          const show = () => this.on.set({ tracks, track, tried: emptyTrackIds });
+          const show = () => this.currentTracks.set({ tracks, displayedTrack: track, emptyTrackIds });
           // Displayed sessions keep the name of their track until the new ones have loaded. If there are none, the user
           // can choose another track at once.
           if (!this.sessions.rows().length) show();
@@ -88,47 +88,51 @@ export class MeetingWhatsOn {
         }),
       );
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
 
   /** The track to display next if the displayed one has no sessions. */
-  protected readonly next = computed(() => {
-    const { tracks, track, tried } = this.on();
-    return tracks.find(({ id }) => id !== track?.id && !tried.includes(id));
+  protected readonly nextTrack = computed(() => {
+    const { tracks, displayedTrack, emptyTrackIds } = this.currentTracks();
+    return tracks.find(({ id }) => id !== displayedTrack?.id && !emptyTrackIds.includes(id));
   });
 
   constructor() {
-    whileVisible(() => this.sessions.refresh(), RELOAD);
+    repeatWhileVisible(() => this.sessions.refresh(), REFRESH_INTERVAL_MS);
     effect((onCleanup) => {
-      const [nextTrack, { track, tried: emptyTrackIds }] = [this.next(), this.on()];
-      if (!nextTrack || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
+      const [nextTrack, { displayedTrack, emptyTrackIds }] = [this.nextTrack(), this.currentTracks()];
+      if (!nextTrack || !displayedTrack || this.sessions.state() !== 'loaded' || this.sessions.rows().length)
+        return;
       const nextTrackTimer = setTimeout(() => {
-        this.tried = [...emptyTrackIds, track.id];
-        this.choose(nextTrack.id);
-      }, GLANCE);
+        this.emptyTrackIds = [...emptyTrackIds, displayedTrack.id];
+        this.chooseTrack(nextTrack.id);
+      }, EMPTY_TRACK_DISPLAY_MS);
       onCleanup(() => clearTimeout(nextTrackTimer));
     });
   }
 
-  protected seatsOf({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
+  protected getSeats({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
     const isFull = totalInvitees >= maxInvitees;
     const left = maxInvitees - (session.totalIniviteesAtConference ?? 0);
     return { isFull, left: isFull ? 0 : Math.max(0, left) };
   }
 
   protected async selectMeeting(): Promise<void> {
-    const { tracks, track } = this.on();
-    const id = await this.choices.select(
+    const { tracks, displayedTrack } = this.currentTracks();
+    const id = await this.choices.chooseWithRadioButtons(
       tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
       'Selecione o Evento',
-      { current: track?.id, missing: 'Selecione uma opção' },
+      { current: displayedTrack?.id, missing: 'Selecione uma opção' },
     );
-    if (id) this.choose(id);
+    if (id) this.chooseTrack(id);
   }
 
   /** The chosen track's name is displayed at once, even if its sessions load slowly. */
-  private choose(id: number): void {
-    this.on.update((on) => ({ ...on, track: on.tracks.find((track) => track.id === id) }));
-    this.chosenId.set(id);
+  private chooseTrack(id: number): void {
+    this.currentTracks.update((on) => ({
+      ...on,
+      displayedTrack: on.tracks.find((track) => track.id === id),
+    }));
+    this.chosenTrackId.set(id);
   }
 }

@@ -8,20 +8,20 @@ import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
 import type { PagedList } from '../../../shared/lists/paged-list';
 
 /** The result of a check-in, displayed as a message and in the camera view. */
-export interface Outcome extends ScanReport {
+export interface CheckInResult extends ScanReport {
   /** Title of an alert that staff must confirm. Without a title, no alert is displayed. */
-  heading?: string;
+  alertTitle?: string;
 }
 
-export const outcome = (
-  kind: Outcome['kind'],
+export const createResult = (
+  kind: CheckInResult['kind'],
   text: string,
   detail?: string,
-  undo?: () => Promise<Outcome>,
-): Outcome => ({ kind, text, detail, undo });
+  undo?: () => Promise<CheckInResult>,
+): CheckInResult => ({ kind, text, detail, undo });
 
-const FAILURE = 'Erro ao realizar check-in. Tente novamente';
-const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
+const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
+const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
 /**
  * Checks guests in, by a tap in a list or by scanning one badge after another.
@@ -39,7 +39,7 @@ export class CheckIn {
 
   private isScanning = false;
   /** The result of the last scan at this place. */
-  readonly latest = linkedSignal<unknown, Outcome | undefined>({
+  readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
     computation: () => undefined,
   });
@@ -50,9 +50,9 @@ export class CheckIn {
    * Sends a change behind the loading indicator. Phones need the indicator after each badge, as their scanner has
    * closed by then. Returns an error message, or undefined once the server has accepted the change.
    */
-  async send(
+  async sendChange(
     request: Observable<unknown>,
-    failure: (error: unknown) => string = () => FAILURE,
+    failure: (error: unknown) => string = () => CHECK_IN_FAILED_TEXT,
   ): Promise<string | undefined> {
     const response = await this.busy.run(request);
     if (response.ok) return undefined;
@@ -61,41 +61,41 @@ export class CheckIn {
   }
 
   /** Until staff have chosen a sponsor and an hour, a pull loads nothing. */
-  explainPull(list: PagedList<unknown>): void {
+  explainPullWithoutChoice(list: PagedList<unknown>): void {
     if (list.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
-  async tap(pendingResult: Promise<Outcome>): Promise<void> {
+  async showTapResult(pendingResult: Promise<CheckInResult>): Promise<void> {
     // The displayed result of the last scan may be about the same guest, and out of date now.
-    this.latest.set(undefined);
-    const { kind, text, detail = '', heading } = await pendingResult;
-    if (heading) return this.messages.presentSimpleAlert(heading, text);
+    this.lastScanResult.set(undefined);
+    const { kind, text, detail = '', alertTitle } = await pendingResult;
+    if (alertTitle) return this.messages.presentSimpleAlert(alertTitle, text);
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }
 
   /** Passes each scanned badge to `checkInBadge` until the user closes the camera. */
-  async scan(checkInBadge: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
+  async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
     // On phones, the last check-in may still be pending after the user has dismissed the indicator: it is displayed
     // again.
-    if (this.isScanning) return this.busy.resume();
+    if (this.isScanning) return this.busy.showIndicatorAgain();
     this.isScanning = true;
-    this.latest.set(undefined);
+    this.lastScanResult.set(undefined);
     // The results of check-ins that can't be undone, by the id of the badge.
-    const finalResults = new Map<string, Outcome>();
+    const finalResults = new Map<string, CheckInResult>();
     try {
       await this.scanner.scan(async (text) => {
         const badge = readBadge(text);
-        if (!badge) return this.show(outcome('danger', UNREADABLE));
+        if (!badge) return this.showScanResult(createResult('danger', BADGE_UNREADABLE_TEXT));
         const id = String(badge.id);
-        const result = await this.show(finalResults.get(id) ?? checkInBadge(badge));
+        const result = await this.showScanResult(finalResults.get(id) ?? checkInBadge(badge));
         if (result.kind === 'success' && !result.undo) finalResults.set(id, result);
-        if (result.heading) await this.messages.presentSimpleAlert(result.heading, result.text);
+        if (result.alertTitle) await this.messages.presentSimpleAlert(result.alertTitle, result.text);
         return result;
       });
     } catch (error) {
-      const reason = error instanceof MediaFailure ? error.message : UNREADABLE;
+      const reason = error instanceof MediaFailure ? error.message : BADGE_UNREADABLE_TEXT;
       void this.messages.presentToast(reason, 'danger');
     } finally {
       this.isScanning = false;
@@ -103,9 +103,9 @@ export class CheckIn {
   }
 
   /** Displays the result of a scan, or of undoing a check-in, in the scan bar. */
-  async show(pendingResult: Outcome | Promise<Outcome>): Promise<Outcome> {
+  async showScanResult(pendingResult: CheckInResult | Promise<CheckInResult>): Promise<CheckInResult> {
     const result = await pendingResult;
-    this.latest.set(result);
+    this.lastScanResult.set(result);
     return result;
   }
 }

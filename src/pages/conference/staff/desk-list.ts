@@ -10,31 +10,31 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type Outcome, outcome } from './check-in';
+import { CheckIn, type CheckInResult, createResult } from './check-in';
 import { SponsorDesk } from './sponsor-desk';
 import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
 /** What differs between the two tabs of a sponsor's desk, check-in and check-out. */
-export interface DeskStep {
+export interface DeskTab {
   heading: string;
-  none: string;
+  emptyText: string;
   /** The end of the path from which the guests are loaded. */
-  list: '' | '/checkout';
+  listPathEnd: '' | '/checkout';
   /** The part of the path that names the change. */
-  call: 'presence' | 'checkout';
+  changePathPart: 'presence' | 'checkout';
   isDone: (appointment: MeetingAppointmentTO) => boolean;
   /** The fields of the appointment after the change, or after undoing it. */
-  mark: (isDone: boolean) => Partial<MeetingAppointmentTO>;
+  getChangedFields: (isDone: boolean) => Partial<MeetingAppointmentTO>;
   /** The state of the guest as text. Empty if staff can't change it. */
-  caption: (appointment: MeetingAppointmentTO) => string;
-  told: { done: string; undone: string; failure: string };
+  getStateText: (appointment: MeetingAppointmentTO) => string;
+  resultTexts: { done: string; undone: string; failure: string };
   /** Reports the change to the audit log. */
-  audit?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
+  reportToAuditLog?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
 }
 
 /** The guests of a sponsor at an hour, each with a button for check-in or check-out. */
@@ -46,7 +46,7 @@ export interface DeskStep {
       <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor($event)">
         <ion-icon slot="icon-only" name="briefcase" />
       </ion-button>
-      @if (desk.sponsor.row(); as sponsor) {
+      @if (desk.chosenSponsor.row(); as sponsor) {
         <ion-button
           [attr.aria-label]="'Selecione o Horário' | translate"
           (click)="chooseSlot(sponsor, $event)"
@@ -55,12 +55,12 @@ export interface DeskStep {
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="appointments" (ionRefresh)="checkIn.explainPull(appointments)">
-      @if (desk.sponsor.row(); as sponsor) {
+    <app-list-content [list]="appointments" (ionRefresh)="checkIn.explainPullWithoutChoice(appointments)">
+      @if (desk.chosenSponsor.row(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
           @if (desk.slots.state() !== 'failed') {
-            <app-fact-row label="Horário:">{{ desk.slot.row()?.labelDateFull }}</app-fact-row>
+            <app-fact-row label="Horário:">{{ desk.chosenSlot.row()?.labelDateFull }}</app-fact-row>
           }
         </section>
       }
@@ -70,30 +70,30 @@ export interface DeskStep {
       <app-list-status [list]="desk.slots">
         <app-empty-card icon="time" heading="Não há Horários disponíveis" />
       </app-list-status>
-      @if (desk.slot.id()) {
-        <ion-list-header>{{ step().heading | translate }}</ion-list-header>
+      @if (desk.chosenSlot.id()) {
+        <ion-list-header>{{ tab().heading | translate }}</ion-list-header>
       }
       <ion-list class="card">
         <ng-container *row="let appointment of appointments">
           @if (appointment.meetingInvitee?.user; as user) {
-            @let caption = step().caption(appointment);
+            @let caption = tab().getStateText(appointment);
             <app-staff-row
               [user]="user"
-              [done]="step().isDone(appointment)"
-              [caption]="caption"
+              [isPresent]="tab().isDone(appointment)"
+              [presenceText]="caption"
               [canConfirm]="!!caption"
-              (toggled)="checkIn.tap(toggle(appointment, user.name))"
+              (presenceToggled)="checkIn.showTapResult(changeGuestState(appointment, user.name))"
             />
           }
         </ng-container>
       </ion-list>
-      <app-empty-card icon="people-outline" [heading]="step().none" />
+      <app-empty-card icon="people-outline" [heading]="tab().emptyText" />
     </app-list-content>
   `,
   styles: ':host { display: contents }',
 })
 export class DeskList {
-  readonly step = input.required<DeskStep>();
+  readonly tab = input.required<DeskTab>();
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
@@ -103,17 +103,17 @@ export class DeskList {
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const [sponsorId, slotId] = [this.desk.sponsor.id(), this.desk.slot.id()];
+      const [sponsorId, slotId] = [this.desk.chosenSponsor.id(), this.desk.chosenSlot.id()];
       if (!sponsorId || !slotId) return undefined;
       const address = path`/meeting/host/appointment/sponsor/${sponsorId}/slot/${slotId}`;
-      return this.api.get(address + this.step().list);
+      return this.api.get(address + this.tab().listPathEnd);
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
 
   constructor() {
     // Colleagues check guests in on other devices at the same time.
-    whileVisible(() => this.appointments.refresh());
+    repeatWhileVisible(() => this.appointments.refresh());
   }
 
   protected async chooseSponsor(event: Event): Promise<void> {
@@ -122,7 +122,7 @@ export class DeskList {
       {},
       event,
     );
-    if (sponsor) this.desk.serve(sponsor);
+    if (sponsor) this.desk.chooseSponsor(sponsor);
   }
 
   protected async chooseSlot({ id }: MeetingSponsorTO, event: Event): Promise<void> {
@@ -131,24 +131,26 @@ export class DeskList {
       { sponsorId: id },
       event,
     );
-    if (slot) this.desk.slot.row.set(slot);
+    if (slot) this.desk.chosenSlot.row.set(slot);
   }
 
-  protected async toggle(appointment: MeetingAppointmentTO, name?: string): Promise<Outcome> {
-    const { call, isDone, mark, told, audit } = this.step();
+  protected async changeGuestState(appointment: MeetingAppointmentTO, name?: string): Promise<CheckInResult> {
+    const { changePathPart, isDone, getChangedFields, resultTexts, reportToAuditLog } = this.tab();
     const isNowDone = !isDone(appointment);
     const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
-    const changePath = `/meeting/host/appointment/${call}/${isNowDone ? 'confirm' : 'cancel'}`;
-    const pendingError = this.checkIn.send(
+    const changePath = `/meeting/host/appointment/${changePathPart}/${isNowDone ? 'confirm' : 'cancel'}`;
+    const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', changePath + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
-      () => told.failure,
+      () => resultTexts.failure,
     );
-    audit?.(appointment, isNowDone);
+    reportToAuditLog?.(appointment, isNowDone);
     const errorText = await pendingError;
-    if (errorText) return outcome('danger', errorText);
-    this.appointments.change((rows) =>
-      rows.map((row) => (row.id === id ? { ...row, ...mark(isNowDone) } : row)),
+    if (errorText) return createResult('danger', errorText);
+    this.appointments.changeRows((rows) =>
+      rows.map((row) => (row.id === id ? { ...row, ...getChangedFields(isNowDone) } : row)),
     );
-    return isNowDone ? outcome('success', told.done, name) : outcome('info', told.undone, name);
+    return isNowDone
+      ? createResult('success', resultTexts.done, name)
+      : createResult('info', resultTexts.undone, name);
   }
 }

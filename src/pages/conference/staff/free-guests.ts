@@ -8,7 +8,9 @@ import { StaffRow } from './staff-row';
  * The ids of the guests whom staff have checked in since the list was loaded. The server's list doesn't mark these
  * guests, so they would look absent after a refresh.
  */
-export const letInFrom = (list: PagedList<MeetingFreeInviteeTO>): WritableSignal<ReadonlySet<number>> =>
+export const createCheckedInIds = (
+  list: PagedList<MeetingFreeInviteeTO>,
+): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });
 
 /** Guests without a seat or an appointment. Their check-in can't be undone. */
@@ -19,14 +21,14 @@ export const letInFrom = (list: PagedList<MeetingFreeInviteeTO>): WritableSignal
     <ion-list class="card">
       <ng-container *row="let guest of list()">
         @if (guest.user; as user) {
-          @let isPresent = guest.status === 'COMPLETED' || letIn().has(guest.id);
+          @let isPresent = guest.status === 'COMPLETED' || checkedInIds().has(guest.id);
           <app-staff-row
             [user]="user"
-            [done]="isPresent"
-            [caption]="isPresent ? 'Presente' : ''"
-            [canUndo]="false"
+            [isPresent]="isPresent"
+            [presenceText]="isPresent ? 'Presente' : ''"
+            [canCancel]="false"
             [disabled]="disabled()"
-            (toggled)="came.emit(guest)"
+            (presenceToggled)="checkInTapped.emit(guest)"
           />
         }
       </ng-container>
@@ -35,7 +37,7 @@ export const letInFrom = (list: PagedList<MeetingFreeInviteeTO>): WritableSignal
 })
 export class FreeGuests {
   readonly list = input.required<PagedList<MeetingFreeInviteeTO>>();
-  readonly letIn = input.required<ReadonlySet<number>>();
+  readonly checkedInIds = input.required<ReadonlySet<number>>();
   readonly disabled = input(false);
-  readonly came = output<MeetingFreeInviteeTO>();
+  readonly checkInTapped = output<MeetingFreeInviteeTO>();
 }

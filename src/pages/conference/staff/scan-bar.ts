@@ -14,7 +14,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
   template: `
     <ion-footer>
       <ion-toolbar>
-        @if (of().latest(); as latest) {
+        @if (checkIn().lastScanResult(); as latest) {
           <div class="latest" role="status" [class]="latest.kind">
             <ion-icon [name]="latest.kind === 'success' ? 'checkmark-circle' : 'alert-circle'" />
             <p>
@@ -28,7 +28,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
             }
           </div>
         }
-        <ion-button expand="block" size="large" [disabled]="disabled()" (click)="scan.emit()">
+        <ion-button expand="block" size="large" [disabled]="disabled()" (click)="scanTapped.emit()">
           <ion-icon slot="start" name="qr-code-outline" />
           {{ 'Scan' | translate }}
         </ion-button>
@@ -77,7 +77,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
   `,
 })
 export class ScanBar {
-  readonly of = input.required<CheckIn>();
+  readonly checkIn = input.required<CheckIn>();
   readonly disabled = input(false);
-  readonly scan = output();
+  readonly scanTapped = output();
 }

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { GeneralStore } from '../../../platform/store';
+import { DatabaseStore } from '../../../platform/device-stores';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import type { MeetingSponsorTO } from '../records';
@@ -20,16 +20,16 @@ it('keeps the chosen sponsor and hour when the server changes both lists', async
   TestBed.configureTestingModule({
     providers: [
       { provide: Api, useValue: { get } },
-      { provide: GeneralStore, useValue: {} },
+      { provide: DatabaseStore, useValue: {} },
     ],
   });
   const desk = TestBed.inject(SponsorDesk);
   TestBed.tick();
-  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([1, 10]);
-  desk.serve(sponsor(2, 'old'));
+  expect([desk.chosenSponsor.id(), desk.chosenSlot.id()]).toEqual([1, 10]);
+  desk.chooseSponsor(sponsor(2, 'old'));
   TestBed.tick();
-  expect(desk.slot.id()).toBe(20);
-  desk.slot.row.set({ id: 21 });
+  expect(desk.chosenSlot.id()).toBe(20);
+  desk.chosenSlot.row.set({ id: 21 });
 
   lists[sponsors] = [sponsor(1, 'new'), sponsor(2, 'new')];
   lists[hours] = [{ id: 20 }];
@@ -37,11 +37,11 @@ it('keeps the chosen sponsor and hour when the server changes both lists', async
   TestBed.inject(AppEvents).publish('doRefresh');
   await new Promise((resolve) => setTimeout(resolve));
   TestBed.tick();
-  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([2, 21]);
-  expect(desk.sponsor.row()?.user?.photoS3).toBe('new');
+  expect([desk.chosenSponsor.id(), desk.chosenSlot.id()]).toEqual([2, 21]);
+  expect(desk.chosenSponsor.row()?.user?.photoS3).toBe('new');
   expect(get.mock.calls).toEqual([[sponsors], [hours]]);
 
-  desk.begin();
+  desk.chooseFirstSponsor();
   TestBed.tick();
-  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([1, 10]);
+  expect([desk.chosenSponsor.id(), desk.chosenSlot.id()]).toEqual([1, 10]);
 });

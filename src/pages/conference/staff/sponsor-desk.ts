@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Api, path } from '../../../services/api';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { ListChoice } from './choice';
+import { ListChoice } from './list-choice';
 
 /** The sponsor and the hour that staff have chosen. The check-in tab and the check-out tab share them. */
 @Service()
@@ -12,28 +12,28 @@ export class SponsorDesk {
   readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
-  readonly sponsor = new ListChoice(this.sponsors);
+  readonly chosenSponsor = new ListChoice(this.sponsors);
   readonly slots = new PagedList<MeetingSlotTO>(
     ALL_ROWS,
     () => {
-      const sponsorId = this.sponsor.id();
+      const sponsorId = this.chosenSponsor.id();
       return sponsorId ? this.api.get(path`/meeting/sponsor/listSlots/${sponsorId}`) : undefined;
     },
-    { strict: true },
+    { hidesPreviousRows: true },
   );
-  readonly slot = new ListChoice(this.slots);
+  readonly chosenSlot = new ListChoice(this.slots);
 
   /** Chooses the first sponsor again, each time the page is opened. */
-  begin(): void {
+  chooseFirstSponsor(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);
-    this.serve(undefined);
+    this.chooseSponsor(undefined);
     this.sponsors.reload();
   }
 
-  serve(sponsor: MeetingSponsorTO | undefined): void {
-    if (sponsor?.id === this.sponsor.id()) return;
-    this.slot.row.set(undefined);
-    this.sponsor.row.set(sponsor);
+  chooseSponsor(sponsor: MeetingSponsorTO | undefined): void {
+    if (sponsor?.id === this.chosenSponsor.id()) return;
+    this.chosenSlot.row.set(undefined);
+    this.chosenSponsor.row.set(sponsor);
   }
 }

@@ -14,9 +14,9 @@ it('ignores a tap on the button right after the button has changed its meaning',
   const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
   const fixture = TestBed.createComponent(StaffRow);
   const toggled = vi.fn();
-  fixture.componentInstance.toggled.subscribe(toggled);
+  fixture.componentInstance.presenceToggled.subscribe(toggled);
   const show = (done: boolean) => {
-    fixture.componentRef.setInput('done', done);
+    fixture.componentRef.setInput('isPresent', done);
     fixture.detectChanges();
   };
   const tap = () => (fixture.nativeElement as HTMLElement).querySelector('ion-button')!.click();

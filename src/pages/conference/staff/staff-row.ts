@@ -6,7 +6,7 @@ import type { UserTO } from '../../../records/records';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
-import { guestName } from '../records';
+import { getGuestName } from '../records';
 
 addIcons({ thumbsDown, thumbsUp });
 
@@ -14,29 +14,29 @@ addIcons({ thumbsDown, thumbsUp });
  * The button changes its meaning when the row updates. Taps within this time were meant for the old one and are
  * ignored.
  */
-const REACTION = 600;
+const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
 
 /** A guest in a list for staff, with a large button that confirms or cancels the presence. */
 @Component({
   selector: 'app-staff-row',
   imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
   template: `
-    <app-person-row [user]="user()" [name]="shownName()" [button]="false">
+    <app-person-row [user]="user()" [alternativeName]="displayedName()" [button]="false">
       <p>{{ company() ?? user().company }}</p>
       <ng-content />
-      <ion-text [color]="done() ? 'secondary' : 'danger'">{{ caption() | translate }}</ion-text>
-      @if (done() ? canUndo() : canConfirm()) {
+      <ion-text [color]="isPresent() ? 'secondary' : 'danger'">{{ presenceText() | translate }}</ion-text>
+      @if (isPresent() ? canCancel() : canConfirm()) {
         <ion-button
           slot="end"
-          [fill]="done() ? 'outline' : 'solid'"
-          [color]="done() ? 'danger' : 'secondary'"
+          [fill]="isPresent() ? 'outline' : 'solid'"
+          [color]="isPresent() ? 'danger' : 'secondary'"
           [disabled]="disabled()"
           [attr.aria-label]="
-            ((done() ? 'Desfazer' : 'Confirmar') | translate) + ': ' + (shownName() | personName)
+            ((isPresent() ? 'Desfazer' : 'Confirmar') | translate) + ': ' + (displayedName() | personName)
           "
-          (click)="press()"
+          (click)="togglePresence()"
         >
-          <ion-icon slot="icon-only" [name]="done() ? 'thumbs-down' : 'thumbs-up'" />
+          <ion-icon slot="icon-only" [name]="isPresent() ? 'thumbs-down' : 'thumbs-up'" />
         </ion-button>
       }
     </app-person-row>
@@ -58,33 +58,33 @@ const REACTION = 600;
 })
 export class StaffRow {
   readonly user = input.required<UserTO>();
-  readonly done = input.required<boolean>();
+  readonly isPresent = input.required<boolean>();
   /** The name to display, if not first and last name. */
   readonly name = input<string>();
   /** The company's name to display, if not as the server sent it. */
   readonly company = input<string>();
   /** The presence as text. */
-  readonly caption = input('');
+  readonly presenceText = input('');
   /** False for guests whose presence staff can't confirm. */
   readonly canConfirm = input(true);
   /** False if a confirmed presence can't be cancelled. */
-  readonly canUndo = input(true);
+  readonly canCancel = input(true);
   readonly disabled = input(false);
-  readonly toggled = output();
+  readonly presenceToggled = output();
 
-  protected readonly shownName = computed(() => this.name() ?? guestName(this.user()));
-  private changedAt = -REACTION;
+  protected readonly displayedName = computed(() => this.name() ?? getGuestName(this.user()));
+  private changedAt = -IGNORE_TAPS_AFTER_CHANGE_MS;
 
   constructor() {
     let wasPresent: boolean | undefined;
     effect(() => {
-      const isPresentNow = this.done();
+      const isPresentNow = this.isPresent();
       if (wasPresent !== undefined && isPresentNow !== wasPresent) this.changedAt = performance.now();
       wasPresent = isPresentNow;
     });
   }
 
-  protected press(): void {
-    if (performance.now() - this.changedAt > REACTION) this.toggled.emit();
+  protected togglePresence(): void {
+    if (performance.now() - this.changedAt > IGNORE_TAPS_AFTER_CHANGE_MS) this.presenceToggled.emit();
   }
 }

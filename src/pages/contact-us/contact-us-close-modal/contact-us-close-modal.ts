@@ -16,7 +16,7 @@ import type { ContactUsTO } from '../records';
   imports: [ui, formUi],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Publicar" action="Encerrar manifestação" />
+    <app-form-header heading="Publicar" saveLabel="Encerrar manifestação" />
     <ion-content>
       @if (selectedContactUs()?.status === 'INPROGRESS') {
         <section class="card fields">
@@ -52,23 +52,24 @@ export class ContactUsCloseModalPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { response: '', treatment: '', conclusion: '' },
     rules: (fields) => {
       requireText(fields.response);
       requireText(fields.treatment);
       requireText(fields.conclusion);
     },
-    belongsTo: () => this.reportId(),
-    send: (texts) => this.api.send('PUT', path`/contactUs/insert/responseContact/${this.reportId()}`, texts),
-    arrived: () =>
+    parentId: () => this.getReportId(),
+    send: (texts) =>
+      this.api.send('PUT', path`/contactUs/insert/responseContact/${this.getReportId()}`, texts),
+    duplicateCheck: () =>
       this.api
-        .get<ContactUsTO>(path`/contactUs/${this.reportId()}`)
+        .get<ContactUsTO>(path`/contactUs/${this.getReportId()}`)
         .pipe(map(({ response = '', treatment, conclusion }) => [{ response, treatment, conclusion }])),
-    failure: errorMessageOr('Erro ao salvar'),
+    failureMessage: errorMessageOr('Erro ao salvar'),
   });
 
-  private reportId(): number {
+  private getReportId(): number {
     return this.selectedContactUs()?.id ?? 0;
   }
 }

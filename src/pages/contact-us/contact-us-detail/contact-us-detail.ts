@@ -18,14 +18,14 @@ import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
-import { isOfTyped } from '../../../shared/text/safe-html';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { matchesTypedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
+import { COMPLAINT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
 /** Lists the texts that one side has written in a report: the managers' questions or the author's answers. */
-const turnsOf = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
+const listQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
@@ -62,20 +62,20 @@ export class ContactUsDetail {
   private readonly drafts = inject(Drafts);
   protected readonly navigation = inject(Navigation);
 
-  private isMarked = false;
+  private wasMarkedRead = false;
   protected readonly detail = new Detail<ContactUsTO>({
     id: () => this.id() || this.selectedContactUs()?.id,
-    known: () => this.selectedContactUs(),
+    initialRecord: () => this.selectedContactUs(),
     load: (id) => this.api.get(path`/contactUs/${id}`),
-    manager: 'MANAGER_CONTACTUS',
-    loaded: (report) => {
+    managerRight: 'MANAGER_CONTACTUS',
+    onLoaded: (report) => {
       this.markRead(report.id, report.isReaded);
       // The server may have saved the first reply although its response was lost. The draft is no longer needed then.
-      if (report.info && isOfTyped(report.info, this.firstReply())) this.writeFirstReply('');
+      if (report.info && matchesTypedText(report.info, this.firstReplyDraft())) this.storeFirstReplyDraft('');
     },
   });
 
-  protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAIN);
+  protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAINT_TYPE);
   protected readonly classification = computed(() =>
     getClassification(this.detail.content()?.classification),
   );
@@ -84,16 +84,16 @@ export class ContactUsDetail {
     return status && reportStatuses[status]?.color;
   });
 
-  private readonly firstReplyPlace = computed(() => `contactUs info ${this.detail.id()}`);
+  private readonly firstReplyDraftKey = computed(() => `contactUs info ${this.detail.id()}`);
   /** The draft of the manager's first reply, which tells the author that the analysis has begun. */
-  protected readonly firstReply = computed(() => this.drafts.read(this.firstReplyPlace()));
+  protected readonly firstReplyDraft = computed(() => this.drafts.read(this.firstReplyDraftKey()));
   /** The draft in the message bar: a manager's next question, or the author's answer. */
-  protected readonly draft = new BarDraft({
-    place: () => `contactUs thread ${this.detail.id()}`,
+  protected readonly questionOrAnswerDraft = new BarDraft({
+    draftKey: () => `contactUs thread ${this.detail.id()}`,
     thread: () => this.detail.record(),
     loadThread: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
-    getOwnMessages: (report) => turnsOf(report, this.detail.isManager()),
-    send: (text) => this.api.send('POST', '/contactUs/questions/', this.turn(text)),
+    getOwnMessages: (report) => listQuestionsOrAnswers(report, this.detail.isManager()),
+    send: (text) => this.api.send('POST', '/contactUs/questions/', this.toQuestionOrAnswer(text)),
   });
   /**
    * Managers and the author take turns. Nobody can write until the server has told whether the user is a manager,
@@ -101,7 +101,7 @@ export class ContactUsDetail {
    */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
-    if (!report || !this.detail.isRightKnown() || report.status === 'CLOSED') return false;
+    if (!report || !this.detail.isRoleKnown() || report.status === 'CLOSED') return false;
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
   });
@@ -109,25 +109,28 @@ export class ContactUsDetail {
    * Drafts without a text field, because another user has closed the report or begun its analysis in the meantime. They
    * stay visible until the user deletes them.
    */
-  protected readonly stranded = computed(() => {
+  protected readonly unsendableDrafts = computed(() => {
     const report = this.detail.record();
-    if (!report || !this.detail.isRightKnown()) return '';
-    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.unsentText()]
+    if (!report || !this.detail.isRoleKnown()) return '';
+    return [
+      report.status !== 'OPEN' && this.firstReplyDraft(),
+      !this.canWrite() && this.questionOrAnswerDraft.unsentText(),
+    ]
       .filter(Boolean)
       .join('\n\n');
   });
 
   constructor() {
-    whileVisible(() => this.detail.refresh());
+    repeatWhileVisible(() => this.detail.refresh());
   }
 
-  protected writeFirstReply(text?: string | null): void {
-    this.drafts.write(this.firstReplyPlace(), text ?? '');
+  protected storeFirstReplyDraft(text?: string | null): void {
+    this.drafts.write(this.firstReplyDraftKey(), text ?? '');
   }
 
-  protected discard(): void {
-    this.writeFirstReply('');
-    if (!this.canWrite()) this.draft.write('');
+  protected discardUnsendableDrafts(): void {
+    this.storeFirstReplyDraft('');
+    if (!this.canWrite()) this.questionOrAnswerDraft.writeText('');
   }
 
   protected openProfile(selectedUser: UserTO): void {
@@ -136,22 +139,22 @@ export class ContactUsDetail {
 
   protected async sendFirstReply({ id }: ContactUsTO): Promise<void> {
     const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, {
-      info: this.firstReply(),
+      info: this.firstReplyDraft(),
     });
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (!ok) return this.detail.reload();
-    this.writeFirstReply('');
-    await this.navigation.back();
+    this.storeFirstReplyDraft('');
+    await this.navigation.goBack();
   }
 
-  protected async edit(selectedContactUs: ContactUsTO): Promise<void> {
+  protected async closeReport(selectedContactUs: ContactUsTO): Promise<void> {
     const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
     // Another manager may have closed the report while the dialog was open.
     if (!isClosed) this.detail.refresh();
   }
 
   /** Returns the request body for a manager's question, or for the author's answer to the last question. */
-  private turn(text: string) {
+  private toQuestionOrAnswer(text: string) {
     const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
     return this.detail.isManager()
       ? { question: text, idContactUs }
@@ -161,10 +164,10 @@ export class ContactUsDetail {
   protected async doComment(text: string): Promise<void> {
     const isManager = this.detail.isManager();
     if (!isManager && !this.detail.record()?.lastOpenContactUsQuestion) return;
-    if (!(await this.draft.send(text))) return this.detail.reload();
+    if (!(await this.questionOrAnswerDraft.send(text))) return this.detail.reload();
     // Passes the turn to the other side at once. Otherwise the user could send a second text before the report has
     // refreshed.
-    this.detail.change((report) => ({
+    this.detail.changeRecord((report) => ({
       ...report,
       contactUsQuestions: report.contactUsQuestions ?? [],
       hasPendingQuestions: isManager,
@@ -182,8 +185,8 @@ export class ContactUsDetail {
   }
 
   private markRead(id: number, isReaded?: boolean): void {
-    if (isReaded === true || this.isMarked) return;
-    this.isMarked = true;
-    this.readMarks.mark('CONTACT_US', 'contactus', id);
+    if (isReaded === true || this.wasMarkedRead) return;
+    this.wasMarkedRead = true;
+    this.readMarks.markContentAsRead('CONTACT_US', 'contactus', id);
   }
 }

@@ -9,7 +9,7 @@ import { catchError, forkJoin, map, switchMap, tap, throwError } from 'rxjs';
 import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr, LocalError } from '../../../services/busy';
-import type { FileChoice } from '../../../services/file-picker';
+import type { FilePickerOptions } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -20,7 +20,7 @@ import { RetryNote } from '../../../shared/lists/retry-note';
 import { ui } from '../../../shared/ui';
 import {
   classifications,
-  COMPLAIN,
+  COMPLAINT_TYPE,
   type ContactUsConfigurationTO,
   type ContactUsCreateTO,
   type ContactUsTO,
@@ -30,9 +30,9 @@ import {
 addIcons({ helpCircle, informationCircle, personCircle });
 
 /** Protocol numbers have more digits than this. Shorter input is still incomplete and is not looked up. */
-const SHORT_PROTOCOL = 8;
+const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
 
-const newReport = (): ContactUsCreateTO => ({
+const createEmptyReport = (): ContactUsCreateTO => ({
   subject: '',
   textMessage: '',
   type: '',
@@ -57,29 +57,32 @@ const newReport = (): ContactUsCreateTO => ({
 export class ContactUsFormPage {
   private readonly api = inject(Api);
 
-  protected readonly form = inject(FormDialog).edit({
-    value: newReport(),
+  protected readonly form = inject(FormDialog).createForm({
+    value: createEmptyReport(),
     rules: (fields) => {
       requireText(fields.subject, { message: 'Preencha o assunto' });
       requireText(fields.textMessage, { message: 'Preencha o campo da Descrição' });
       required(fields.type, { message: 'Preencha o tipo da manifestação' });
-      hidden(fields.classification, ({ valueOf }) => valueOf(fields.type) !== COMPLAIN);
+      hidden(fields.classification, ({ valueOf }) => valueOf(fields.type) !== COMPLAINT_TYPE);
       required(fields.classification, { message: 'Preencha a classificação' });
       hidden(fields.relatedProtocol, ({ valueOf }) => !valueOf(fields.related));
       required(fields.relatedProtocol);
       pattern(fields.relatedProtocol, /^\d*$/, { message: 'Protocolo Inválido' });
       required(fields.companyDepartmentId, { message: 'Escolha a unidade' });
-      required(fields.departmentId, { message: 'Escolha o departamento', when: () => this.hasDepartments() });
+      required(fields.departmentId, {
+        message: 'Escolha o departamento',
+        when: () => this.needsDepartment(),
+      });
     },
     send: (report) => {
       const { type, classification, related, relatedProtocol } = report;
       const sendReport = this.api.send('POST', '/contactUs/', {
         ...report,
-        classification: type === COMPLAIN ? classification : '',
+        classification: type === COMPLAINT_TYPE ? classification : '',
         relatedProtocol: related ? relatedProtocol : '',
       });
       if (!related) return sendReport;
-      return this.exists(relatedProtocol).pipe(
+      return this.checkProtocolExists(relatedProtocol).pipe(
         catchError((error: unknown) => throwError(() => new LocalError(errorMessageOr('Erro')(error)))),
         switchMap((exists) =>
           exists ? sendReport : throwError(() => new LocalError('O protocolo não é válido')),
@@ -98,18 +101,18 @@ export class ContactUsFormPage {
       }),
     },
     // Anonymous reports may be missing in the user's list, so the form can't check there whether one has arrived.
-    arrived: ({ anonymous }) =>
+    duplicateCheck: ({ anonymous }) =>
       anonymous
         ? 'unknown'
         : this.api
             .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
             .pipe(map(({ data }) => data?.list ?? [])),
-    failure: errorMessageOr('Erro'),
+    failureMessage: errorMessageOr('Erro'),
   });
-  private readonly report = this.form().value;
-  protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);
+  private readonly formValue = this.form().value;
+  protected readonly isComplaint = computed(() => this.formValue().type === COMPLAINT_TYPE);
 
-  protected readonly choices = rxResource({
+  protected readonly formChoices = rxResource({
     stream: () =>
       forkJoin({
         texts: this.api.getList<ContactUsConfigurationTO>('/contactUs/configuration/list'),
@@ -121,7 +124,7 @@ export class ContactUsFormPage {
           .pipe(map(({ data }) => data.list)),
       }).pipe(
         tap(({ types, units }) =>
-          this.report.update((report) => ({
+          this.formValue.update((report) => ({
             ...report,
             type: report.type || (types[0]?.itemValue ?? ''),
             companyDepartmentId: report.companyDepartmentId || (units[0]?.id ?? ''),
@@ -130,25 +133,25 @@ export class ContactUsFormPage {
       ),
   });
   protected readonly departments = rxResource({
-    params: () => this.report().companyDepartmentId || undefined,
+    params: () => this.formValue().companyDepartmentId || undefined,
     stream: ({ params: companyDeparmentId }) =>
       this.api.getList<DepartmentTO>('/department/list', { concatusform: true, companyDeparmentId }),
   });
-  private readonly hasDepartments = computed(
+  private readonly needsDepartment = computed(
     () => !this.departments.hasValue() || this.departments.value().length > 0,
   );
 
-  protected readonly classifications = classifications.filter(({ choice }) => choice);
-  protected readonly evidence: FileChoice = {
+  protected readonly classifications = classifications.filter(({ formLabel }) => formLabel);
+  protected readonly evidenceOptions: FilePickerOptions = {
     sources: ['camera', 'clip', 'gallery'],
     heading: 'Selecione',
     videos: 'clean',
     galleryQuality: 60,
-    noClip: 'Erro ao gravar o vídeo',
+    noVideoError: 'Erro ao gravar o vídeo',
   };
-  protected readonly texts = computed(() => {
-    const { type } = this.report();
-    const texts = this.choices.hasValue() ? this.choices.value().texts : [];
+  protected readonly fieldTexts = computed(() => {
+    const { type } = this.formValue();
+    const texts = this.formChoices.hasValue() ? this.formChoices.value().texts : [];
     const description = texts.find((entry) => entry.type === type)?.text || 'Digite a descrição...';
     return this.isComplaint()
       ? {
@@ -166,27 +169,30 @@ export class ContactUsFormPage {
   });
 
   /** Checks while the user types whether a report with this protocol number exists. */
-  private readonly lookup = rxResource({
+  private readonly protocolCheck = rxResource({
     params: () => {
-      const { related, relatedProtocol } = this.report();
-      const isComplete = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
+      const { related, relatedProtocol } = this.formValue();
+      const isComplete =
+        related && relatedProtocol.length > MAX_INCOMPLETE_PROTOCOL_LENGTH && /^\d+$/.test(relatedProtocol);
       return isComplete ? relatedProtocol : undefined;
     },
-    stream: ({ params: protocol }) => this.exists(protocol),
+    stream: ({ params: protocol }) => this.checkProtocolExists(protocol),
   });
-  protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
+  protected readonly isProtocolUnknown = computed(
+    () => this.protocolCheck.hasValue() && !this.protocolCheck.value(),
+  );
 
   /** Each type has its own classifications, so the chosen one is cleared when the type changes. */
   protected clearClassification(): void {
-    this.report.update((report) => ({ ...report, classification: '' }));
+    this.formValue.update((report) => ({ ...report, classification: '' }));
   }
 
   /** Each unit has its own departments, so the chosen one is cleared when the unit changes. */
   protected clearDepartment(): void {
-    this.report.update((report) => ({ ...report, departmentId: '' }));
+    this.formValue.update((report) => ({ ...report, departmentId: '' }));
   }
 
-  private exists(protocol: string) {
+  private checkProtocolExists(protocol: string) {
     return this.api
       .getText(path`/contactUs/existProtocol/${protocol}`)
       .pipe(map((response) => response.trim() === 'true'));

@@ -14,7 +14,7 @@ import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
@@ -61,12 +61,12 @@ addIcons({ chatbubblesOutline });
         </ion-item>
       </ion-list>
     </ion-content>
-    @if (id()) {
+    @if (reportId()) {
       <app-message-bar
         [text]="draft.text()"
-        (textChange)="draft.write($event)"
+        (textChange)="draft.writeText($event)"
         placeholder="Digite o comentário..."
-        [mentions]="false"
+        [canMention]="false"
         [busy]="draft.isSending()"
         (send)="draft.send($event)"
       />
@@ -98,30 +98,31 @@ export class ContactUsManagerCommentsPage {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly id = computed(() => this.selectedContactUs()?.id);
+  protected readonly reportId = computed(() => this.selectedContactUs()?.id);
   protected readonly comments = new PagedList<ContactUsMessageTO>(ALL_ROWS, () =>
-    this.id() ? this.load() : undefined,
+    this.reportId() ? this.loadComments() : undefined,
   );
   protected readonly draft = new BarDraft({
-    place: () => `contactUs comment ${this.id()}`,
+    draftKey: () => `contactUs comment ${this.reportId()}`,
     thread: this.comments.loadedRows,
-    loadThread: () => this.load(),
+    loadThread: () => this.loadComments(),
     getOwnMessages: (comments) =>
       comments
         .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
         .map(({ createdOn, message }) => ({ id: createdOn, text: message })),
-    send: (message) => this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
+    send: (message) =>
+      this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.reportId() }),
   });
 
   constructor() {
-    whileVisible(() => this.comments.refresh());
+    repeatWhileVisible(() => this.comments.refresh());
   }
 
   protected openProfile(selectedUser?: UserTO): void {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  private load() {
-    return this.api.getList<ContactUsMessageTO>(path`/contactUs/messages/list/${this.id() ?? 0}`);
+  private loadComments() {
+    return this.api.getList<ContactUsMessageTO>(path`/contactUs/messages/list/${this.reportId() ?? 0}`);
   }
 }

@@ -14,7 +14,7 @@ import type { ContactUsConfigurationTO } from '../records';
   template: `
     <app-detail-header heading="Sobre" />
     <ion-content>
-      <app-load-status [of]="message" shape="article" />
+      <app-load-status [resource]="message" shape="article" />
       @if (message.hasValue() && message.value()?.text; as text) {
         <section class="card"><spanHTML [code]="text" /></section>
       }

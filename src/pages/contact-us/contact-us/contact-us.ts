@@ -13,7 +13,7 @@ import {
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -23,7 +23,7 @@ import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-load
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
@@ -37,11 +37,11 @@ addIcons({
   informationCircle,
 });
 
-type Filter = 'ALL' | ContactUsStatus;
+type StatusFilter = 'ALL' | ContactUsStatus;
 
-const filters = [
-  { text: 'Todos os Status', value: 'ALL' as Filter },
-  ...Object.entries(reportStatuses).map(([value, { text }]) => ({ text, value: value as Filter })),
+const statusFilters = [
+  { text: 'Todos os Status', value: 'ALL' as StatusFilter },
+  ...Object.entries(reportStatuses).map(([value, { text }]) => ({ text, value: value as StatusFilter })),
 ];
 
 /** The reports that the signed-in user has written. Managers of the channel see the reports of all employees. */
@@ -65,34 +65,34 @@ const filters = [
 })
 export class Contactus {
   private readonly api = inject(Api);
-  private readonly rights = inject(Rights);
+  private readonly rights = inject(Permissions);
   protected readonly navigation = inject(Navigation);
 
   protected readonly manager = rxResource({
     stream: () => this.rights.getBasicOperation('MANAGER_CONTACTUS'),
   });
-  protected readonly filters = filters;
-  protected readonly status = signal<Filter>('ALL');
+  protected readonly statusFilters = statusFilters;
+  protected readonly status = signal<StatusFilter>('ALL');
   protected readonly statuses: StatusTable & Record<string, { icon: string }> = reportStatuses;
 
   protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
     if (!this.manager.hasValue()) return undefined;
     const response = this.manager.value()
-      ? this.api.get<ListAnswer>('/contactUs/admin/listAllRequests', {
+      ? this.api.get<ReportListResponse>('/contactUs/admin/listAllRequests', {
           first,
           length,
           status: this.status(),
         })
-      : this.api.get<ListAnswer>('/contactUs/listMyRequests', { first, length });
+      : this.api.get<ReportListResponse>('/contactUs/listMyRequests', { first, length });
     return response.pipe(map(({ data }) => data?.list ?? []));
   });
 
   constructor() {
-    whileVisible(() => this.reports.refresh());
+    repeatWhileVisible(() => this.reports.refresh());
   }
 
   /** Selecting the current filter again reloads the list. */
-  protected filter(status: Filter): void {
+  protected filterByStatus(status: StatusFilter): void {
     if (status === this.status()) this.reports.reload();
     else this.status.set(status);
   }
@@ -103,6 +103,6 @@ export class Contactus {
 }
 
 /** The server leaves out `list` if there are no reports. */
-interface ListAnswer {
+interface ReportListResponse {
   data?: { list?: ContactUsTO[] };
 }

@@ -29,10 +29,10 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
   template: `
     <app-detail-header [heading]="title()" />
     <ion-content>
-      <app-load-status [of]="roles" />
-      @if (takesPart()) {
+      <app-load-status [resource]="rolesResource" />
+      @if (isEvaluated()) {
         <ion-list-header>{{ 'Minha Avaliação' | translate }}</ion-list-header>
-        @if (own.rows().at(0); as evaluation) {
+        @if (ownEvaluation.rows().at(0); as evaluation) {
           @if (evaluation.showResults && evaluation.evaluated; as me) {
             <ion-list class="card">
               <app-person-row [user]="me" (click)="openResult(evaluation)">
@@ -51,14 +51,18 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
             <app-empty-card icon="analytics-outline" heading="O resultado ainda não está disponível" />
           }
         }
-        <app-list-status [list]="own">
+        <app-list-status [list]="ownEvaluation">
           <app-empty-card icon="analytics-outline" heading="Não há avaliações" />
         </app-list-status>
       }
-      @if (leads()) {
+      @if (isTeamLeader()) {
         <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
-        <app-team-evaluations [of]="team.rows()" warns (answered)="team.reload()" />
-        <app-list-status [list]="team">
+        <app-team-evaluations
+          [evaluations]="teamEvaluations.rows()"
+          warnsIfExpired
+          (evaluationCompleted)="teamEvaluations.reload()"
+        />
+        <app-list-status [list]="teamEvaluations">
           <app-empty-card icon="people-outline" heading="Não há Membros para avaliar" />
         </app-list-status>
       }
@@ -83,30 +87,38 @@ export class AdfDetail {
   private readonly navigation = inject(Navigation);
 
   private readonly cycleId = computed(() => parseId(this.id()));
-  protected readonly roles = rxResource({
+  protected readonly rolesResource = rxResource({
     params: () => this.cycleId(),
     stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
   });
-  private readonly role = computed(() => (this.roles.hasValue() ? this.roles.value() : undefined));
-  protected readonly takesPart = computed(() => this.roles.hasValue() && !this.role()?.rootTeamManager);
-  protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
+  private readonly userRoles = computed(() =>
+    this.rolesResource.hasValue() ? this.rolesResource.value() : undefined,
+  );
+  protected readonly isEvaluated = computed(
+    () => this.rolesResource.hasValue() && !this.userRoles()?.rootTeamManager,
+  );
+  protected readonly isTeamLeader = computed(
+    () => !!this.userRoles()?.rootTeamManager || !!this.userRoles()?.teamManager,
+  );
 
   /** The user's own evaluation, or no row if there is none. It is a list because lists refresh by themselves. */
-  protected readonly own = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
+  protected readonly ownEvaluation = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
     const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
-    return this.takesPart() && cycleId && userId
-      ? this.loadOwn(path`/adf/control/user/${userId}/adf/${cycleId}`)
+    return this.isEvaluated() && cycleId && userId
+      ? this.loadOwnEvaluation(path`/adf/control/user/${userId}/adf/${cycleId}`)
       : undefined;
   });
-  protected readonly title = computed(() => this.own.rows().at(0)?.adf?.title || 'Avaliação de Desempenho');
-  protected readonly team = new PagedList<AdfControlTO>(ALL_ROWS, () => {
+  protected readonly title = computed(
+    () => this.ownEvaluation.rows().at(0)?.adf?.title || 'Avaliação de Desempenho',
+  );
+  protected readonly teamEvaluations = new PagedList<AdfControlTO>(ALL_ROWS, () => {
     const id = this.cycleId();
-    return this.leads() && id
+    return this.isTeamLeader() && id
       ? this.api.get(path`/adf/${id}/team/listADFControlByManager`, { status: 'ALL' })
       : undefined;
   });
 
-  private loadOwn(address: string): Observable<OwnEvaluation[]> {
+  private loadOwnEvaluation(address: string): Observable<OwnEvaluation[]> {
     return this.api
       .get<AdfControlTO | null>(address)
       .pipe(

@@ -16,7 +16,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
@@ -25,12 +25,12 @@ import { AdfQuestion } from './adf-question';
 addIcons({ analyticsOutline });
 
 /** The grade of each question, by the question's id. */
-type Answers = Readonly<Record<number, Grade | null | undefined>>;
-const unanswered: Answers = {};
+type GradesByQuestion = Readonly<Record<number, Grade | null | undefined>>;
+const noGrades: GradesByQuestion = {};
 
-const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => ({
-  answers: Object.fromEntries(adfQuestionTypeList.map(({ id, answer }) => [id, answer])) as Answers,
-  comment: typedText(adfControl?.evaluatorComment ?? ''),
+const toFormValue = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => ({
+  answers: Object.fromEntries(adfQuestionTypeList.map(({ id, answer }) => [id, answer])) as GradesByQuestion,
+  comment: toPlainText(adfControl?.evaluatorComment ?? ''),
 });
 
 /** The form with which a manager evaluates a member of their team. */
@@ -62,28 +62,28 @@ export class AdfManagerAnswer {
   protected readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly known = signal<AdfRevaluationTO | undefined>(undefined);
-  protected readonly evaluation = computed(() => this.known()?.adfControl);
-  protected readonly questions = computed(() => this.known()?.adfQuestionTypeList ?? []);
-  protected readonly isOpen = computed(() => {
+  protected readonly questionnaire = signal<AdfRevaluationTO | undefined>(undefined);
+  protected readonly evaluation = computed(() => this.questionnaire()?.adfControl);
+  protected readonly questions = computed(() => this.questionnaire()?.adfQuestionTypeList ?? []);
+  protected readonly canBeAnswered = computed(() => {
     const { id, expired } = this.evaluation()?.adf ?? {};
     return !!id && !expired;
   });
 
-  protected readonly form = this.dialog.edit({
-    value: { answers: unanswered, comment: '' },
+  protected readonly form = this.dialog.createForm({
+    value: { answers: noGrades, comment: '' },
     rules: (fields) => {
-      hidden(fields as SchemaPath<unknown>, () => !this.isOpen());
+      hidden(fields as SchemaPath<unknown>, () => !this.canBeAnswered());
       requireText(fields.comment);
-      validate(fields.answers, () => (this.open().length ? { kind: 'required' } : undefined));
+      validate(fields.answers, () => (this.unansweredQuestions().length ? { kind: 'required' } : undefined));
     },
-    belongsTo: () => this.id(),
-    begin: async () => {
-      const loadEvaluation = () => this.load(parseId(this.id()) ?? 0);
-      this.known.set(
-        (await this.dialog.insist(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
+    parentId: () => this.id(),
+    loadInitialValue: async () => {
+      const loadEvaluation = () => this.loadQuestionnaire(parseId(this.id()) ?? 0);
+      this.questionnaire.set(
+        (await this.dialog.loadWithRetry(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
       );
-      return this.isOpen() ? stored(this.known() ?? {}) : undefined;
+      return this.canBeAnswered() ? toFormValue(this.questionnaire() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
       const body: AdfAnswerTO = {
@@ -92,40 +92,44 @@ export class AdfManagerAnswer {
           answer: answers[id],
         })),
         adfControlId: this.evaluation()?.id ?? 0,
-        evaluatorComment: withMarkup(comment, this.evaluation()?.evaluatorComment ?? ''),
+        evaluatorComment: restoreMarkup(comment, this.evaluation()?.evaluatorComment ?? ''),
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
-    arrived: () =>
-      this.load(this.evaluation()?.id ?? 0).pipe(
-        map((questionnaire) => (questionnaire ? [stored(questionnaire)] : [])),
+    duplicateCheck: () =>
+      this.loadQuestionnaire(this.evaluation()?.id ?? 0).pipe(
+        map((questionnaire) => (questionnaire ? [toFormValue(questionnaire)] : [])),
       ),
-    failure: errorMessageOr('Erro ao salvar'),
+    failureMessage: errorMessageOr('Erro ao salvar'),
   });
   protected readonly answers = computed(() => this.form.answers().value());
-  protected readonly open = computed(() => this.questions().filter(({ id }) => !this.answers()[id]));
-  private readonly isChecked = signal(false);
+  protected readonly unansweredQuestions = computed(() =>
+    this.questions().filter(({ id }) => !this.answers()[id]),
+  );
+  private readonly hasTriedToSave = signal(false);
 
   /** Unanswered questions are marked only once there is a comment, because the form asks for the comment first. */
-  protected isMissing(question: AdfQuestionTypeTO): boolean {
-    return this.isChecked() && !!this.form.comment().value() && this.open().includes(question);
+  protected isMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
+    return (
+      this.hasTriedToSave() && !!this.form.comment().value() && this.unansweredQuestions().includes(question)
+    );
   }
 
-  protected choose({ id }: AdfQuestionTypeTO, grade: Grade): void {
+  protected setGrade({ id }: AdfQuestionTypeTO, grade: Grade): void {
     const answers = this.form.answers();
     answers.value.update((grades) => ({ ...grades, [id]: grade }));
     answers.markAsDirty();
   }
 
-  protected show({ id }: AdfQuestionTypeTO): void {
+  protected scrollToQuestion({ id }: AdfQuestionTypeTO): void {
     const question = this.host.querySelector(`[aria-labelledby~="question-${id}"]`);
     question?.scrollIntoView({ block: 'center', behavior: 'smooth' });
     question?.querySelector('input')?.focus({ preventScroll: true });
   }
 
   protected readonly save = async (): Promise<void> => {
-    this.isChecked.set(true);
-    if (!this.dialog.isInvalid() && !(await this.isOpenStill())) return;
+    this.hasTriedToSave.set(true);
+    if (!this.dialog.isInvalid() && !(await this.confirmOverwriting())) return;
     await this.dialog.save(
       this.form.comment().value()
         ? 'Responda a todas as perguntas da avaliação'
@@ -137,13 +141,13 @@ export class AdfManagerAnswer {
    * Checks whether the evaluation has been answered in another window in the meantime. Then the user decides whether to
    * overwrite those answers. Returns false if the form must not be saved.
    */
-  private async isOpenStill(): Promise<boolean> {
+  private async confirmOverwriting(): Promise<boolean> {
     const outcome = await this.busy.run(
-      this.load(this.evaluation()?.id ?? 0),
+      this.loadQuestionnaire(this.evaluation()?.id ?? 0),
       errorMessageOr('Erro ao salvar'),
     );
     if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
-    if (await this.dialog.edition?.hasArrived()) return true;
+    if (await this.dialog.draft?.hasArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',
@@ -152,7 +156,7 @@ export class AdfManagerAnswer {
     );
   }
 
-  private load(id: number) {
+  private loadQuestionnaire(id: number) {
     return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${id}`);
   }
 }

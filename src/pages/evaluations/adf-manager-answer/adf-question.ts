@@ -14,7 +14,7 @@ import type { AdfQuestionTypeTO, Grade } from '../records';
     <section
       class="card question"
       role="radiogroup"
-      [class.ion-invalid]="isMissing()"
+      [class.ion-invalid]="isMarkedUnanswered()"
       [attr.aria-labelledby]="id + ' text-' + id"
     >
       <h3 [id]="id">{{ number() }} - {{ question().adfQuestion?.title }}</h3>
@@ -22,12 +22,17 @@ import type { AdfQuestionTypeTO, Grade } from '../records';
       <div class="scale">
         @for (grade of scale(); track $index) {
           <label>
-            <input type="radio" [name]="id" [checked]="answer() === grade" (change)="chosen.emit(grade)" />
+            <input
+              type="radio"
+              [name]="id"
+              [checked]="answer() === grade"
+              (change)="gradeChosen.emit(grade)"
+            />
             {{ grade }}
           </label>
         }
       </div>
-      @if (isMissing()) {
+      @if (isMarkedUnanswered()) {
         <p class="problem" role="alert">{{ 'Preencha a resposta' | translate }}</p>
       }
     </section>
@@ -39,6 +44,6 @@ export class AdfQuestion {
   readonly number = input.required<number>();
   readonly scale = input<readonly Grade[]>();
   readonly answer = input<Grade | null>();
-  readonly isMissing = input(false);
-  readonly chosen = output<Grade>();
+  readonly isMarkedUnanswered = input(false);
+  readonly gradeChosen = output<Grade>();
 }

@@ -23,23 +23,23 @@ addIcons({ analyticsOutline });
     <app-pod-header page="AdfTeamManager" heading="Avaliar Minha Equipe">
       <app-filter-button
         heading="Filtrar Avaliações"
-        [of]="filters"
+        [filters]="statusFilters"
         [value]="status()"
-        (valueChange)="filter($event)"
+        (valueChange)="filterByStatus($event)"
       />
     </app-pod-header>
     <ion-content>
-      @if (running.hasValue()) {
-        @let cycle = running.value();
+      @if (activeCycle.hasValue()) {
+        @let cycle = activeCycle.value();
         @if (!cycle) {
           <app-empty-card icon="analytics-outline" heading="Não há avaliações ativas no momento" />
         } @else if (cycle.team.length) {
-          <app-team-evaluations [of]="cycle.team" (answered)="filter(status())" />
+          <app-team-evaluations [evaluations]="cycle.team" (evaluationCompleted)="filterByStatus(status())" />
         } @else {
           <app-empty-card icon="analytics-outline" heading="Não há membros para o status especificado" />
         }
       } @else {
-        <app-load-status [of]="running" />
+        <app-load-status [resource]="activeCycle" />
       }
     </ion-content>
   `,
@@ -48,15 +48,15 @@ export class AdfTeamManager {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
 
-  protected readonly filters = [
+  protected readonly statusFilters = [
     { text: 'Todas', value: 'ALL' },
     { text: 'Pendentes', value: 'PENDING_EVALUATOR' },
     { text: 'Finalizadas', value: 'FINISHED' },
   ];
   protected readonly status = signal('ALL');
-  private readonly attempt = signal(0);
-  protected readonly running = rxResource({
-    params: () => this.attempt(),
+  private readonly reloadCount = signal(0);
+  protected readonly activeCycle = rxResource({
+    params: () => this.reloadCount(),
     stream: () =>
       this.api
         .get<AdfTO | null>('/adf/active')
@@ -64,19 +64,19 @@ export class AdfTeamManager {
   });
 
   /** The current list stays visible until the filtered one has loaded. */
-  protected async filter(status: string): Promise<void> {
-    const cycle = this.running.hasValue() && this.running.value();
+  protected async filterByStatus(status: string): Promise<void> {
+    const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
     if (cycle) {
       const outcome = await this.busy.run(
         this.loadTeam(cycle.id, status),
         errorMessageOr('Não foi possível carregar'),
       );
       if (!outcome.ok) return;
-      this.running.set(outcome.value);
+      this.activeCycle.set(outcome.value);
     }
     this.status.set(status);
     // A list that is still loading was requested with the previous filter, so it is requested again.
-    if (!this.running.hasValue()) this.attempt.update((count) => count + 1);
+    if (!this.activeCycle.hasValue()) this.reloadCount.update((count) => count + 1);
   }
 
   private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {

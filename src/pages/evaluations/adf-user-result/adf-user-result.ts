@@ -40,15 +40,15 @@ export class AdfUserResult {
 
   protected readonly detail = new Detail<AdfResultTO & { id: number }>({
     id: () => this.id(),
-    load: (id) => this.load(id),
+    load: (id) => this.loadResult(id),
   });
-  protected readonly isTried = signal(false);
+  protected readonly hasTriedToSend = signal(false);
   /** The comment that the user has just sent. The server may still return the result without it. */
-  protected readonly sent = signal('');
-  protected readonly draft = new BarDraft({
-    place: () => `evaluation reply ${parseId(this.id())}`,
+  protected readonly sentComment = signal('');
+  protected readonly commentDraft = new BarDraft({
+    draftKey: () => `evaluation reply ${parseId(this.id())}`,
     thread: () => this.detail.record(),
-    loadThread: () => this.load(parseId(this.id()) ?? 0),
+    loadThread: () => this.loadResult(parseId(this.id()) ?? 0),
     getOwnMessages: (result) => {
       const text = result?.aDFControl?.evaluatedComment;
       return text ? [{ text }] : [];
@@ -59,20 +59,20 @@ export class AdfUserResult {
         evaluatedComment,
       });
     },
-    failure: errorMessageOr('Erro ao inserir comentário'),
+    toErrorText: errorMessageOr('Erro ao inserir comentário'),
   });
 
-  protected async send(): Promise<void> {
-    const text = this.draft.text();
-    this.isTried.set(true);
+  protected async sendComment(): Promise<void> {
+    const text = this.commentDraft.text();
+    this.hasTriedToSend.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
-    const isSent = await this.draft.send(text);
+    const isSent = await this.commentDraft.send(text);
     // After a failure the page reloads: the comment may have arrived anyway, or another window may have sent one.
-    if (isSent) this.sent.set(text);
+    if (isSent) this.sentComment.set(text);
     else this.detail.reload();
   }
 
-  private load(id: number) {
+  private loadResult(id: number) {
     return (
       this.api
         .get<AdfResultTO | null>(path`/adf/control/${id}/result/${parseId(this.userId()) ?? 0}`)

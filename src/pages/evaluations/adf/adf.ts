@@ -24,7 +24,7 @@ addIcons({ analyticsOutline });
     <app-pod-header page="Adf" />
     <app-list-content [list]="cycles">
       <ion-list class="card">
-        <ion-item *row="let cycle of cycles" button lines="full" [detail]="false" (click)="open(cycle)">
+        <ion-item *row="let cycle of cycles" button lines="full" [detail]="false" (click)="openCycle(cycle)">
           <ion-label class="ion-text-wrap">
             <div class="row">
               <h2>{{ cycle.title }}</h2>
@@ -34,7 +34,7 @@ addIcons({ analyticsOutline });
             </div>
             <p>{{ cycle.description }}</p>
             <p class="row times">
-              <span>{{ created(cycle.publishDate | relativeTime: 'short') }}</span>
+              <span>{{ formatCreationTime(cycle.publishDate | relativeTime: 'short') }}</span>
               @if (!cycle.expired) {
                 <span>{{ 'Expira' | translate }} {{ cycle.expireDate | relativeTime }}</span>
               }
@@ -74,11 +74,11 @@ export class Adf {
 
   protected readonly cycles = new PagedList<AdfTO>(ALL_ROWS, () => this.api.get('/adf/list'));
 
-  protected created(time: string): string {
+  protected formatCreationTime(time: string): string {
     return this.messages.translate('Criada há: {{time}}', { time });
   }
 
-  protected open({ id }: AdfTO): void {
+  protected openCycle({ id }: AdfTO): void {
     void this.navigation.push('AdfDetail', { id });
   }
 }

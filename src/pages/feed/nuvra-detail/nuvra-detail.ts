@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { Api, path } from '../../../services/api';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -25,10 +25,10 @@ import type { NuvraTO } from '../records';
 
 addIcons({ searchOutline, shareOutline, thumbsUp, thumbsUpOutline, trashOutline });
 
-const comments: CommentSource = {
-  list: (nuvraId) => ['/nuvra/comments', { nuvraId }],
-  create: '/nuvra/comment',
-  remove: (id) => path`/nuvra/comment/${id}`,
+const commentSource: CommentCalls = {
+  toListRequest: (nuvraId) => ['/nuvra/comments', { nuvraId }],
+  createPath: '/nuvra/comment',
+  toDeletePath: (id) => path`/nuvra/comment/${id}`,
 };
 
 /** A post with its comments. */
@@ -61,17 +61,17 @@ export class NuvraDetail {
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly photos = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
 
-  protected readonly comments = comments;
-  protected readonly likes = thumbsUp;
-  protected readonly thread = viewChild(CommentThread);
+  protected readonly commentSource = commentSource;
+  protected readonly likeIcon = thumbsUp;
+  protected readonly commentThread = viewChild(CommentThread);
   protected readonly detail = new Detail<NuvraTO>({
     id: () => this.id() || this.selectedNuvra()?.id,
     // A search result has the id of a post, but none of its fields.
-    known: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
-    load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.watchLikes())),
-    manager: 'MANAGER_NUVRA',
+    initialRecord: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
+    load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createLikeCorrection())),
+    managerRight: 'MANAGER_NUVRA',
   });
   protected readonly isShareable = computed(() => {
     const { nuvraType, nuvraLinkTO } = this.detail.content() ?? {};
@@ -83,7 +83,9 @@ export class NuvraDetail {
   });
 
   constructor() {
-    this.actions.changes.pipe(takeUntilDestroyed()).subscribe((change) => this.detail.change(change));
+    this.actions.postChanged
+      .pipe(takeUntilDestroyed())
+      .subscribe((change) => this.detail.changeRecord(change));
   }
 
   protected openLikers(id: number): void {
@@ -91,11 +93,11 @@ export class NuvraDetail {
   }
 
   protected fullScreen({ thumbName720x540: address }: NuvraTO): void {
-    if (address) void this.photos.show({ address });
+    if (address) void this.photoViewer.show({ address });
   }
 
-  protected async delete(id: number): Promise<void> {
-    const isDeleted = await this.actions.delete(id);
+  protected async deletePost(id: number): Promise<void> {
+    const isDeleted = await this.actions.deletePost(id);
     if (isDeleted) await this.navigation.setRoot('Nuvra');
     else if (isDeleted === false) this.detail.reload();
   }

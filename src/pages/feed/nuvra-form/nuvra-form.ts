@@ -10,7 +10,7 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -23,16 +23,16 @@ import type { NuvraLinkTO, NuvraTO } from '../records';
 
 addIcons({ cameraOutline, imageOutline, linkOutline, videocamOutline });
 
-const COMPANY_ZONE = '-03:00';
+const COMPANY_UTC_OFFSET = '-03:00';
 
-interface Post {
+interface PostFormValue {
   text: string;
   link: NuvraLinkTO | null;
   /** A date-time in the company's time zone. Its offset is ignored. */
   onTopUntil: string;
 }
 
-const newPost = (): Post => ({ text: '', link: null, onTopUntil: dayjs().format() });
+const createEmptyPost = (): PostFormValue => ({ text: '', link: null, onTopUntil: dayjs().format() });
 
 /**
  * The form for a new post: a text, a link with its preview, a photo or a video. Closes with `true` once the post is
@@ -53,27 +53,27 @@ export class NuvraFormPage {
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
   private readonly messages = inject(Messages);
-  private readonly rights = inject(Rights);
+  private readonly rights = inject(Permissions);
   protected readonly dialog = inject(FormDialog);
-  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
+  private readonly textArea = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected readonly loggedUser = inject(Account).loggedUser;
 
-  protected readonly manager = this.rights.has('MANAGER_NUVRA');
-  protected readonly form = this.dialog.edit({
-    value: newPost(),
+  protected readonly manager = this.rights.hasPermission('MANAGER_NUVRA');
+  protected readonly form = this.dialog.createForm({
+    value: createEmptyPost(),
     rules: (fields) => {
-      readonly(fields.text, () => this.isPosted());
+      readonly(fields.text, () => this.isPostSaved());
       validate(fields, () => (this.canShare() ? undefined : { kind: 'required' }));
     },
-    belongsTo: () => this.workGroupId(),
-    send: (post) => this.send(post),
+    parentId: () => this.workGroupId(),
+    send: (post) => this.sendPost(post),
     record: {
       read: ({ text, nuvraLinkTO }: NuvraTO) => ({
         text,
         link: this.media() ? undefined : (nuvraLinkTO ?? null),
       }),
     },
-    arrived: () => {
+    duplicateCheck: () => {
       const groupId = this.workGroupId();
       return this.api
         .getList<NuvraTO>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
@@ -88,55 +88,59 @@ export class NuvraFormPage {
           ),
         );
     },
-    failure: errorMessageOr('Erro ao publicar'),
+    failureMessage: errorMessageOr('Erro ao publicar'),
   });
-  private readonly value = this.form().value;
+  private readonly formValue = this.form().value;
   /** The photo or video of the post. */
   protected readonly file = new RecordFile((id) => ({
     path: path`/storage/upload/nuvraMedia/${id}`,
     failure: 'Erro ao enviar arquivo',
   }));
   protected readonly media = this.file.upload;
-  protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.value().link ? 'link' : ''));
+  protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.formValue().link ? 'link' : ''));
 
   /** True if the post is saved and only its photo or video is missing. */
-  protected readonly isPosted = computed(() => this.file.isSending() || !!this.file.waitingId());
+  protected readonly isPostSaved = computed(() => this.file.isSending() || !!this.file.savedRecordId());
 
-  private readonly waiting = computed(
+  private readonly isPreparingFile = computed(
     () => this.file.isSending() || this.file.isChoosing() || this.media()?.stage() === 'converting',
   );
   protected readonly canShare = computed(
-    () => !this.waiting() && !!(this.nuvraType() || this.value().text.trim()),
+    () => !this.isPreparingFile() && !!(this.nuvraType() || this.formValue().text.trim()),
   );
   protected readonly status = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
     if (this.file.isSending()) return 'Enviando o Arquivo';
-    return this.file.waitingId()
+    return this.file.savedRecordId()
       ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.'
       : 'Pronto para enviar';
   });
 
-  protected readonly choices = [
+  protected readonly attachmentChoices = [
     {
       text: 'Abrir Galeria',
       icon: 'image-outline',
-      choose: () => this.file.choose({ sources: ['gallery'], videos: 'converted' }),
+      choose: () => this.file.chooseFile({ sources: ['gallery'], videos: 'converted' }),
     },
-    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.file.choose({ sources: ['camera'] }) },
+    {
+      text: 'Tirar Foto',
+      icon: 'camera-outline',
+      choose: () => this.file.chooseFile({ sources: ['camera'] }),
+    },
     {
       text: 'Gravar Vídeo',
       icon: 'videocam-outline',
-      choose: () => this.file.choose({ sources: ['clip'], noClip: 'Erro ao enviar arquivo' }),
+      choose: () => this.file.chooseFile({ sources: ['clip'], noVideoError: 'Erro ao enviar arquivo' }),
     },
     { text: 'Inserir Link', icon: 'link-outline', choose: () => this.insertLink() },
   ];
 
   protected readonly share = async (): Promise<void> => {
-    if (this.waiting()) return void this.dialog.refuse('Aguarde o envio do arquivo');
+    if (this.isPreparingFile()) return void this.dialog.showRefusal('Aguarde o envio do arquivo');
     if (!this.canShare()) return;
     const media = this.media();
     if (!media) return void (await this.dialog.save());
-    if (!(await this.file.send())) return;
+    if (!(await this.file.sendRecordAndFile())) return;
     await this.dialog.close(true);
     if (media.kind === 'video')
       void this.messages.presentSimpleAlert(
@@ -147,7 +151,7 @@ export class NuvraFormPage {
 
   /** Closes the form. A post that has been saved without its photo or video is deleted. */
   protected readonly cancel = async (): Promise<void> => {
-    const id = this.file.waitingId();
+    const id = this.file.savedRecordId();
     if (!id) return this.dialog.close();
     this.media()?.cancel();
     const outcome = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
@@ -160,16 +164,16 @@ export class NuvraFormPage {
       this.form.link().value.set(link);
       this.form().markAsDirty();
     }
-    this.field().nativeElement.focus();
+    this.textArea().nativeElement.focus();
   }
 
-  private send({ link, onTopUntil, ...post }: Post): Observable<NuvraTO | string> {
+  private sendPost({ link, onTopUntil, ...post }: PostFormValue): Observable<NuvraTO | string> {
     // A post with a photo or a link needs no text.
     const text = post.text || undefined;
     const commonFields = {
       // Despite its name, `creationDate` is the time until which the post stays at the top of the feed.
       creationDate:
-        this.manager() && onTopUntil ? dayjs(onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
+        this.manager() && onTopUntil ? dayjs(onTopUntil.slice(0, 19) + COMPANY_UTC_OFFSET).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
     if (this.media())

@@ -34,7 +34,7 @@ addIcons({ thumbsUpOutline });
           </app-person-row>
         </div>
       } @else {
-        <app-load-status [of]="likers" />
+        <app-load-status [resource]="likers" />
       }
     </ion-content>
   `,

@@ -7,19 +7,19 @@ import { map, timeout } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO } from '../records';
 
 addIcons({ link });
 
-const ANSWER_TIME = 5_000;
+const PREVIEW_TIMEOUT_MS = 5_000;
 
 /** The user enters a web address, and the server returns a preview of the page. Closes with that preview. */
 @Component({
   selector: 'page-nuvra-parse-link',
-  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, TranslatePipe],
   templateUrl: './nuvra-parse-link.html',
   styleUrl: './nuvra-parse-link.scss',
 })
@@ -34,7 +34,7 @@ export class NuvraParseLinkPage {
 
   protected async parseLink(): Promise<void> {
     const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
-      timeout(ANSWER_TIME),
+      timeout(PREVIEW_TIMEOUT_MS),
       map((link) => {
         // For a page that it could not read, the server returns the text "undefined" as the title.
         if (typeof link?.title !== 'string' || link.title === 'undefined') throw new Error('No preview');

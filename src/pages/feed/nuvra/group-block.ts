@@ -7,7 +7,7 @@ import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/request-retries';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
@@ -48,7 +48,7 @@ export class GroupBlock {
   private readonly navigation = inject(Navigation);
 
   protected readonly detail = new GroupRecord(() => this.workGroupId());
-  protected readonly isBusy = signal(false);
+  protected readonly isChangingMembership = signal(false);
 
   constructor() {
     effect(() => this.workGroup.set(this.detail.content()));
@@ -62,7 +62,7 @@ export class GroupBlock {
     this.changeMembership('DELETE', 'leave', 'Erro ao sair do Grupo');
   }
 
-  protected openUserSearch(): void {
+  protected openAddUserDialog(): void {
     void this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.workGroupId() });
   }
 
@@ -76,8 +76,8 @@ export class GroupBlock {
 
   private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
     const user = this.account.loggedUser();
-    if (!user || this.isBusy()) return;
-    this.isBusy.set(true);
+    if (!user || this.isChangingMembership()) return;
+    this.isChangingMembership.set(true);
     const address = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = step === 'join';
     const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
@@ -86,11 +86,11 @@ export class GroupBlock {
       .pipe(recoverIfArrived(currentGroup, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
-        this.isBusy.set(false);
-        this.detail.change((group) => ({ ...group, member: isMember }));
+        this.isChangingMembership.set(false);
+        this.detail.changeRecord((group) => ({ ...group, member: isMember }));
       },
       error: () => {
-        this.isBusy.set(false);
+        this.isChangingMembership.set(false);
         void this.messages.presentToast(failure, 'danger');
       },
     });

@@ -31,15 +31,15 @@ import type { HeadlineTO } from '../records';
 export class HeadlineSlider {
   readonly headlines = input.required<readonly HeadlineTO[]>();
 
-  private readonly targets = inject(TargetRouter);
+  private readonly targetRouter = inject(TargetRouter);
 
   protected onClickSlider(headline: HeadlineTO): void {
     const { id, resourceType, imageBanner } = headline;
     if (resourceType === 'news') {
       const selectedNews = { ...headline, headlineImageTOMedium: imageBanner };
-      void this.targets.open('news', id, { params: { selectedNews } });
+      void this.targetRouter.open('news', id, { params: { selectedNews } });
     } else if (resourceType === 'video') {
-      void this.targets.open('video', id, { params: { selectedVideoDetail: headline } });
+      void this.targetRouter.open('video', id, { params: { selectedVideoDetail: headline } });
     }
   }
 }

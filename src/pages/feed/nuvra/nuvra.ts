@@ -16,7 +16,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { PostActions, STORED_FEED } from '../post/post-actions';
+import { FEED_STORAGE_KEY, PostActions } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
 import type { HeadlineTO, NuvraTO } from '../records';
 import { GroupBlock } from './group-block';
@@ -54,41 +54,41 @@ export class Nuvra {
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
   /** Only members can see the posts of a group. */
-  protected readonly isOpen = computed(() => !this.groupId() || this.workGroup()?.member === true);
+  protected readonly canSeePosts = computed(() => !this.groupId() || this.workGroup()?.member === true);
 
   protected readonly posts = new PagedList<NuvraTO>(
     20,
     (pageNumber, pageSize) => {
-      if (!this.isOpen()) return undefined;
+      if (!this.canSeePosts()) return undefined;
       const groupId = this.groupId();
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
-      return this.actions.load(url, { pageNumber, pageSize });
+      return this.actions.loadPosts(url, { pageNumber, pageSize });
     },
-    { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
+    { storageKey: () => (this.groupId() ? undefined : FEED_STORAGE_KEY) },
   );
   /** True if the user has published a post that the feed doesn't show yet. */
-  protected readonly isPostComing = signal(false);
+  protected readonly isNewPostMissing = signal(false);
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
     stream: () => this.api.getList<HeadlineTO>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
   });
 
   constructor() {
-    this.actions.changes
+    this.actions.postChanged
       .pipe(takeUntilDestroyed())
-      .subscribe((change) => this.posts.change((posts) => posts.map(change)));
-    this.actions.deletions
+      .subscribe((change) => this.posts.changeRows((posts) => posts.map(change)));
+    this.actions.postDeleted
       .pipe(takeUntilDestroyed())
-      .subscribe((id) => this.posts.remove((post) => post.id === id));
+      .subscribe((id) => this.posts.removeRows((post) => post.id === id));
     inject(Network)
-      .back.pipe(takeUntilDestroyed())
+      .reconnected.pipe(takeUntilDestroyed())
       .subscribe(() => this.headlines.error() && this.headlines.reload());
   }
 
   protected async create(): Promise<void> {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
-    this.isPostComing.set(true);
-    this.posts.showNewest({ complete: () => this.isPostComing.set(false) });
+    this.isNewPostMissing.set(true);
+    this.posts.showNewest({ complete: () => this.isNewPostMissing.set(false) });
   }
 }

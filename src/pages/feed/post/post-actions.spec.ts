@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { GeneralStore } from '../../../platform/store';
+import { DatabaseStore } from '../../../platform/device-stores';
 import { Api } from '../../../services/api';
 import { STALE_READS_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
@@ -19,13 +19,13 @@ function setUpLikes() {
       { provide: Api, useValue: { getText } },
       { provide: Busy, useValue: {} },
       { provide: Choices, useValue: {} },
-      { provide: GeneralStore, useValue: {} },
+      { provide: DatabaseStore, useValue: {} },
       { provide: Messages, useValue: { presentToast, translate: (text: string) => text } },
     ],
   });
   const actions = TestBed.inject(PostActions);
   const displayed: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
-  actions.changes.subscribe((change) => (displayed.post = change(displayed.post)));
+  actions.postChanged.subscribe((change) => (displayed.post = change(displayed.post)));
   const tap = () => actions.likeUnlike(displayed.post);
   const accept = (i: number) => (responses[i].next(''), responses[i].complete());
   const sent = () => getText.mock.calls.map(([, query]) => query);
@@ -59,13 +59,13 @@ it('several quick taps on "like" send one request at a time and skip the states 
 
 it('a like stays visible when the server returns stale posts without it', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
-  const withLikes = actions.watchLikes();
+  const withLikes = actions.createLikeCorrection();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
   expect(withLikes(stale)).toEqual(displayed.post);
-  expect(actions.watchLikes()(stale)).toEqual(displayed.post);
+  expect(actions.createLikeCorrection()(stale)).toEqual(displayed.post);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_READS_MS);
-  expect(actions.watchLikes()(stale).likeCount).toBe(3);
+  expect(actions.createLikeCorrection()(stale).likeCount).toBe(3);
 });

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
-import { webAddress } from '../../../platform/browser';
+import { toWebAddress } from '../../../platform/browser';
+import { DatabaseStore } from '../../../platform/device-stores';
 import { ShareSheet } from '../../../platform/share';
-import { GeneralStore } from '../../../platform/store';
 import { Api, path, type Query } from '../../../services/api';
 import { STALE_READS_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
@@ -11,46 +11,46 @@ import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 
 /** Changes one post and returns all other posts as they are. */
-export type ChangePost = (post: NuvraTO) => NuvraTO;
+export type PostUpdater = (post: NuvraTO) => NuvraTO;
 
 interface Like {
   isLiked: boolean;
   /** The time of the last response, by `performance.now()`. Infinity while a request is pending. */
-  endedAt: number;
+  respondedAt: number;
 }
 
 /** The storage key of the posts that the feed has displayed last. */
-export const STORED_FEED = 'nuvraList';
+export const FEED_STORAGE_KEY = 'nuvraList';
 
-const withLike =
-  (id: number, likedNuvra: boolean): ChangePost =>
+const createLikeUpdater =
+  (id: number, likedNuvra: boolean): PostUpdater =>
   (post) =>
     post.id !== id || Boolean(post.likedNuvra) === likedNuvra
       ? post
       : { ...post, likedNuvra, likeCount: Math.max(0, (post.likeCount ?? 0) + (likedNuvra ? 1 : -1)) };
 
-/** Likes, shares and deletes posts. Every page that displays posts updates them with `changes` and `deletions`. */
+/** Likes, shares and deletes posts. Every page that displays posts updates them with `changes` and `postDeleted`. */
 @Service()
 export class PostActions {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly deletion = inject(Deletion);
-  private readonly sheet = inject(ShareSheet);
-  private readonly store = inject(GeneralStore);
+  private readonly shareSheet = inject(ShareSheet);
+  private readonly store = inject(DatabaseStore);
   private readonly messages = inject(Messages);
 
   /**
    * Whether the user likes a post, by the post's id. Contains the posts that were liked or unliked since the app
    * started.
    */
-  private readonly likes = new Map<number, Like>();
+  private readonly likesByPostId = new Map<number, Like>();
 
-  private readonly deleted = new Set<number>();
+  private readonly deletedPostIds = new Set<number>();
 
   /** Emits when the user likes or unlikes a post, so that every page that displays the post is updated. */
-  readonly changes = new Subject<ChangePost>();
+  readonly postChanged = new Subject<PostUpdater>();
   /** Emits the id of each deleted post. */
-  readonly deletions = new Subject<number>();
+  readonly postDeleted = new Subject<number>();
 
   /**
    * Likes the post, or removes the like. The change is displayed at once and undone if the server rejects it.
@@ -58,9 +58,9 @@ export class PostActions {
    * change.
    */
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
-    const isRequestPending = this.likes.get(id)?.endedAt === Infinity;
-    this.likes.set(id, { isLiked: !likedNuvra, endedAt: Infinity });
-    this.changes.next(withLike(id, !likedNuvra));
+    const isRequestPending = this.likesByPostId.get(id)?.respondedAt === Infinity;
+    this.likesByPostId.set(id, { isLiked: !likedNuvra, respondedAt: Infinity });
+    this.postChanged.next(createLikeUpdater(id, !likedNuvra));
     if (isRequestPending) return false;
 
     let isLikedOnServer = likedNuvra;
@@ -68,18 +68,18 @@ export class PostActions {
       for (
         let like = !isLikedOnServer;
         like !== isLikedOnServer;
-        like = this.likes.get(id)?.isLiked ?? isLikedOnServer
+        like = this.likesByPostId.get(id)?.isLiked ?? isLikedOnServer
       ) {
         await firstValueFrom(this.api.getText('/nuvra/like', { nuvraId: id, like }));
         isLikedOnServer = like;
       }
       return true;
     } catch {
-      this.changes.next(withLike(id, isLikedOnServer));
+      this.postChanged.next(createLikeUpdater(id, isLikedOnServer));
       void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
-      this.likes.set(id, { isLiked: isLikedOnServer, endedAt: performance.now() });
+      this.likesByPostId.set(id, { isLiked: isLikedOnServer, respondedAt: performance.now() });
     }
   }
 
@@ -87,53 +87,55 @@ export class PostActions {
    * Returns a function that corrects the likes of loaded posts, because the server may return stale data without the
    * user's latest likes. Call it before the request, and apply the returned function to each post of the response.
    */
-  watchLikes(): ChangePost {
+  createLikeCorrection(): PostUpdater {
     const requestedAt = performance.now();
     return (post) => {
-      const like = this.likes.get(post.id);
-      return like && like.endedAt + STALE_READS_MS > requestedAt
-        ? withLike(post.id, like.isLiked)(post)
+      const like = this.likesByPostId.get(post.id);
+      return like && like.respondedAt + STALE_READS_MS > requestedAt
+        ? createLikeUpdater(post.id, like.isLiked)(post)
         : post;
     };
   }
 
   /** Loads a list of posts. Posts that the user has deleted are left out, because the server may still return them. */
-  load(path: string, query: Query): Observable<NuvraTO[]> {
-    const withLikes = this.watchLikes();
+  loadPosts(path: string, query: Query): Observable<NuvraTO[]> {
+    const withLikes = this.createLikeCorrection();
     return this.api
       .getList<NuvraTO>(path, query)
-      .pipe(map((posts) => posts.filter(({ id }) => !this.deleted.has(id)).map(withLikes)));
+      .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));
   }
 
   /** Deletes the post after the user has confirmed it. Returns undefined if the user cancels. */
-  async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
-    const ok = await this.deletion.run(this.api.send('DELETE', path`/nuvra/id/${id}`), { failure });
+  async deletePost(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
+    const ok = await this.deletion.confirmAndDelete(this.api.send('DELETE', path`/nuvra/id/${id}`), {
+      errorMessage: failure,
+    });
     // The feed first displays the stored posts, so the deleted post is removed from them, too.
     if (ok) {
-      await this.removeStored(id).catch(() => undefined);
-      this.deleted.add(id);
-      this.deletions.next(id);
+      await this.removeStoredPost(id).catch(() => undefined);
+      this.deletedPostIds.add(id);
+      this.postDeleted.next(id);
     }
     return ok;
   }
 
   /** Shares the photo, the video or the link of the post. */
-  async share({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
+  async sharePost({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
     const file = nuvraType === 'video' ? mp4Url : nuvraType === 'photo' ? thumbName720x540 : undefined;
     const text = this.messages.translate('Compartilhar');
-    const url = webAddress(nuvraLinkTO?.url);
+    const url = toWebAddress(nuvraLinkTO?.url);
     if (!file && !url) return;
     const outcome = await this.busy.run(
-      file ? this.sheet.shareFile(file) : this.sheet.share({ title: text, text, url }),
+      file ? this.shareSheet.shareFile(file) : this.shareSheet.share({ title: text, text, url }),
       'Erro ao compartilhar',
     );
     if (outcome.ok && outcome.value === 'copied') void this.messages.presentToast('Link copiado', 'success');
   }
 
-  private async removeStored(id: number): Promise<void> {
-    const posts = await this.store.get<NuvraTO[]>(STORED_FEED);
+  private async removeStoredPost(id: number): Promise<void> {
+    const posts = await this.store.get<NuvraTO[]>(FEED_STORAGE_KEY);
     await this.store.set(
-      STORED_FEED,
+      FEED_STORAGE_KEY,
       posts.filter((post) => post.id !== id),
     );
   }

@@ -43,8 +43,8 @@ export class NuvraPostCard {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected comment(): void {
-    void this.navigation.pushToWrite('NuvraDetail', { selectedNuvra: this.post() });
+  protected openToComment(): void {
+    void this.navigation.pushAndFocusMessageBar('NuvraDetail', { selectedNuvra: this.post() });
   }
 
   protected openLikers(): void {

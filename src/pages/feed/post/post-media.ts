@@ -14,24 +14,24 @@ import { PostLink } from './post-link';
         <button
           type="button"
           [attr.aria-label]="'Foto' | translate"
-          [class.whole]="large()"
-          [class.loading]="shown() !== photo()"
-          (click)="photoTap.emit()"
+          [class.whole]="isLarge()"
+          [class.loading]="loadedPhotoAddress() !== photoAddress()"
+          (click)="photoTapped.emit()"
         >
-          @if (photo(); as address) {
+          @if (photoAddress(); as address) {
             <img
               [src]="address"
               alt=""
               loading="lazy"
               decoding="async"
-              (load)="shown.set(address)"
-              (error)="shown.set(address)"
+              (load)="loadedPhotoAddress.set(address)"
+              (error)="loadedPhotoAddress.set(address)"
             />
           }
         </button>
       }
       @case ('video') {
-        <app-video-player [address]="post().mp4Url" [poster]="post().thumbName" [loop]="loop()" />
+        <app-video-player [address]="post().mp4Url" [poster]="post().thumbName" [loop]="loopsVideo()" />
       }
       @case ('link') {
         @if (post().nuvraLinkTO; as link) {
@@ -68,14 +68,14 @@ import { PostLink } from './post-link';
 export class PostMedia {
   readonly post = input.required<NuvraTO>();
   /** Shows the whole photo in a larger version, for the page of a single post. */
-  readonly large = input(false);
+  readonly isLarge = input(false);
   /** Starts the video again when it ends. */
-  readonly loop = input(true);
-  readonly photoTap = output();
+  readonly loopsVideo = input(true);
+  readonly photoTapped = output();
 
-  protected readonly photo = computed(() =>
-    this.large() ? this.post().thumbName720x540 : this.post().thumbName524x394,
+  protected readonly photoAddress = computed(() =>
+    this.isLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
   /** The address of the photo that has loaded or failed. Until then a loading symbol is displayed. */
-  protected readonly shown = signal<string | undefined>(undefined);
+  protected readonly loadedPhotoAddress = signal<string | undefined>(undefined);
 }

@@ -1,32 +1,32 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { applyMask } from '../../../shared/form/mask';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { paises, tiposBairro, tiposRua } from './address-words';
+import { paises, tiposBairro, tiposRua } from './address-options';
 
-const CEP = '*****-***';
+const CEP_MASK = '*****-***';
 
 /** The form for asking HR to change the user's address. */
 @Component({
   selector: 'page-erp-user-profile-address',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="Endereço"
       questionHeader="Confirmação Endereço"
       question="Você confirma a alteração do Endereço ?"
-      hint="Comprovantes Válidos: Qualquer Comprovante de Residência (Conta de Luz, Aguá, Telefone, Internet)."
+      receiptsHint="Comprovantes Válidos: Qualquer Comprovante de Residência (Conta de Luz, Aguá, Telefone, Internet)."
       [receipts]="form.files"
     >
       <app-choice-field
         [formField]="form.tipoRua"
         label="Tipo rua"
         placeholder="Selecione o Tipo Rua..."
-        [of]="tiposRua"
+        [choices]="tiposRua"
       />
       <ion-input [formField]="form.rua" label="Rua" placeholder="Digite a Rua..." maxlength="140" />
       <ion-input [formField]="form.complemento" label="Complemento" placeholder="Digite o Complemento..." />
@@ -34,7 +34,7 @@ const CEP = '*****-***';
         [formField]="form.tipoBairro"
         label="Tipo Bairro"
         placeholder="Selecione o Tipo do Bairro..."
-        [of]="tiposBairro"
+        [choices]="tiposBairro"
       />
       <ion-input [formField]="form.bairro" label="Bairro" placeholder="Digite o Bairro..." />
       <ion-input
@@ -48,8 +48,8 @@ const CEP = '*****-***';
         [formField]="form.cep"
         label="Código Postal"
         placeholder="Digite o Código Postal..."
-        [mask]="cep"
-        digits
+        [mask]="cepMask"
+        onlyDigits
         inputmode="numeric"
       />
       <app-city-field [formField]="form.cidade" />
@@ -58,7 +58,7 @@ const CEP = '*****-***';
         [formField]="form.pais"
         label="País"
         placeholder="Selecione o País..."
-        [of]="paises"
+        [choices]="paises"
       />
     </app-change-request-form>
   `,
@@ -67,13 +67,13 @@ export class ErpUserProfileAddress {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly cep = CEP;
+  protected readonly cepMask = CEP_MASK;
   protected readonly tiposRua = tiposRua;
   protected readonly tiposBairro = tiposBairro;
   protected readonly paises = paises;
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/endereco',
-    value: {
+    emptyValue: {
       tipoRua: '',
       rua: '',
       complemento: '',
@@ -85,7 +85,7 @@ export class ErpUserProfileAddress {
       uf: '',
       pais: '',
     },
-    digits: { cep: (digits) => applyMask(CEP, digits) },
+    digitFormats: { cep: (digits) => applyMask(CEP_MASK, digits) },
     rules: (fields) => {
       required(fields.tipoRua, { message: 'Preencha o Logradouro' });
       requireText(fields.rua, { message: 'Preencha a Rua', longest: 140 });
@@ -100,7 +100,7 @@ export class ErpUserProfileAddress {
       required(fields.pais, { message: 'Preencha o País' });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante de Residência');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados do Endereço',
       load: 'Erro ao carregar Endereço',
       save: 'Erro ao atualizar Endereço',

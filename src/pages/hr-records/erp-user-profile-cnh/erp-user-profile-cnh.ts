@@ -1,23 +1,23 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required, validate } from '@angular/forms/signals';
-import { today } from '../../../records/day';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { getToday } from '../../../records/day';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { requirePastDay } from '../require-day';
+import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's driving licence. */
 @Component({
   selector: 'page-erp-user-profile-cnh',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="CNH"
       questionHeader="Confirmação CNH"
       question="Você confirma a alteração da CNH ?"
-      hint="Comprovantes Válidos: Carteira Nacional De Habilitação."
+      receiptsHint="Comprovantes Válidos: Carteira Nacional De Habilitação."
       [receipts]="form.files"
     >
       <ion-input
@@ -57,9 +57,9 @@ export class ErpUserProfileCnh {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/cnh',
-    value: {
+    emptyValue: {
       numero: '',
       tipo: '',
       dataPrimeiraCnh: '',
@@ -69,16 +69,16 @@ export class ErpUserProfileCnh {
       uf: '',
       cidade: '',
     },
-    days: ['dataPrimeiraCnh', 'dataEmissao', 'dataValidade'],
+    dayFields: ['dataPrimeiraCnh', 'dataEmissao', 'dataValidade'],
     rules: (fields) => {
       requireText(fields.numero, { message: 'Preencha o Número de Registro da CNH', longest: 15 });
       pattern(fields.numero, /^\d*$/, { message: 'Preencha o Número de Registro da CNH' });
       requireText(fields.tipo, { message: 'Preencha a Categoria da CNH', longest: 5 });
-      requirePastDay(fields.dataPrimeiraCnh, 'Preencha a Data da Primeira CNH');
-      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão da CNH');
+      requireDateNotInFuture(fields.dataPrimeiraCnh, 'Preencha a Data da Primeira CNH');
+      requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão da CNH');
       required(fields.dataValidade, { message: 'Preencha a Data de Vencimento da CNH' });
       validate(fields.dataValidade, ({ value, valueOf }) =>
-        value() && (value() < today() || value() < valueOf(fields.dataEmissao))
+        value() && (value() < getToday() || value() < valueOf(fields.dataEmissao))
           ? { kind: 'min', message: 'Ela deve ser maior que as datas de Emissão e data de hoje' }
           : undefined,
       );
@@ -91,7 +91,7 @@ export class ErpUserProfileCnh {
       requireText(fields.cidade, { message: 'Preencha a Cidade de emissão da CNH', shortest: 3 });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante da CNH');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados da CNH',
       load: 'Erro ao carregar dados da CNH',
       save: 'Erro ao atualizar CNH',

@@ -1,22 +1,22 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { requirePastDay } from '../require-day';
+import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's work card. */
 @Component({
   selector: 'page-erp-user-profile-ctps',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="CTPS"
       questionHeader="Confirmação CTPS"
       question="Você confirma a alteração da CTPS ?"
-      hint="Comprovantes Válidos: Carteira de Trabalho e Previdência Social."
+      receiptsHint="Comprovantes Válidos: Carteira de Trabalho e Previdência Social."
       [receipts]="form.files"
     >
       <ion-input
@@ -40,20 +40,20 @@ export class ErpUserProfileCtps {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/ctps',
-    value: { numero: '', serie: '', dataEmissao: '', uf: '', cidade: '' },
-    days: ['dataEmissao'],
+    emptyValue: { numero: '', serie: '', dataEmissao: '', uf: '', cidade: '' },
+    dayFields: ['dataEmissao'],
     rules: (fields) => {
       requireText(fields.numero, { message: 'Preencha o Número da CTPS', longest: 10 });
       pattern(fields.numero, /^\d*$/, { message: 'Preencha o Número da CTPS' });
       requireText(fields.serie, { message: 'Preencha a Série da CTPS', longest: 5 });
-      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão da CTPS.');
+      requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão da CTPS.');
       required(fields.uf, { message: 'Preencha o UF de emissão da CTPS' });
       requireText(fields.cidade, { message: 'Preencha a Cidade de emissão da CTPS', shortest: 3 });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante da CTPS');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados da CTPS',
       load: 'Erro ao carregar dados da CTPS',
       save: 'Erro ao atualizar CTPS',

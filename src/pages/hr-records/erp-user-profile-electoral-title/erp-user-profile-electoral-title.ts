@@ -1,21 +1,21 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { requirePastDay } from '../require-day';
+import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's voter registration. */
 @Component({
   selector: 'page-erp-user-profile-electoral-title',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="Título Eleitoral"
       question="Você confirma a alteração do Titulo de Eleitor ?"
-      hint="Comprovantes Válidos: Título de Eleitor."
+      receiptsHint="Comprovantes Válidos: Título de Eleitor."
       [receipts]="form.files"
     >
       <ion-input
@@ -39,20 +39,20 @@ export class ErpUserProfileElectoralTitle {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/tituloEleitor',
-    value: { numero: '', zona: '', secaoEleitoral: '', dataEmissao: '', uf: '' },
-    days: ['dataEmissao'],
+    emptyValue: { numero: '', zona: '', secaoEleitoral: '', dataEmissao: '', uf: '' },
+    dayFields: ['dataEmissao'],
     rules: (fields) => {
       requireText(fields.numero, { message: 'Preencha o Número do Título Eleitoral', longest: 14 });
       pattern(fields.numero, /^\d*$/, { message: 'Preencha o Número do Título Eleitoral' });
       requireText(fields.zona, { message: 'Preencha a Zona do Título Eleitoral', longest: 6 });
       requireText(fields.secaoEleitoral, { message: 'Preencha a Seção do Título Eleitoral', longest: 6 });
-      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão do Título Eleitoral');
+      requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão do Título Eleitoral');
       required(fields.uf, { message: 'Preencha o Estado do Título Eleitoral' });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante do Título Eleitoral');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados do Título Eleitoral',
       load: 'Erro ao carregar Título Eleitoral',
       save: 'Erro ao atualizar Título Eleitora',

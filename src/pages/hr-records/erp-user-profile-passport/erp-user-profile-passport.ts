@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
@@ -9,14 +9,14 @@ import { requireText } from '../../../shared/form/require-text';
 @Component({
   selector: 'page-erp-user-profile-passport',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="Passaporte"
       question="Você confirma a alteração do Passaporte ?"
-      asksFirst
-      staysOpen
-      hint="Comprovantes Válidos: Passaporte Oficial."
+      asksBeforeValidation
+      showsFieldsWhileUndecided
+      receiptsHint="Comprovantes Válidos: Passaporte Oficial."
       [receipts]="form.files"
     >
       <ion-input
@@ -47,12 +47,12 @@ export class ErpUserProfilePassport {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/passaporte',
     // HR needs the `id` of the passport's record.
-    value: { id: 0, name: '', number: '', dateOfIssue: '', dueDate: '' },
-    days: ['dateOfIssue', 'dueDate'],
-    receipts: 'receipts',
+    emptyValue: { id: 0, name: '', number: '', dateOfIssue: '', dueDate: '' },
+    dayFields: ['dateOfIssue', 'dueDate'],
+    receiptsField: 'receipts',
     rules: (fields) => {
       requireText(fields.name, {
         message: 'Preencha Nome que consta no passaporte',
@@ -64,7 +64,7 @@ export class ErpUserProfilePassport {
       required(fields.dueDate, { message: 'Preencha a Data de Vencimento do Passaporte' });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante do Passaporte');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados do Passaporte',
       load: 'Erro ao carregar dados do Passaporte',
       save: 'Erro ao atualizar Passaporte',

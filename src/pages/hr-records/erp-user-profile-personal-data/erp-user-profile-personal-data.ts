@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { formatCpf } from '../../../records/cpf';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
 import { requireCpf } from '../../../shared/form/require-cpf';
@@ -32,13 +32,13 @@ const listGrauInstrucao = [
 @Component({
   selector: 'page-erp-user-profile-personal-data',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="Dados Pessoais"
       question="Você confirma a alteração dos Dados Pessoais ?"
-      asksFirst
-      hint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento, Diploma."
+      asksBeforeValidation
+      receiptsHint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento, Diploma."
       [receipts]="form.files"
     >
       <ion-input
@@ -52,27 +52,27 @@ const listGrauInstrucao = [
         [formField]="form.sexo"
         label="Sexo"
         placeholder="Selecione o Sexo..."
-        [of]="listSexo"
+        [choices]="listSexo"
       />
       <ion-input
         [formField]="form.cpf"
         label="CPF"
         placeholder="Digite o CPF..."
         mask="***.***.***-**"
-        digits
+        onlyDigits
         inputmode="numeric"
       />
       <app-choice-field
         [formField]="form.estadoCivil"
         label="Estado Civil"
         placeholder="Selecione o Estado Civil..."
-        [of]="estadosCivis"
+        [choices]="estadosCivis"
       />
       <app-choice-field
         [formField]="form.grauInstrucao"
         label="Grau de Instrução"
         placeholder="Selecione o Grau de Instrução..."
-        [of]="listGrauInstrucao"
+        [choices]="listGrauInstrucao"
       />
     </app-change-request-form>
   `,
@@ -84,9 +84,9 @@ export class ErpUserProfilePersonalData {
   protected readonly listSexo = listSexo;
   protected readonly estadosCivis = estadosCivis;
   protected readonly listGrauInstrucao = listGrauInstrucao;
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/dadosPessoais',
-    value: {
+    emptyValue: {
       primeiroNome: '',
       meioNome: '',
       ultimoNome: '',
@@ -95,7 +95,7 @@ export class ErpUserProfilePersonalData {
       estadoCivil: '',
       grauInstrucao: '',
     },
-    digits: { cpf: formatCpf },
+    digitFormats: { cpf: formatCpf },
     rules: (fields) => {
       requireText(fields.primeiroNome, { message: 'Preencha o Primeiro Nome', longest: 100 });
       requireText(fields.ultimoNome, { message: 'Preencha o Último Nome', shortest: 3, longest: 20 });
@@ -106,7 +106,7 @@ export class ErpUserProfilePersonalData {
       required(fields.grauInstrucao, { message: 'Preencha o Grau de Instrução' });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados da Dados Pessoais',
       load: 'Erro ao carregar Dados Pessoais',
       save: 'Erro ao atualizar Dados Pessoais',

@@ -2,13 +2,13 @@ import { Component, inject, viewChild } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import { Choices } from '../../../services/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
-import { changeStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
+import { changeRequestStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
 
 /**
  * The forms for changing personal data, in the order of the menu. `type` is the server's name for a request that was
  * made with the form.
  */
-const forms = [
+const changeForms = [
   { text: 'Dados Pessoais', type: 'Dados Pessoais', page: 'ErpUserProfilePersonalData' },
   { text: 'RG', type: 'RG', page: 'ErpUserProfileRg' },
   { text: 'Endereço', type: 'Endereço', page: 'ErpUserProfileAddress' },
@@ -26,32 +26,32 @@ const forms = [
     <app-own-requests
       page="ErpUserProfileRequests"
       listType="USER_PROFILE"
-      [statuses]="statuses"
-      hint="Você não realizou solicitações. Para realizar solicitações de alteração de dados pessoais, dependentes, RG, endereço, CNH, CTPS entre outras clique aqui ou no botão acima."
-      (wanted)="choose()"
-      (opened)="show($event)"
+      [statusTable]="statuses"
+      emptyText="Você não realizou solicitações. Para realizar solicitações de alteração de dados pessoais, dependentes, RG, endereço, CNH, CTPS entre outras clique aqui ou no botão acima."
+      (newRequestTapped)="chooseForm()"
+      (requestTapped)="openRequest($event)"
     />
   `,
 })
 export class ErpUserProfileRequests {
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
-  private readonly requests = viewChild.required(OwnRequests);
+  private readonly requestList = viewChild.required(OwnRequests);
 
-  protected readonly statuses = changeStatuses;
+  protected readonly statuses = changeRequestStatuses;
 
-  protected async choose(): Promise<void> {
+  protected async chooseForm(): Promise<void> {
     const page = await this.choices.choose(
-      forms.map(({ text, page }) => ({ text, value: page })),
+      changeForms.map(({ text, page }) => ({ text, value: page })),
       'Solicitações',
     );
     if (page === 'ErpUserProfileDependentsForm') await this.navigation.push('ErpUserProfileDependents');
-    else if (page && (await this.navigation.openModal(page))) this.requests().showNewest();
+    else if (page && (await this.navigation.openModal(page))) this.requestList().showNewest();
   }
 
-  protected async show({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
-    const form = forms.find(({ type }) => type === tipoString);
+  protected async openRequest({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
+    const form = changeForms.find(({ type }) => type === tipoString);
     const request = { id, dependentId: id, statusString };
-    if (form && (await this.navigation.openModal(form.page, request))) this.requests().reload();
+    if (form && (await this.navigation.openModal(form.page, request))) this.requestList().reload();
   }
 }

@@ -1,22 +1,22 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
-import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { requirePastDay } from '../require-day';
+import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's identity card. */
 @Component({
   selector: 'page-erp-user-profile-rg',
   imports: [changeRequestUi],
-  providers: [changeRequest],
+  providers: [changeRequestProviders],
   template: `
     <app-change-request-form
       heading="RG"
       question="Você confirma a alteração do RG ?"
-      asksFirst
-      hint="Comprovantes Válidos: Carteira de Identidade."
+      asksBeforeValidation
+      receiptsHint="Comprovantes Válidos: Carteira de Identidade."
       [receipts]="form.files"
     >
       <ion-input [formField]="form.numero" label="Número" placeholder="Número do RG (sem pontuação)..." />
@@ -38,21 +38,21 @@ export class ErpUserProfileRg {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly form = inject(ChangeRequest).edit(this, {
+  protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/rg',
-    value: { numero: '', dataEmissao: '', orgaoEmissor: '', uf: '' },
-    days: ['dataEmissao'],
+    emptyValue: { numero: '', dataEmissao: '', orgaoEmissor: '', uf: '' },
+    dayFields: ['dataEmissao'],
     rules: (fields) => {
       requireText(fields.numero, { message: 'Preencha o Número do RG', longest: 15 });
       pattern(fields.numero, /^(\d{7,8}|\d{14,15})[xX]?$/, {
         message: 'Só pode conter números e o dígito verificador(X) ao final',
       });
-      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão do RG');
+      requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão do RG');
       requireText(fields.orgaoEmissor, { message: 'Preencha o Orgão Emissor do RG', longest: 15 });
       required(fields.uf, { message: 'Preencha o UF de emissão do RG' });
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante de RG.');
     },
-    failures: {
+    errorTexts: {
       waiting: 'Erro ao carregar dados da RG',
       load: 'Erro ao carregar dados do RG',
       save: 'Erro ao atualizar RG',

@@ -11,7 +11,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashIndicatorTO, DatamartTO } from '../records';
-import { momentIn, thisYear, YearPicker } from '../year-picker';
+import { getCurrentYear, getTimestampInYear, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
@@ -50,7 +50,7 @@ addIcons({ barChartOutline });
           <app-empty-card icon="bar-chart-outline" heading="Indicadores não cadastrados" />
         }
       } @else {
-        <app-load-status [of]="indicators" shape="article" />
+        <app-load-status [resource]="indicators" shape="article" />
       }
     </ion-content>
   `,
@@ -89,12 +89,12 @@ export class WarehouseDatamartPage {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly year = signal(thisYear());
+  protected readonly year = signal(getCurrentYear());
   protected readonly indicators = rxResource({
     params: () => ({ id: this.selectedDatamart().id, year: this.year() }),
     stream: ({ params: { id, year } }) =>
       this.api.getList<DashIndicatorTO>(path`/warehouse/datamart/${id}/indicator/chart`, {
-        year: momentIn(year),
+        year: getTimestampInYear(year),
       }),
   });
 

@@ -10,7 +10,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashDimensionTO, DashIndicatorTO, IndicatorAnalyticTO } from '../records';
-import { momentIn, thisYear, YearPicker } from '../year-picker';
+import { getCurrentYear, getTimestampInYear, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
@@ -38,10 +38,10 @@ addIcons({ barChartOutline });
           <app-empty-card icon="bar-chart-outline" heading="Indicador sem dados" />
         }
       } @else {
-        <app-load-status [of]="series" shape="article" />
+        <app-load-status [resource]="series" shape="article" />
       }
-      @if (analytic.hasValue()) {
-        @let grid = analytic.value();
+      @if (detailedFigures.hasValue()) {
+        @let grid = detailedFigures.value();
         <section class="card grid">
           <table>
             <thead>
@@ -64,7 +64,7 @@ addIcons({ barChartOutline });
           </table>
         </section>
       } @else {
-        <app-load-status [of]="analytic" />
+        <app-load-status [resource]="detailedFigures" />
       }
     </ion-content>
   `,
@@ -111,16 +111,16 @@ export class WarehouseIndicatorsPage {
 
   private readonly api = inject(Api);
 
-  protected readonly year = signal(thisYear());
-  private readonly wanted = computed(() => ({ id: this.selectedIndicator().id, year: this.year() }));
+  protected readonly year = signal(getCurrentYear());
+  private readonly requestParams = computed(() => ({ id: this.selectedIndicator().id, year: this.year() }));
 
   protected readonly series = rxResource({
-    params: () => this.wanted(),
+    params: () => this.requestParams(),
     stream: ({ params: { id, year } }) =>
       this.api
         .get<{ listDashDimensionTO?: DashDimensionTO[] } | null>(
           path`/warehouse/datamart/indicator/${id}/dimension/list`,
-          { year: momentIn(year) },
+          { year: getTimestampInYear(year) },
         )
         .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
@@ -128,12 +128,12 @@ export class WarehouseIndicatorsPage {
   protected readonly labels = computed(() =>
     this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
   );
-  protected readonly analytic = rxResource({
-    params: () => this.wanted(),
+  protected readonly detailedFigures = rxResource({
+    params: () => this.requestParams(),
     stream: ({ params: { id, year } }) =>
       this.api
         .get<IndicatorAnalyticTO | null>(path`/warehouse/datamart/indicator/${id}/analytic`, {
-          year: momentIn(year),
+          year: getTimestampInYear(year),
         })
         .pipe(map((grid) => grid ?? {})),
   });

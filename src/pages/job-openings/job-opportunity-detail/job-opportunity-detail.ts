@@ -16,7 +16,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PersonRow } from '../../../shared/people/person-row';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { Openings } from '../openings';
+import { JobOpenings } from '../job-openings';
 import type { JobOpportunityApplicantTO, JobOpportunityTO } from '../records';
 
 addIcons({ starOutline });
@@ -37,16 +37,16 @@ export class JobOpportunityDetailPage {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly offer = inject(Openings);
+  private readonly jobOpenings = inject(JobOpenings);
 
   protected readonly detail = new Detail<JobOpportunityTO>({
     id: () => this.id() || this.selectedJob()?.id,
-    known: () => this.selectedJob(),
-    load: (id) => this.load(id),
-    manager: 'MANAGER_JOB_OPPORTUNITY',
+    initialRecord: () => this.selectedJob(),
+    load: (id) => this.loadOpening(id),
+    managerRight: 'MANAGER_JOB_OPPORTUNITY',
   });
 
-  protected candidate = ({ user, name, photoS3 }: JobOpportunityApplicantTO): UserTO => ({
+  protected toUser = ({ user, name, photoS3 }: JobOpportunityApplicantTO): UserTO => ({
     ...user,
     id: user?.id ?? 0,
     name,
@@ -64,10 +64,10 @@ export class JobOpportunityDetailPage {
       'Confirmo',
       'Cancelar',
     );
-    const rememberApplication = () => this.offer.applied.update((ids) => [...ids, id]);
+    const rememberApplication = () => this.jobOpenings.appliedJobIds.update((ids) => [...ids, id]);
     const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
     if (isConfirmed)
-      await this.send(
+      await this.sendAndGoBack(
         request.pipe(
           this.detail.recoverIfShown(({ userApplied }) => userApplied),
           tap(rememberApplication),
@@ -77,14 +77,14 @@ export class JobOpportunityDetailPage {
 
   protected expire(id: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
-    return this.send(
+    return this.sendAndGoBack(
       request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
     );
   }
 
-  private async send(request: Observable<unknown>): Promise<void> {
+  private async sendAndGoBack(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
-    if (ok) await this.navigation.back();
+    if (ok) await this.navigation.goBack();
     // The server may have made the change although its response was lost, or another manager was faster.
     else this.detail.reload();
   }
@@ -93,20 +93,23 @@ export class JobOpportunityDetailPage {
    * Marks the job as read and loads it. Some servers respond to this call with an error or an incomplete job. The job
    * is then taken from the list.
    */
-  private load(id: number): Observable<JobOpportunityTO | null> {
+  private loadOpening(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
       catchError(() => of(null)),
       switchMap((opening) =>
         opening?.publicJobOpportunity === undefined
-          ? this.find(id, opening)
+          ? this.findOpeningInList(id, opening)
           : of({ ...this.selectedJob(), ...opening }),
       ),
     );
   }
 
-  private find(id: number, incompleteOpening: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
-    return this.offer
-      .load()
+  private findOpeningInList(
+    id: number,
+    incompleteOpening: JobOpportunityTO | null,
+  ): Observable<JobOpportunityTO | null> {
+    return this.jobOpenings
+      .loadOpenings()
       .pipe(
         map(
           ({ openings }) =>

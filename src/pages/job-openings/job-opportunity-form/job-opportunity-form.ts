@@ -46,7 +46,7 @@ export class JobOpportunityFormPage {
   private readonly api = inject(Api);
 
   protected readonly teams = toSignal(inject(Organisation).getCachedTeams());
-  protected readonly form = inject(FormDialog).edit({
+  protected readonly form = inject(FormDialog).createForm({
     value: { title: '', salary: '', description: '', location: '', teamId: null as number | null },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o assunto', longest: 100 });
@@ -60,9 +60,9 @@ export class JobOpportunityFormPage {
     },
     record: {
       read: ({ team, ...opening }: JobOpportunityTO) => ({ ...opening, teamId: team?.id ?? null }),
-      isAnybodys: true,
+      hasUnknownAuthors: true,
     },
-    arrived: () => this.api.getList('/jobOpportunity/manager/list'),
-    failure: errorMessageOr('Erro ao publicar vaga'),
+    duplicateCheck: () => this.api.getList('/jobOpportunity/manager/list'),
+    failureMessage: errorMessageOr('Erro ao publicar vaga'),
   });
 }

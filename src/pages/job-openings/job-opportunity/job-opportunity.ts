@@ -10,7 +10,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { Openings } from '../openings';
+import { JobOpenings } from '../job-openings';
 import type { JobOpportunityTO } from '../records';
 
 addIcons({ createOutline, star, starOutline });
@@ -57,11 +57,11 @@ addIcons({ createOutline, star, starOutline });
 })
 export class JobOpportunity {
   private readonly navigation = inject(Navigation);
-  private readonly offer = inject(Openings);
+  private readonly jobOpenings = inject(JobOpenings);
 
   protected readonly isManager = signal(false);
   protected readonly openings = new PagedList<JobOpportunityTO>(ALL_ROWS, () =>
-    this.offer.load().pipe(
+    this.jobOpenings.loadOpenings().pipe(
       map(({ isManager, openings }) => {
         this.isManager.set(isManager);
         return openings;
@@ -70,7 +70,7 @@ export class JobOpportunity {
   );
 
   protected hasApplied({ id, userApplied }: JobOpportunityTO): boolean {
-    return !!userApplied || this.offer.applied().includes(id);
+    return !!userApplied || this.jobOpenings.appliedJobIds().includes(id);
   }
 
   protected open(selectedJob: JobOpportunityTO): void {

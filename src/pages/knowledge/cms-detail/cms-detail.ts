@@ -19,7 +19,7 @@ import type { CmsFileTO, CmsFolderTO } from '../records';
 
 addIcons({ folderOpen });
 
-type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
+type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
 
 /** The content of a folder in the document library, or of the folder that belongs to a work group. */
 @Component({
@@ -35,17 +35,17 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
       <ion-list class="card">
         <ng-container *row="let entry of entries">
           @if ('folder' in entry) {
-            <app-document-row [of]="entry.folder" (click)="openFolder(entry.folder)">
+            <app-document-row [document]="entry.folder" (click)="openFolder(entry.folder)">
               <p>{{ entry.folder.description }}</p>
             </app-document-row>
           } @else {
-            <app-document-row [of]="entry.file" (click)="openFile(entry.file)" />
+            <app-document-row [document]="entry.file" (click)="openFile(entry.file)" />
           }
         </ng-container>
       </ion-list>
       <app-empty-card
         icon="folder-open"
-        [heading]="isGone() ? 'A pasta não existe mais' : 'A pasta está vazia'"
+        [heading]="isFolderMissing() ? 'A pasta não existe mais' : 'A pasta está vazia'"
       />
     </app-list-content>
   `,
@@ -63,18 +63,20 @@ export class CmsDetail {
     params: () => this.groupId(),
     stream: ({ params: id }) => this.api.get<WorkGroupTO>(path`/group/workGroup/${id}`),
   });
-  private readonly folder = signal<CmsFolderTO | undefined>(undefined);
+  private readonly openedFolder = signal<CmsFolderTO | undefined>(undefined);
   protected readonly title = computed(() => {
-    const name = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
-    return name || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
+    const name = this.openedFolder()?.name || (this.group.hasValue() && this.group.value().name);
+    return name || (this.isFolderMissing() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
   });
 
-  private readonly isDeleted = signal(false);
+  private readonly isFolderDeleted = signal(false);
   /** True if the folder has been deleted, or if a link or notification has opened the page without a valid id. */
-  protected readonly isGone = computed(() => this.isDeleted() || !(parseId(this.id()) || this.groupId()));
-  protected readonly entries = new PagedList<Entry>(
+  protected readonly isFolderMissing = computed(
+    () => this.isFolderDeleted() || !(parseId(this.id()) || this.groupId()),
+  );
+  protected readonly entries = new PagedList<FolderEntry>(
     ALL_ROWS,
-    () => this.findFolder().pipe(switchMap((id) => (id ? this.open(id) : of([])))),
+    () => this.findFolderId().pipe(switchMap((id) => (id ? this.loadEntries(id) : of([])))),
     { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
   );
 
@@ -87,7 +89,7 @@ export class CmsDetail {
   }
 
   /** Returns the id of the folder, or undefined if the group has none yet. Each refresh searches for it again. */
-  private findFolder(): Observable<number | undefined> {
+  private findFolderId(): Observable<number | undefined> {
     const [id, groupId] = [parseId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);
     return this.api
@@ -95,19 +97,19 @@ export class CmsDetail {
       .pipe(map((folders) => folders?.[0]?.folderId));
   }
 
-  private open(idFolder: number): Observable<Entry[]> {
+  private loadEntries(idFolder: number): Observable<FolderEntry[]> {
     return forkJoin([
       this.api.get<CmsFolderTO>(path`/document/${idFolder}`),
       this.api.getList<CmsFolderTO>('/document/listFolder', { idFolder }),
       this.api.getList<CmsFileTO>('/document/listFile', { idFolder }),
     ]).pipe(
       map(([opened, folders, files]) => {
-        this.folder.set(opened);
+        this.openedFolder.set(opened);
         return [...folders.map((folder) => ({ folder })), ...files.map((file) => ({ file }))];
       }),
       catchError((error: unknown) => {
         if (!isNotFound(error)) throw error;
-        this.isDeleted.set(true);
+        this.isFolderDeleted.set(true);
         return of([]);
       }),
     );

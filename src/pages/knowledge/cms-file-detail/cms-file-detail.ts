@@ -34,13 +34,13 @@ export class CmsFileDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  protected readonly files = inject(FileOpener);
+  protected readonly fileOpener = inject(FileOpener);
   private readonly navigation = inject(Navigation);
-  private readonly sheet = inject(ShareSheet);
+  private readonly shareSheet = inject(ShareSheet);
 
   protected readonly detail = new Detail<CmsFileTO>({
     id: () => this.id() || this.cmsFile()?.id,
-    known: () => this.cmsFile(),
+    initialRecord: () => this.cmsFile(),
     load: (id) => this.api.get(path`/document/get/${id}`),
   });
 
@@ -49,6 +49,6 @@ export class CmsFileDetail {
   }
 
   protected shareFile({ secureS3Url, name }: CmsFileTO): void {
-    if (secureS3Url) void this.busy.run(this.sheet.shareFile(secureS3Url, name), 'Erro ao compartilhar');
+    if (secureS3Url) void this.busy.run(this.shareSheet.shareFile(secureS3Url, name), 'Erro ao compartilhar');
   }
 }

@@ -26,7 +26,11 @@ addIcons({ folderOutline });
         <ng-container *row="let folder of folders">
           <!-- Some folders, such as the personal one, have the same Portuguese name for everybody. The app translates
                these names. -->
-          <app-document-row [of]="folder" [name]="folder.name | translate" (click)="open(folder)">
+          <app-document-row
+            [document]="folder"
+            [displayName]="folder.name | translate"
+            (click)="open(folder)"
+          >
             @if (folder.description) {
               <p>{{ folder.description | translate }}</p>
             }

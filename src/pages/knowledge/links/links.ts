@@ -59,7 +59,7 @@ export class Links {
   protected readonly categories = new PagedList<LinkCategoryTO>(
     ALL_ROWS,
     () => this.api.get('/link/list/category'),
-    { storedAs: 'linksList', key: ({ name }) => name },
+    { storageKey: 'linksList', key: ({ name }) => name },
   );
 
   protected async open({ url }: LinkTO): Promise<void> {

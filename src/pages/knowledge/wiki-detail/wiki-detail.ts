@@ -12,7 +12,12 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
@@ -43,25 +48,25 @@ export class WikiDetailPage {
   private readonly wikiId = computed(() => parseId(this.selectedWiki()?.id ?? this.id()));
   protected readonly detail = new Detail<WikiTO>({
     id: () => this.wikiId(),
-    known: () => this.selectedWiki(),
+    initialRecord: () => this.selectedWiki(),
     load: (id) => this.api.get(path`/wiki/${id}`),
     // The menu may also have a pod that consists of this wiki page only.
-    pod: ({ podTypeForMobile, wikiId }) =>
+    requiredPod: ({ podTypeForMobile, wikiId }) =>
       podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
-    manager: 'MANAGER_WIKI',
+    managerRight: 'MANAGER_WIKI',
   });
   protected readonly title = computed(() => this.menu.getPod('Wiki')?.title ?? 'Wiki');
-  protected readonly hasMenu = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
+  protected readonly hasMenuButton = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const wiki = this.detail.content();
     const isUnlocked = this.detail.record() ? !wiki?.lockedWiki : wiki?.lockedWiki === false;
     if (!wiki || !(this.detail.isManager() || isUnlocked)) return [];
     return [
       { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
       { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
-      editing(() => this.edit(wiki)),
-      deleting(() => this.delete(wiki)),
+      createEditAction(() => this.edit(wiki)),
+      createDeleteAction(() => this.delete(wiki)),
     ];
   });
 

@@ -9,21 +9,21 @@ import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { isTooLong, LocalError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { Rights } from '../../../services/rights';
-import { FileField, withHeadline } from '../../../shared/files/file-field';
+import { Permissions } from '../../../services/permissions';
+import { FileField, putHeadlineFirst } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireText } from '../../../shared/form/require-text';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { typedText } from '../../../shared/text/safe-html';
+import { toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 
 addIcons({ lockClosed, star });
 
-const FAILED = 'Wiki nao criada';
+const SAVE_ERROR_TEXT = 'Wiki nao criada';
 
 /** The form for creating or editing a wiki page. */
 @Component({
@@ -42,9 +42,9 @@ export class WikiFormPage {
   private readonly navigation = inject(Navigation);
 
   /** Only managers can make a page the home page, and lock it against changes by others. */
-  protected readonly manager = inject(Rights).has('MANAGER_WIKI');
+  protected readonly manager = inject(Permissions).hasPermission('MANAGER_WIKI');
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: {
       title: '',
       description: '',
@@ -66,7 +66,7 @@ export class WikiFormPage {
       load: (id) => this.api.get<WikiTO>(path`/wiki/${id}`),
       read: ({ headlinePicture: headline, ...page }) => ({
         title: page.title ?? '',
-        description: typedText(page.description ?? ''),
+        description: toPlainText(page.description ?? ''),
         content: page.content ?? '',
         sponsorsTO: page.sponsors ?? [],
         keywords: page.keywords ?? [],
@@ -74,7 +74,10 @@ export class WikiFormPage {
         lockedWiki: page.lockedWiki ?? false,
         externalLocation: page.externalLocation ?? '',
         // The server recognises a stored headline picture by its name, not by its address.
-        storagePictures: withHeadline(page.storagePictures, headline && { ...headline, path: headline.name }),
+        storagePictures: putHeadlineFirst(
+          page.storagePictures,
+          headline && { ...headline, path: headline.name },
+        ),
       }),
     },
     send: (page, stored) => {
@@ -85,7 +88,9 @@ export class WikiFormPage {
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
         // Only the title has been checked so far. The page itself has not been sent, so the error is final.
-        catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new LocalError(FAILED)))),
+        catchError((error: unknown) =>
+          throwError(() => (isTooLong(error) ? error : new LocalError(SAVE_ERROR_TEXT))),
+        ),
         switchMap((exists) =>
           exists === true
             ? throwError(() => new LocalError('Já existe uma página com esse título'))
@@ -93,9 +98,9 @@ export class WikiFormPage {
         ),
       );
     },
-    arrived: ({ title }) =>
+    duplicateCheck: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failure: (error) => (error instanceof LocalError ? error.message : FAILED),
+    failureMessage: (error) => (error instanceof LocalError ? error.message : SAVE_ERROR_TEXT),
   });
 
   protected readonly save = async (): Promise<void> => {

@@ -8,15 +8,15 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
-import { retryUntilAnswered } from '../../../services/until-reached';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { retryUntilAnswered } from '../../../services/request-retries';
+import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
-import { showTop } from '../../../shared/headers/show-top';
+import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
-import { typedText } from '../../../shared/text/safe-html';
+import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
+import { toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { LocaleGroupTO, WikiTO } from '../records';
 
@@ -25,13 +25,13 @@ addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutli
 const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
 
 /** Older pages have a description with HTML tags, which the list would display as text. */
-const withPlainDescription = (page: WikiTO): WikiTO => ({
+const removeDescriptionMarkup = (page: WikiTO): WikiTO => ({
   ...page,
-  description: typedText(page.description ?? ''),
+  description: toPlainText(page.description ?? ''),
 });
 
 /** Returns the language code for a request. The server expects "null" for all languages. */
-const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
+const toLanguageCode = ({ description }: LocaleGroupTO) => description ?? 'null';
 
 /** The wiki pages in the user's language, or in another language that the user selects. */
 @Component({
@@ -46,7 +46,7 @@ export class WikiListPage {
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
 
-  protected readonly pause = SEARCH_PAUSE;
+  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
   protected readonly search = signal('');
   private readonly searchQuery = computed(() => (this.search().trim() ? this.search() : ''));
 
@@ -62,12 +62,12 @@ export class WikiListPage {
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
   );
-  private readonly preferred = computed(() =>
+  private readonly preferredLanguage = computed(() =>
     this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase(),
   );
   /** The selected language, at first the user's preferred one. Undefined until the languages have loaded. */
   protected readonly selectedLocale = linkedSignal(() => {
-    const preferred = this.preferred();
+    const preferred = this.preferredLanguage();
     const locales = this.listLocales();
     return (
       locales?.find(
@@ -75,10 +75,12 @@ export class WikiListPage {
       ) ?? locales?.[0]
     );
   });
-  private readonly home = rxResource({
+  private readonly homePage = rxResource({
     params: () => this.selectedLocale(),
     stream: ({ params: locale }) =>
-      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }).pipe(retryUntilAnswered()),
+      this.api
+        .get<WikiTO | null>('/wiki/home/list', { language: toLanguageCode(locale) })
+        .pipe(retryUntilAnswered()),
   });
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
@@ -86,23 +88,23 @@ export class WikiListPage {
     // Until the languages have loaded, `NEVER` keeps the loading indicator visible.
     if (!locale) return NEVER;
     return this.api
-      .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
-      .pipe(map((pages) => pages.map(withPlainDescription)));
+      .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: toLanguageCode(locale) })
+      .pipe(map((pages) => pages.map(removeDescriptionMarkup)));
   });
 
   protected open(selectedWiki: WikiTO): void {
     void this.navigation.push('WikiDetailPage', { selectedWiki });
   }
 
-  protected readonly actions = computed<Action[]>(() => {
-    const selectedWiki = (this.home.hasValue() && this.home.value()) || undefined;
+  protected readonly actions = computed<MenuAction[]>(() => {
+    const selectedWiki = (this.homePage.hasValue() && this.homePage.value()) || undefined;
     const hasHome = !!selectedWiki?.homeWiki && !!this.selectedLocale()?.description;
-    const homeAction: Action = {
+    const homeAction: MenuAction = {
       text: 'Ir para Wiki Home',
       icon: 'home-outline',
       run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
     };
-    const languageAction: Action = {
+    const languageAction: MenuAction = {
       text: 'Selecionar Idioma',
       icon: 'globe-outline',
       run: (menu) => this.selectLanguage(menu),
@@ -117,15 +119,15 @@ export class WikiListPage {
   private async selectLanguage(menu: Element): Promise<void> {
     const locales = this.listLocales() ?? [];
     const current = this.selectedLocale();
-    const locale = await this.choices.select(
+    const locale = await this.choices.chooseWithRadioButtons(
       locales.map((value) => ({ text: value.name, value })),
       'Selecionar Idioma',
       { current, missing: 'Selecione um Idioma' },
     );
     if (!locale) return;
-    showTop(menu);
+    scrollPageToTop(menu);
     if (locale !== current) return this.selectedLocale.set(locale);
     this.pages.reload();
-    this.home.reload();
+    this.homePage.reload();
   }
 }

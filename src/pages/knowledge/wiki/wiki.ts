@@ -1,11 +1,13 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { type Entry, screen } from '../../../navigation/page-registry';
+import { choosePage, type PageChooser } from '../../../navigation/page-registry';
 import { Api } from '../../../services/api';
 import type { WikiTO } from '../records';
 
 /** The wiki starts with its home page. If there is none, it starts with the list of all pages. */
-export const Wiki: Entry = async () => {
+export const Wiki: PageChooser = async () => {
   const home = await firstValueFrom(inject(Api).get<WikiTO | null>('/wiki/home/list'));
-  return home?.homeWiki ? screen('WikiDetailPage', { id: home.id, showMenu: true }) : screen('WikiListPage');
+  return home?.homeWiki
+    ? choosePage('WikiDetailPage', { id: home.id, showMenu: true })
+    : choosePage('WikiListPage');
 };

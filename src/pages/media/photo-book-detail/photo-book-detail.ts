@@ -4,18 +4,23 @@ import { addIcons } from 'ionicons';
 import { images, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { parseId } from '../../../records/parse-id';
-import { uniqueById } from '../../../records/unique-by-id';
+import { removeDuplicateIds } from '../../../records/unique-by-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { Article } from '../../../shared/article/article';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { Counts } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/counts';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { UploadRows } from '../../../shared/files/upload-rows';
-import { type Action, ActionMenu, auditing, deleting } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createAuditAction,
+  createDeleteAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
@@ -24,7 +29,7 @@ import type { PhotoBookTO } from '../records';
 
 addIcons({ images, imagesOutline });
 
-const DRAWN_AT_ONCE = 60;
+const PICTURES_PER_STEP = 60;
 
 /** A photo album. Managers can add pictures here. */
 @Component({
@@ -34,7 +39,7 @@ const DRAWN_AT_ONCE = 60;
     ActionMenu,
     Article,
     AuthorRow,
-    Counts,
+    CountIcons,
     DetailHeader,
     DetailStatus,
     TranslatePipe,
@@ -56,54 +61,56 @@ export class PhotoBookDetail {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly picker = inject(FilePicker);
-  private readonly allUploads = inject(PictureUploads);
+  private readonly filePicker = inject(FilePicker);
+  private readonly pictureUploads = inject(PictureUploads);
 
   protected readonly detail = new Detail<PhotoBookTO>({
     id: () => this.parentId() || this.id(),
     load: (id) => this.api.get(path`/photoBook/${id}`),
-    manager: 'MANAGER_PHOTOBOOK',
-    loaded: (album) => {
+    managerRight: 'MANAGER_PHOTOBOOK',
+    onLoaded: (album) => {
       // The server marks an album as read when it is loaded, so the counter of notifications changes.
       this.events.publish('updateNotificationCount');
       this.navByNotification(album);
     },
   });
   /** The picture of a notification opens only once, not again after each reload. */
-  private isShown = false;
+  private wasPictureOpened = false;
 
-  protected readonly uploads = computed(() => {
+  protected readonly albumUploads = computed(() => {
     const id = this.detail.id();
-    return id === undefined ? undefined : this.allUploads.of(id);
+    return id === undefined ? undefined : this.pictureUploads.getAlbumUploads(id);
   });
   protected readonly pictures = computed(() =>
-    uniqueById([
+    removeDuplicateIds([
       ...(this.detail.record()?.pictures ?? []),
-      ...(this.uploads()?.addedSince(this.detail.askedAt() - STALE_READS_MS) ?? []),
+      ...(this.albumUploads()?.listPicturesAddedSince(this.detail.requestedAt() - STALE_READS_MS) ?? []),
     ]),
   );
   /**
    * The number of displayed pictures. It grows in steps, because hundreds of pictures at once would delay the first
    * ones.
    */
-  private readonly drawn = signal(DRAWN_AT_ONCE);
-  protected readonly drawnPictures = computed(() => this.pictures().slice(0, this.drawn()));
+  private readonly displayedPictureCount = signal(PICTURES_PER_STEP);
+  protected readonly displayedPictures = computed(() =>
+    this.pictures().slice(0, this.displayedPictureCount()),
+  );
   protected readonly author = computed(() => {
     const author = this.detail.record()?.createdBy;
     const name = [author?.firstName, author?.lastName].filter(Boolean).join(' ');
     return author && { ...author, name: new PersonNamePipe().transform(name) };
   });
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const album = this.detail.record();
     if (!album || !this.detail.isManager()) return [];
     return [
       { text: 'Incluir Fotos', icon: 'images', run: () => this.pictureOptionActionSheet() },
-      auditing(() => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album })),
+      createAuditAction(() => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album })),
       { text: 'Editar Dados', icon: 'create-outline', run: () => this.editAlbum(album) },
-      deleting(() =>
+      createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/photoBook/${album.id}`), {
-          done: 'Álbum excluído com sucesso',
+          successMessage: 'Álbum excluído com sucesso',
         }),
       ),
     ];
@@ -111,12 +118,12 @@ export class PhotoBookDetail {
 
   constructor() {
     effect(() => {
-      if (this.drawn() < this.pictures().length)
-        setTimeout(() => this.drawn.update((count) => count + DRAWN_AT_ONCE));
+      if (this.displayedPictureCount() < this.pictures().length)
+        setTimeout(() => this.displayedPictureCount.update((count) => count + PICTURES_PER_STEP));
     });
   }
 
-  protected progress(place: number, total: number): string {
+  protected formatProgress(place: number, total: number): string {
     return this.messages.translate('Progresso do Upload {{place}} de {{total}}', { place, total });
   }
 
@@ -137,9 +144,9 @@ export class PhotoBookDetail {
   }
 
   protected async pictureOptionActionSheet(): Promise<void> {
-    const uploads = this.uploads();
+    const uploads = this.albumUploads();
     const choice = { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' } as const;
-    await uploads?.addFiles(await this.picker.chooseSeveral(choice));
+    await uploads?.addFiles(await this.filePicker.chooseFiles(choice));
   }
 
   private async editAlbum({ id }: PhotoBookTO): Promise<void> {
@@ -147,8 +154,8 @@ export class PhotoBookDetail {
   }
 
   private navByNotification({ pictures = [] }: PhotoBookTO): void {
-    if (!this.parentId() || this.isShown) return;
-    this.isShown = true;
+    if (!this.parentId() || this.wasPictureOpened) return;
+    this.wasPictureOpened = true;
     const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
     // `pictures` is updated only after this callback, so the picture opens a moment later.
     if (index >= 0) setTimeout(() => void this.showModal(index));

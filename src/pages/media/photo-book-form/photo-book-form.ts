@@ -7,11 +7,11 @@ import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import { editedText, withMarkup } from '../../../shared/text/safe-html';
+import { restoreMarkup, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
-const NO_TITLE = 'Por favor, indique um nome válido';
+const INVALID_TITLE_TEXT = 'Por favor, indique um nome válido';
 
 /** The form for creating an album, or for editing its title, location and description. Closes with the saved album. */
 @Component({
@@ -47,11 +47,11 @@ export class PhotoBookFormPage {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { title: '', location: '', description: '' },
     rules: (fields) => {
-      requireText(fields.title, { message: NO_TITLE });
-      maxLength(fields.title, 500, { message: NO_TITLE });
+      requireText(fields.title, { message: INVALID_TITLE_TEXT });
+      maxLength(fields.title, 500, { message: INVALID_TITLE_TEXT });
       requireText(fields.location, { message: 'Por favor, indique um local válido' });
     },
     record: {
@@ -60,20 +60,20 @@ export class PhotoBookFormPage {
       read: ({ title = '', location = '', description = '' }) => ({
         title,
         location,
-        description: editedText(description),
+        description: toEditableText(description),
       }),
     },
     send: (album, stored) =>
       this.api.post<PhotoBookTO>('/photoBook/', {
         ...(stored && { id: stored.id }),
         ...album,
-        description: withMarkup(album.description, stored?.description),
+        description: restoreMarkup(album.description, stored?.description),
       }),
-    arrived: () => this.api.getList('/photoBook/list', { first: 0, pagesize: 10 }),
+    duplicateCheck: () => this.api.getList('/photoBook/list', { first: 0, pagesize: 10 }),
   });
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.saveOnly();
+    const saved = await this.dialog.saveWithoutClosing();
     if (!saved) return;
     await this.dialog.close(saved.answer);
     if (!this.photobookId())

@@ -1,16 +1,16 @@
 import { Component, effect, inject, input, viewChild } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import { path } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-const comments: CommentSource = {
-  list: (id) => [path`/photoBook/${id}/comments`],
-  create: '/photoBook/comment/',
-  remove: (id) => path`/photoBook/comment/${id}`,
+const commentSource: CommentCalls = {
+  toListRequest: (id) => [path`/photoBook/${id}/comments`],
+  createPath: '/photoBook/comment/',
+  toDeletePath: (id) => path`/photoBook/comment/${id}`,
 };
 
 /** The comments on a picture in an album. Closes with `true` if the picture has been deleted in the meantime. */
@@ -20,9 +20,9 @@ const comments: CommentSource = {
   template: `
     <app-dialog-header heading="Comentários" (cancelled)="dismiss()" />
     <ion-content>
-      <app-comment-thread heading="" [source]="comments" [id]="pictureId()" [manager]="!!manager()" />
+      <app-comment-thread heading="" [source]="commentSource" [id]="pictureId()" [manager]="!!manager()" />
     </ion-content>
-    <app-comment-bar [thread]="thread()" [attr.autofocus]="isCommenting() || null" />
+    <app-comment-bar [thread]="commentThread()" [attr.autofocus]="isCommenting() || null" />
   `,
   styles: 'app-comment-thread { display: block; padding-top: 12px }',
 })
@@ -33,17 +33,17 @@ export class PhotoBookPictureCommentsPage {
 
   private readonly navigation = inject(Navigation);
 
-  protected readonly comments = comments;
-  protected readonly thread = viewChild(CommentThread);
-  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
+  protected readonly commentSource = commentSource;
+  protected readonly commentThread = viewChild(CommentThread);
+  protected readonly manager = inject(Permissions).hasPermission('MANAGER_PHOTOBOOK');
 
   constructor() {
     effect(() => {
-      if (this.thread()?.isGone()) this.dismiss();
+      if (this.commentThread()?.isRecordDeleted()) this.dismiss();
     });
   }
 
   protected dismiss(): void {
-    void this.navigation.close(this.thread()?.isGone());
+    void this.navigation.close(this.commentThread()?.isRecordDeleted());
   }
 }

@@ -9,7 +9,7 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { PictureZoom } from '../../../shared/files/picture-zoom';
 import { onRefresh } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
@@ -36,25 +36,25 @@ export class PhotoBookPictureDetail {
   private readonly deletion = inject(Deletion);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly sheet = inject(ShareSheet);
+  private readonly shareSheet = inject(ShareSheet);
 
-  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
-  protected readonly large = computed(() =>
+  protected readonly manager = inject(Permissions).hasPermission('MANAGER_PHOTOBOOK');
+  protected readonly largeAddresses = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureLarge }) => pictureLarge),
   );
-  protected readonly small = computed(() =>
+  protected readonly smallAddresses = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureSmall }) => pictureSmall),
   );
-  private readonly picture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
-  protected readonly commentCount = linkedSignal(() => this.picture()?.commentCount ?? 0);
+  private readonly displayedPicture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
+  protected readonly commentCount = linkedSignal(() => this.displayedPicture()?.commentCount ?? 0);
 
   /** The picture whose comments were opened last. */
-  private discussed?: PhotoBookPictureTO;
+  private lastCommentedPicture?: PhotoBookPictureTO;
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
     // A comment may arrive at the server after the dialog with the comments has closed.
-    onRefresh(() => this.countComments());
+    onRefresh(() => this.updateCommentCount());
   }
 
   protected dismiss(): void {
@@ -62,32 +62,35 @@ export class PhotoBookPictureDetail {
   }
 
   protected async presentCommentsModal(isCommenting = false): Promise<void> {
-    this.discussed = this.picture();
-    const { id: pictureId } = this.discussed;
+    this.lastCommentedPicture = this.displayedPicture();
+    const { id: pictureId } = this.lastCommentedPicture;
     if (await this.navigation.openModal('PhotoBookPictureCommentsPage', { pictureId, isCommenting })) {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');
       return this.navigation.close(true);
     }
-    this.countComments();
+    this.updateCommentCount();
   }
 
   protected async shareFile(): Promise<void> {
-    await this.busy.run(this.sheet.shareFile(this.picture().pictureLarge), 'Erro ao compartilhar');
+    await this.busy.run(
+      this.shareSheet.shareFile(this.displayedPicture().pictureLarge),
+      'Erro ao compartilhar',
+    );
   }
 
   protected async deletePicture(): Promise<void> {
-    const request = this.api.send('DELETE', path`/photoBook/picture/${this.picture().id}`);
-    if (await this.deletion.run(request, { done: 'Foto excluída com sucesso' }))
+    const request = this.api.send('DELETE', path`/photoBook/picture/${this.displayedPicture().id}`);
+    if (await this.deletion.confirmAndDelete(request, { successMessage: 'Foto excluída com sucesso' }))
       await this.navigation.close(true);
   }
 
-  private countComments(): void {
-    const picture = this.discussed;
+  private updateCommentCount(): void {
+    const picture = this.lastCommentedPicture;
     if (!picture) return;
     this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
       next: ({ length }) => {
         picture.commentCount = length;
-        if (this.picture() === picture) this.commentCount.set(length);
+        if (this.displayedPicture() === picture) this.commentCount.set(length);
       },
       error: console.error,
     });

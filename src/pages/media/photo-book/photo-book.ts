@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { createOutline, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -29,11 +29,11 @@ export class PhotoBook {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
+  protected readonly manager = inject(Permissions).hasPermission('MANAGER_PHOTOBOOK');
   protected readonly albums = new PagedList<PhotoBookTO>(
     10,
     (first, pagesize) => this.api.get('/photoBook/list', { first, pagesize }),
-    { storedAs: 'photoBookList' },
+    { storageKey: 'photoBookList' },
   );
 
   constructor() {
@@ -44,7 +44,7 @@ export class PhotoBook {
   }
 
   protected open({ id }: PhotoBookTO): void {
-    this.albums.change((albums) =>
+    this.albums.changeRows((albums) =>
       albums.map((album) => (album.id === id ? { ...album, newEntity: false, read: true } : album)),
     );
     void this.navigation.push('PhotoBookDetail', { id });

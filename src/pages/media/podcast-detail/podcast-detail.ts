@@ -31,11 +31,11 @@ export class PodcastDetail {
     id: () => this.id(),
     load: (id) => this.api.get(path`/podcast/${id}`),
   });
-  protected readonly isCurrent = computed(() => this.player.id() === this.detail.id());
-  protected readonly isPlaying = computed(() => this.isCurrent() && this.player.isPlaying());
+  protected readonly isSelectedInPlayer = computed(() => this.player.podcastId() === this.detail.id());
+  protected readonly isPlaying = computed(() => this.isSelectedInPlayer() && this.player.isPlaying());
 
   /** Formats a time as minutes and seconds: 75 seconds are "1:15". */
-  protected clock(seconds: number): string {
+  protected formatTime(seconds: number): string {
     const wholeSeconds = Math.floor(seconds);
     return `${Math.floor(wholeSeconds / 60)}:${String(wholeSeconds % 60).padStart(2, '0')}`;
   }

@@ -48,7 +48,7 @@ export class Podcast {
   /**
    * Returns the first 150 characters of the description, followed by "…". HTML tags and entities are never cut in half.
    */
-  protected beginning({ description = '' }: PodcastTO): string {
+  protected shortenDescription({ description = '' }: PodcastTO): string {
     let shortened = '';
     for (const [part] of description.matchAll(/<[^>]*>|&#?\w+;|[^]/gu)) {
       if (shortened.length + part.length > 150) break;

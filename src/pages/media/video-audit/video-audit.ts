@@ -7,7 +7,7 @@ import type { VideoTO } from '../records';
   selector: 'page-video-audit',
   imports: [ReadAudit],
   template:
-    '<app-read-audit resourceType="video" caption="Visualização do vídeo" [id]="selectedVideoDetail().id" />',
+    '<app-read-audit resourceType="video" readersHeading="Visualização do vídeo" [id]="selectedVideoDetail().id" />',
 })
 export class VideoAuditPage {
   readonly selectedVideoDetail = input.required<VideoTO>();

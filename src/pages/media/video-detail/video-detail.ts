@@ -8,13 +8,19 @@ import { ReadMarks } from '../../../services/read-marks';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { Counts } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
-import { type Action, ActionMenu, auditing, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createAuditAction,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
@@ -32,7 +38,7 @@ addIcons({ hourglassOutline, videocamOutline });
     AuthorRow,
     CommentBar,
     CommentThread,
-    Counts,
+    CountIcons,
     DetailHeader,
     DetailStatus,
     TranslatePipe,
@@ -51,42 +57,42 @@ export class VideoDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = toComments('video');
-  protected readonly thread = viewChild(CommentThread);
+  protected readonly commentSource = toCommentCalls('video');
+  protected readonly commentThread = viewChild(CommentThread);
   private readonly player = viewChild(VideoPlayer);
   protected readonly detail = new Detail<VideoTO>({
     id: () => this.id() || this.selectedVideoDetail()?.id,
-    known: () => this.selectedVideoDetail(),
+    initialRecord: () => this.selectedVideoDetail(),
     load: (id) => this.api.get(path`/video/${id}`),
-    pod: 'Video',
-    manager: 'MANAGER_VIDEO',
+    requiredPod: 'Video',
+    managerRight: 'MANAGER_VIDEO',
     // Starts a video that was opened from a list. If a notification has opened the page, the player doesn't exist yet,
     // and the video waits for a tap.
-    loaded: () => this.player()?.begin(),
+    onLoaded: () => this.player()?.startVideo(),
   });
-  private isWatched = false;
+  private isViewCounted = false;
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const video = this.detail.record();
     if (!video || !this.detail.isManager()) return [];
     return [
-      auditing(() => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video })),
-      editing(() => this.edit(video)),
-      deleting(() => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`))),
+      createAuditAction(() => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video })),
+      createEditAction(() => this.edit(video)),
+      createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`))),
     ];
   });
 
   /** Counts one view per visit, even if the user pauses the video and continues. */
-  protected watch(): void {
+  protected countView(): void {
     const video = this.detail.content();
-    if (this.isWatched || !video) return;
-    this.isWatched = true;
+    if (this.isViewCounted || !video) return;
+    this.isViewCounted = true;
     this.api.getText(path`/video/read/${video.id}`).subscribe({
       next: () =>
-        this.detail.change((shown) => ({ ...shown, numberOfViews: (shown.numberOfViews ?? 0) + 1 })),
+        this.detail.changeRecord((shown) => ({ ...shown, numberOfViews: (shown.numberOfViews ?? 0) + 1 })),
       error: console.error,
     });
-    if (video.newEntity && !video.read) this.readMarks.mark('VIDEO', 'video', video.id);
+    if (video.newEntity && !video.read) this.readMarks.markContentAsRead('VIDEO', 'video', video.id);
   }
 
   private async edit({ id }: VideoTO): Promise<void> {

@@ -6,13 +6,13 @@ import { Busy } from '../../../services/busy';
 import { recoverIfDeleted } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
-import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -34,7 +34,7 @@ export class VideoFormPage {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: {
       preTitle: '',
       title: '',
@@ -47,7 +47,7 @@ export class VideoFormPage {
       requireText(fields.preTitle, { message: 'Preencha o campo do Pre-Título', shortest: 3, longest: 100 });
       requireText(fields.title, { message: 'Preencha o campo do Título', shortest: 3, longest: 500 });
       requireText(fields.description, { message: 'Preencha o campo da Descrição', shortest: 3 });
-      audienceRule(fields.audience);
+      requireAudience(fields.audience);
     },
     record: {
       id: () => this.id(),
@@ -55,7 +55,7 @@ export class VideoFormPage {
       read: (video) => ({
         preTitle: video.preTitle ?? '',
         title: video.title ?? '',
-        description: typedText(video.description ?? ''),
+        description: toPlainText(video.description ?? ''),
         sendPush: video.sendPush ?? false,
         audience: video.publicVideo ? null : (video.wrapperList ?? []),
         keywordsTO: video.keywordsTO ?? [],
@@ -68,39 +68,40 @@ export class VideoFormPage {
         id: stored?.id ?? 0,
         publicVideo: !audience,
         wrapperList: audience ?? [],
-        description: withMarkup(video.description, stored?.description),
+        description: restoreMarkup(video.description, stored?.description),
         references: stored?.references ?? [],
         sponsors: sponsorsTO.map(({ id }) => id),
         sponsorsTO,
       });
     },
-    arrived: () => this.api.getList('/video/list', { pageNumber: 0, pagesize: 10 }),
-    failure: 'Erro ao Salvar',
+    duplicateCheck: () => this.api.getList('/video/list', { pageNumber: 0, pagesize: 10 }),
+    failureMessage: 'Erro ao Salvar',
   });
 
-  protected readonly file = new RecordFile((id) => ({
+  protected readonly videoFile = new RecordFile((id) => ({
     path: path`/storage/upload/video/${id}`,
     name: 'video.mp4',
     failure: 'Erro ao enviar arquivo',
-    patient: true,
+    waitsForConnection: true,
   }));
   /** The row with the progress of the upload. */
-  private readonly row = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
-  private isGivenUp = false;
+  private readonly uploadRow = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
+  private wasClosedDuringUpload = false;
 
   protected readonly save = async (): Promise<void> => {
     if (this.id()) return void (await this.dialog.save());
-    if (!this.dialog.check()) return;
-    const upload = this.file.upload();
-    if (!upload) return void this.dialog.refuse('Favor adicionar um arquivo de vídeo.');
-    if (this.file.isSending() || upload.isRunning())
-      return void this.dialog.refuse('Favor aguardar o upload do vídeo.');
-    this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
-    const isSent = await this.file.send();
+    if (!this.dialog.checkForm()) return;
+    const upload = this.videoFile.upload();
+    if (!upload) return void this.dialog.showRefusal('Favor adicionar um arquivo de vídeo.');
+    if (this.videoFile.isSending() || upload.isRunning())
+      return void this.dialog.showRefusal('Favor aguardar o upload do vídeo.');
+    this.uploadRow()?.nativeElement.scrollIntoView({ block: 'nearest' });
+    const isSent = await this.videoFile.sendRecordAndFile();
     // Saves what the user has changed in the form during the upload.
-    if (isSent && (this.isGivenUp || (await this.dialog.saveOnly()))) await this.finish();
+    if (isSent && (this.wasClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
+      await this.closeWithSuccessMessage();
     // The user has left the form and can't try again, so the video without a file is deleted.
-    else if (this.isGivenUp) this.withdraw().subscribe({ error: console.error });
+    else if (this.wasClosedDuringUpload) this.deleteUnfinishedVideo().subscribe({ error: console.error });
   };
 
   /**
@@ -108,12 +109,13 @@ export class VideoFormPage {
    * file is deleted.
    */
   protected readonly cancel = async (): Promise<void> => {
-    this.isGivenUp = this.file.isSending();
-    if (this.file.waitingId() && !this.isGivenUp) await this.busy.run(this.withdraw(), 'Erro ao excluir');
+    this.wasClosedDuringUpload = this.videoFile.isSending();
+    if (this.videoFile.savedRecordId() && !this.wasClosedDuringUpload)
+      await this.busy.run(this.deleteUnfinishedVideo(), 'Erro ao excluir');
     await this.dialog.close();
   };
 
-  private async finish(): Promise<void> {
+  private async closeWithSuccessMessage(): Promise<void> {
     await this.dialog.close(true);
     void this.messages.presentSimpleAlert(
       'Vídeo criado com sucesso!',
@@ -121,7 +123,9 @@ export class VideoFormPage {
     );
   }
 
-  private withdraw() {
-    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`).pipe(recoverIfDeleted);
+  private deleteUnfinishedVideo() {
+    return this.api
+      .send('DELETE', path`/video/${this.videoFile.savedRecordId() ?? 0}`)
+      .pipe(recoverIfDeleted);
   }
 }

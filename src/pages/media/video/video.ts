@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { createOutline, videocamOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -27,12 +27,12 @@ export class Video {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly manager = inject(Rights).has('MANAGER_VIDEO');
+  protected readonly manager = inject(Permissions).hasPermission('MANAGER_VIDEO');
   protected readonly videos = new PagedList<VideoTO>(
     10,
     // Despite its name, `pageNumber` is the index of the first row.
     (pageNumber, pagesize) => this.api.get('/video/list', { pageNumber, pagesize }),
-    { storedAs: 'videoList' },
+    { storageKey: 'videoList' },
   );
 
   constructor() {

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notificationsOutline } from 'ionicons/icons';
-import { subjectOf } from '../../../app/notices';
+import { findNotificationTarget } from '../../../app/notification-centre';
 import { Navigation } from '../../../navigation/navigation';
 import { toComparableText } from '../../../records/file-address';
 import type { NotificationTO } from '../../../records/records';
@@ -52,7 +52,7 @@ export class NotificationsPage {
   );
 
   /** The server keeps a notification about an abono unread until somebody has decided on the request. */
-  protected isPending({ entityType }: NotificationTO): boolean {
+  protected isAwaitingDecision({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }
 
@@ -61,6 +61,6 @@ export class NotificationsPage {
   }
 
   protected navigate(notification: NotificationTO): void {
-    if (subjectOf(notification)) void this.navigation.close(notification);
+    if (findNotificationTarget(notification)) void this.navigation.close(notification);
   }
 }

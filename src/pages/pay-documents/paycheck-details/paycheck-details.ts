@@ -33,7 +33,7 @@ export class PaycheckDetailsPage {
     return [/^\s*0*\s*$/.test(chapaString ?? '') ? '' : chapaString, matricula].filter(Boolean);
   });
 
-  protected readonly summary = computed((): [label: string, value?: string, color?: string][] => {
+  protected readonly summaryRows = computed((): [label: string, value?: string, color?: string][] => {
     const slip = this.detail.record();
     return [
       ['Vencimentos', slip?.totalProventosString, 'secondary'],

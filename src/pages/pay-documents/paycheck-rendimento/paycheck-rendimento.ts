@@ -8,16 +8,16 @@ import { FactRow } from '../../../shared/fact-row';
 import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { boxes, formatMoney, MORE } from '../boxes';
+import { ADDITIONAL_INFO_HEADING, amountBoxes, formatMoney } from '../income-statement-boxes';
 import { PayDocument } from '../pay-document';
 import type { InformeRendimentoTO, PaycheckTO } from '../records';
 
-type Fact = readonly [label: string, value?: string | number];
+type LabelledValue = readonly [label: string, value?: string | number];
 
-interface Box {
+interface StatementBox {
   name: string;
-  facts: readonly Fact[];
-  sums?: readonly Fact[];
+  facts: readonly LabelledValue[];
+  sums?: readonly LabelledValue[];
 }
 
 /** A yearly statement of income, which the user needs for the tax return. */
@@ -28,24 +28,24 @@ interface Box {
   host: { lang: 'pt-BR' },
   template: `
     <app-pay-document
-      path="/timeCard/exportInformeRendimento"
-      name="Declaracao IR"
+      pdfPath="/timeCard/exportInformeRendimento"
+      pdfName="Declaracao IR"
       [heading]="heading()"
       [detail]="detail"
     >
       @if (detail.record(); as statement) {
-        @for (box of facts(); track box.name) {
+        @for (box of statementBoxes(); track box.name) {
           <h2>{{ box.name | translate }}</h2>
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
               <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>
             }
             @for (sum of box.sums; track sum[0]) {
-              <app-fact-row [label]="sum[0]" atEnd>{{ sum[1] }}</app-fact-row>
+              <app-fact-row [label]="sum[0]" isValueAtEnd>{{ sum[1] }}</app-fact-row>
             }
           </section>
         }
-        <h2>{{ more }}</h2>
+        <h2>{{ additionalInfoHeading }}</h2>
         <section class="card more"><spanHTML [code]="statement.campo_7_01" /></section>
       }
     </app-pay-document>
@@ -68,7 +68,7 @@ export class PaycheckRendimentoPage {
 
   private readonly api = inject(Api);
 
-  protected readonly more = MORE;
+  protected readonly additionalInfoHeading = ADDITIONAL_INFO_HEADING;
 
   protected readonly detail = new Detail<InformeRendimentoTO>({
     id: () => this.selectedPaycheck()?.id,
@@ -91,7 +91,7 @@ export class PaycheckRendimentoPage {
     return `Exer.: ${anoExercicio}/${anoComp}`;
   });
 
-  protected readonly facts = computed((): readonly Box[] => {
+  protected readonly statementBoxes = computed((): readonly StatementBox[] => {
     const statement = this.detail.record();
     if (!statement) return [];
     const { company, user } = statement;
@@ -111,7 +111,7 @@ export class PaycheckRendimentoPage {
           ['Natureza', statement.natureza],
         ],
       },
-      ...boxes.map(({ box, name, fields }) => ({
+      ...amountBoxes.map(({ box, name, fields }) => ({
         name,
         facts:
           box === 6

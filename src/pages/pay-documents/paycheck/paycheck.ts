@@ -43,7 +43,7 @@ addIcons({ cashOutline });
 export class Paycheck {
   private readonly api = inject(Api);
   private readonly events = inject(AppEvents);
-  private readonly marks = inject(ReadMarks);
+  private readonly readMarks = inject(ReadMarks);
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
 
@@ -66,8 +66,10 @@ export class Paycheck {
       next: () => {
         // After a double tap both requests succeed, but the counter must go down only once.
         if (this.items.rows().some((item) => item.id === id && this.isNew(item)))
-          this.marks.lowerCounts('paycheck');
-        this.items.change((items) => items.map((item) => (item.id === id ? { ...item, lido: true } : item)));
+          this.readMarks.lowerUnreadCount('paycheck');
+        this.items.changeRows((items) =>
+          items.map((item) => (item.id === id ? { ...item, lido: true } : item)),
+        );
         this.events.publish('updateNotificationCount');
       },
       error: console.error,

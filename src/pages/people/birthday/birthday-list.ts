@@ -19,7 +19,7 @@ addIcons({ giftOutline });
   template: `
     <app-list-content [list]="people">
       <ion-list class="card">
-        <app-directory-row *row="let person of people" [user]="person" (click)="send(person)" />
+        <app-directory-row *row="let person of people" [user]="person" (click)="openConversation(person)" />
       </ion-list>
       <app-empty-card icon="gift-outline" heading="Não há aniversariantes hoje" />
     </app-list-content>
@@ -34,7 +34,7 @@ export class BirthdayList {
     this.api.get('/directory/listTodayBirthdays'),
   );
 
-  protected send(person: UserTO): void {
+  protected openConversation(person: UserTO): void {
     void this.conversations.startConversation(person, { name: '', isReceiverFirst: true });
   }
 }

@@ -8,7 +8,7 @@ import { BirthdayList } from './birthday-list';
   selector: 'page-birthday',
   imports: [BirthdayList, FooterPodsBar, PodHeader],
   template: `
-    <app-pod-header page="Birthday" fixedTitle="Aniversariantes" />
+    <app-pod-header page="Birthday" untranslatedTitle="Aniversariantes" />
     <app-birthday-list />
     <app-footer-pods-bar />
   `,

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
-import { ExternalBrowser, typedAddress } from '../../../platform/browser';
+import { ExternalBrowser, readTypedAddress } from '../../../platform/browser';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -26,7 +26,7 @@ addIcons({ globeOutline });
 })
 export class CompanyCatalogDetailPage {
   private readonly api = inject(Api);
-  protected readonly browser = inject(ExternalBrowser);
+  protected readonly externalBrowser = inject(ExternalBrowser);
 
   readonly selectedCompany = input.required<CompanyTO>();
 
@@ -35,7 +35,7 @@ export class CompanyCatalogDetailPage {
     stream: ({ params: id }) => this.api.getExisting<CompanyTO>(path`/company/${id}`),
   });
   protected readonly webSite = computed(() => {
-    const address = this.company.hasValue() && typedAddress(this.company.value().webSite);
+    const address = this.company.hasValue() && readTypedAddress(this.company.value().webSite);
     return address ? new URL(address) : undefined;
   });
   protected readonly units = new PagedList(10, (pageNumber, pagesize) =>

@@ -22,7 +22,7 @@ export class CompanyCatalog {
     this.api.get('/company/list/wikiPod', { pageNumber, pagesize, name: '' }),
   );
 
-  protected open(selectedCompany: CompanyTO): void {
+  protected openCompany(selectedCompany: CompanyTO): void {
     void this.navigation.push('CompanyCatalogDetailPage', { selectedCompany });
   }
 }

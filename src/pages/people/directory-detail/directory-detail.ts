@@ -24,14 +24,14 @@ import { Busy } from '../../../services/busy';
 import { Menu } from '../../../services/menu';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ProfileCard } from '../../../shared/people/profile-card';
 import { ui } from '../../../shared/ui';
 import type { CountryTO, ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
 import { PostsSegment } from './posts-segment';
-import { workFields } from './profile-fields';
+import { listWorkFields } from './profile-fields';
 import { ProfileSegment } from './profile-segment';
 import { TrainingsSegment } from './trainings-segment';
 
@@ -46,7 +46,7 @@ addIcons({
   textOutline,
 });
 
-type Segment = 'profile' | 'posts' | 'badges';
+type SegmentName = 'profile' | 'posts' | 'badges';
 
 /** A person's profile, with their posts and trainings. */
 @Component({
@@ -79,18 +79,18 @@ export class DirectoryDetail {
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
-  private readonly photos = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
 
   protected readonly detail = new Detail<FullUserTO>({
     id: () => this.id() || this.selectedUser()?.id,
-    known: () => this.selectedUser(),
+    initialRecord: () => this.selectedUser(),
     load: (id) => this.api.get(path`/directory/full/${id}`),
   });
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
   /** The fields that `selectedUser` already has, displayed until the profile has loaded. */
-  protected readonly summary = computed(() =>
-    workFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
+  protected readonly initialWorkFields = computed(() =>
+    listWorkFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
   protected readonly expertises = rxResource({
     params: () => this.userId(),
@@ -109,35 +109,35 @@ export class DirectoryDetail {
   );
   protected readonly hasNuvra = computed(() => this.menu.hasPod('Nuvra'));
 
-  protected readonly actions: readonly Action[] = [
-    { text: 'Atualizar Perfil', icon: 'person', run: () => this.edit() },
+  protected readonly actions: readonly MenuAction[] = [
+    { text: 'Atualizar Perfil', icon: 'person', run: () => this.openProfileForm() },
     { text: 'Atualizar Senha', icon: 'key', run: () => this.changePassword() },
   ];
 
-  protected readonly option = signal<Segment>('profile');
-  private readonly content = viewChild.required(IonContent);
-  private readonly posts = viewChild(PostsSegment);
-  private readonly trainings = viewChild(TrainingsSegment);
+  protected readonly option = signal<SegmentName>('profile');
+  private readonly scrollContent = viewChild.required(IonContent);
+  private readonly postsSegment = viewChild(PostsSegment);
+  private readonly trainingsSegment = viewChild(TrainingsSegment);
 
   constructor() {
     if (!this.account.loggedUser()) void this.account.getCachedLoggedUserMobile().catch(console.error);
   }
 
-  protected select(segment: Segment): void {
+  protected openSegment(segment: SegmentName): void {
     this.option.set(segment);
-    void this.content().scrollToTop();
+    void this.scrollContent().scrollToTop();
   }
 
   /** Reloads a segment that is already open when the user taps its button. */
-  protected renew(segment: Segment): void {
+  protected reloadOpenSegment(segment: SegmentName): void {
     if (segment !== this.option()) return;
-    (this.posts() ?? this.trainings())?.reload();
-    void this.content().scrollToTop();
+    (this.postsSegment() ?? this.trainingsSegment())?.reload();
+    void this.scrollContent().scrollToTop();
   }
 
   protected showProfileImage(): void {
     const { photoS3: address, firstName: title } = this.user() ?? {};
-    if (address) void this.photos.show({ address, title });
+    if (address) void this.photoViewer.show({ address, title });
   }
 
   /**
@@ -153,23 +153,23 @@ export class DirectoryDetail {
     );
     const keywords = [...(editedKeywords ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
-    this.detail.change((profile) => ({ ...profile, keywords, keywordsId }));
+    this.detail.changeRecord((profile) => ({ ...profile, keywords, keywordsId }));
   }
 
-  private async edit(): Promise<void> {
+  private async openProfileForm(): Promise<void> {
     const preferredLocale = this.account.loggedUser()?.preferredLocale || 'pt-BR';
     const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
-    await this.openForm('DirectoryFormPage', { countries });
+    await this.openWithLatestProfile('DirectoryFormPage', { countries });
   }
 
   private changePassword(): Promise<void> {
-    return this.openForm('DirectoryUpdatePasswordPage');
+    return this.openWithLatestProfile('DirectoryUpdatePasswordPage');
   }
 
   /**
    * Loads the latest profile before opening the form: the displayed one may be stale, for example right after saving.
    */
-  private async openForm(
+  private async openWithLatestProfile(
     page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
     extraRequests: { countries?: Observable<CountryTO[]> } = {},
   ): Promise<void> {

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Field } from './profile-fields';
+import type { ProfileField } from './profile-fields';
 
 /** A card with labels and their values. */
 @Component({
@@ -13,11 +13,11 @@ import type { Field } from './profile-fields';
     <dl>
       @for (field of fields(); track $index) {
         <div>
-          <dt>{{ field.hasOwnLabel ? field.label : (field.label | translate) }}</dt>
+          <dt>{{ field.isLabelFromServer ? field.label : (field.label | translate) }}</dt>
           <dd>
             {{ field.value }}
-            @if (field.note) {
-              <span>{{ field.note | translate }}</span>
+            @if (field.missingDataText) {
+              <span>{{ field.missingDataText | translate }}</span>
             }
           </dd>
         </div>
@@ -30,5 +30,5 @@ import type { Field } from './profile-fields';
 })
 export class FieldList {
   readonly heading = input<string>();
-  readonly fields = input.required<Field[]>();
+  readonly fields = input.required<ProfileField[]>();
 }

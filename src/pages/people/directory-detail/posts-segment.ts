@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
 import { path } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -24,8 +24,8 @@ addIcons({ chatbubblesOutline });
       *row="let post of posts"
       [post]="post"
       [canDelete]="post.myNuvra || !!managerNuvra()"
-      (likeUnlike)="actions.likeUnlike(post)"
-      (delete)="delete(post.id)"
+      (likeUnlike)="postActions.likeUnlike(post)"
+      (deleteTapped)="deletePost(post.id)"
     />
     <app-list-status [list]="posts">
       <app-empty-card icon="chatbubbles-outline" heading="Não há postagens" />
@@ -36,27 +36,27 @@ addIcons({ chatbubblesOutline });
 export class PostsSegment {
   readonly userId = input.required<number>();
 
-  protected readonly actions = inject(PostActions);
+  protected readonly postActions = inject(PostActions);
 
   protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) =>
-    this.actions.load(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize }),
+    this.postActions.loadPosts(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize }),
   );
-  protected readonly managerNuvra = inject(Rights).has('MANAGER_NUVRA');
+  protected readonly managerNuvra = inject(Permissions).hasPermission('MANAGER_NUVRA');
 
   constructor() {
-    this.actions.changes
+    this.postActions.postChanged
       .pipe(takeUntilDestroyed())
-      .subscribe((change) => this.posts.change((posts) => posts.map(change)));
-    this.actions.deletions
+      .subscribe((change) => this.posts.changeRows((posts) => posts.map(change)));
+    this.postActions.postDeleted
       .pipe(takeUntilDestroyed())
-      .subscribe((id) => this.posts.remove((post) => post.id === id));
+      .subscribe((id) => this.posts.removeRows((post) => post.id === id));
   }
 
   reload(): void {
     this.posts.reload();
   }
 
-  protected async delete(id: number): Promise<void> {
-    if ((await this.actions.delete(id, 'Error ao excluir nuvra')) === false) this.reload();
+  protected async deletePost(id: number): Promise<void> {
+    if ((await this.postActions.deletePost(id, 'Error ao excluir nuvra')) === false) this.reload();
   }
 }

@@ -4,13 +4,15 @@ import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
-import { hrSections, workFields } from './profile-fields';
+import { createHrSections, listWorkFields } from './profile-fields';
 
 /** Returns the text that the profile displays for a field: its value, then the note about missing data. */
 const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
-  const section = hrSections({ id: 1, ...user }, 'Matrícula').find((section) => section.title === title);
+  const section = createHrSections({ id: 1, ...user }, 'Matrícula').find(
+    (section) => section.title === title,
+  );
   const field = section?.fields.find((field) => field.label === label);
-  return [field?.value, field?.note].filter(Boolean).join(' / ');
+  return [field?.value, field?.missingDataText].filter(Boolean).join(' / ');
 };
 
 it.each<[string, Partial<FullUserTO>, string, string]>([
@@ -46,6 +48,6 @@ it.each([
   ['es-ES', 'es', '05/may'],
 ])('displays a birthday in the date format of the locale %s', (preferredLocale, dayjsLocale, text) => {
   dayjs.locale(dayjsLocale);
-  const fields = workFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
+  const fields = listWorkFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
   expect(fields.at(-1)?.value).toBe(text);
 });

@@ -6,79 +6,88 @@ import type { FullUserTO } from '../records';
 dayjs.extend(utc);
 
 /** A label with its value, such as "CEP" with "50030-000". */
-export interface Field {
+export interface ProfileField {
   label: string;
   /** The label comes from the server's record, so it is not translated. */
-  hasOwnLabel?: boolean;
+  isLabelFromServer?: boolean;
   value?: string;
   /** Displayed after the value if data is missing, such as "Não informado". */
-  note?: string;
+  missingDataText?: string;
 }
 
-export interface Section {
+export interface ProfileSection {
   title: string;
-  fields: Field[];
+  fields: ProfileField[];
 }
 
-type Text = string | null | undefined;
+type OptionalText = string | null | undefined;
 
-const MISSING = 'Não informado';
+const NOT_PROVIDED_TEXT = 'Não informado';
 
 /** Creates a field that is always displayed. If its value is missing, it has a note. */
-const field = (label: string, value: Text, isMissing = !value, note = MISSING): Field => ({
+const createField = (
+  label: string,
+  value: OptionalText,
+  isMissing = !value,
+  note = NOT_PROVIDED_TEXT,
+): ProfileField => ({
   label,
   value: value ?? '',
-  note: isMissing ? note : undefined,
+  missingDataText: isMissing ? note : undefined,
 });
 
 /** Creates a field only if there is a value. */
-const optional = (label: string, value: Text): Field[] => (value ? [field(label, value)] : []);
+const createOptionalField = (label: string, value: OptionalText): ProfileField[] =>
+  value ? [createField(label, value)] : [];
 
-const words = (...parts: Text[]): string => parts.filter(Boolean).join(' ');
+const joinWords = (...parts: OptionalText[]): string => parts.filter(Boolean).join(' ');
 /** Returns a city with its state, such as "Recife - PE". */
-const cityOf = (name: Text, state: Text): string => words(name && `${name} -`, state);
+const formatCity = (name: OptionalText, state: OptionalText): string => joinWords(name && `${name} -`, state);
 
 /**
  * The server sends a day as an instant at midnight, in UTC or in a time zone west of it. Read in UTC, it is the right
  * day, whatever the device's time zone.
  */
-function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
+function formatDay(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
   const time = dayjs.utc(instant ?? null);
   return time.isValid() ? time.format(format) : '';
 }
 
 /** Company and contact data. The email address and mobile number are private: only some users may see them. */
-export function workFields(user: FullUserTO, includesPrivateData: boolean): Field[] {
+export function listWorkFields(user: FullUserTO, includesPrivateData: boolean): ProfileField[] {
   return [
-    field('Empresa', user.company, !user.company, 'Não informada'),
-    ...optional('Unidade', user.companyDepartment),
-    ...optional('Departamento', user.department),
-    ...optional('Time', user.team),
-    ...(includesPrivateData ? [field('Email', user.email)] : []),
-    ...optional('Telefone Corporativo', user.telephoneNumber),
-    ...optional('Ramal', user.telephone_extension),
-    ...(includesPrivateData ? optional('Telefone Celular', user.mobileNumber) : []),
-    ...optional('Aniversário', day(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM')),
+    createField('Empresa', user.company, !user.company, 'Não informada'),
+    ...createOptionalField('Unidade', user.companyDepartment),
+    ...createOptionalField('Departamento', user.department),
+    ...createOptionalField('Time', user.team),
+    ...(includesPrivateData ? [createField('Email', user.email)] : []),
+    ...createOptionalField('Telefone Corporativo', user.telephoneNumber),
+    ...createOptionalField('Ramal', user.telephone_extension),
+    ...(includesPrivateData ? createOptionalField('Telefone Celular', user.mobileNumber) : []),
+    ...createOptionalField(
+      'Aniversário',
+      formatDay(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM'),
+    ),
   ];
 }
 
-export function personalSection(user: FullUserTO, codeLabel: string, showCpf: boolean): Section {
+export function createPersonalSection(user: FullUserTO, codeLabel: string, showCpf: boolean): ProfileSection {
   return {
     title: 'Informações Pessoais',
     fields: [
-      field(codeLabel, user.externalCode),
-      ...(showCpf ? [field('CPF', user.cpf)] : []),
-      field('Endereço', user.streetAddress),
-      field('CEP', user.zipCode),
-      field('Cidade', user.city),
-      field('UF', user.state),
-      field('País', user.country),
+      createField(codeLabel, user.externalCode),
+      ...(showCpf ? [createField('CPF', user.cpf)] : []),
+      createField('Endereço', user.streetAddress),
+      createField('CEP', user.zipCode),
+      createField('Cidade', user.city),
+      createField('UF', user.state),
+      createField('País', user.country),
     ],
   };
 }
 
-/** Data from the company's HR system. If the company has one, these sections replace `personalSection`. */
-export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
+/** Data from the company's HR system. If the company has one, these sections replace `createPersonalSection`. */
+export function createHrSections(user: FullUserTO, codeLabel: string): ProfileSection[] {
   const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};
   const rg = user.erpRg ?? {};
@@ -95,74 +104,78 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
     {
       title: 'Corporativo',
       fields: [
-        field(codeLabel, user.externalCode),
-        field('Estado Civil', personalData.estadoCivil),
-        field('Sexo', personalData.sexo),
-        field('Grau de Instrução', personalData.grauInstrucao),
-        field('CPF', personalData.cpf),
+        createField(codeLabel, user.externalCode),
+        createField('Estado Civil', personalData.estadoCivil),
+        createField('Sexo', personalData.sexo),
+        createField('Grau de Instrução', personalData.grauInstrucao),
+        createField('CPF', personalData.cpf),
       ],
     },
     {
       title: 'Endereço',
       fields: [
-        field('Rua', words(address.tipoRua, address.rua, address.numero, address.complemento), !address.rua),
-        { ...field(district, address.bairro), hasOwnLabel: true },
-        field('Cidade', cityOf(address.cidade, address.uf)),
-        field('CEP', address.cep),
+        createField(
+          'Rua',
+          joinWords(address.tipoRua, address.rua, address.numero, address.complemento),
+          !address.rua,
+        ),
+        { ...createField(district, address.bairro), isLabelFromServer: true },
+        createField('Cidade', formatCity(address.cidade, address.uf)),
+        createField('CEP', address.cep),
       ],
     },
     {
       title: 'Carteira de Identidade',
       fields: [
-        field('Número', rg.numero),
-        field('Emissão', day(rg.dataEmissao)),
-        field('Emissor', cityOf(rg.orgaoEmissor, rg.uf)),
+        createField('Número', rg.numero),
+        createField('Emissão', formatDay(rg.dataEmissao)),
+        createField('Emissor', formatCity(rg.orgaoEmissor, rg.uf)),
       ],
     },
     {
       title: 'Carteira de Habilitação',
       fields: [
-        field('Número', cnh.numero),
-        field('Categoria', cnh.tipo),
-        field('Emissão', day(cnh.dataEmissao)),
-        field('Validade', day(cnh.dataValidade)),
-        field('Emissor', words(cnh.orgaoEmissor, cnh.uf), !cnh.orgaoEmissor),
+        createField('Número', cnh.numero),
+        createField('Categoria', cnh.tipo),
+        createField('Emissão', formatDay(cnh.dataEmissao)),
+        createField('Validade', formatDay(cnh.dataValidade)),
+        createField('Emissor', joinWords(cnh.orgaoEmissor, cnh.uf), !cnh.orgaoEmissor),
       ],
     },
     {
       title: 'Carteira de Trabalho',
       fields: [
-        field('Número', ctps.numero),
-        field('Série', ctps.serie),
-        field('Emissão', day(ctps.dataEmissao)),
-        field('Emissor', cityOf(ctps.cidade, ctps.uf)),
+        createField('Número', ctps.numero),
+        createField('Série', ctps.serie),
+        createField('Emissão', formatDay(ctps.dataEmissao)),
+        createField('Emissor', formatCity(ctps.cidade, ctps.uf)),
       ],
     },
     {
       title: 'Título de Eleitor',
       fields: [
-        field('Número', voter.numero),
-        field('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
-        field('Emissão', day(voter.dataEmissao)),
-        field('Emissor', voter.uf),
+        createField('Número', voter.numero),
+        createField('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
+        createField('Emissão', formatDay(voter.dataEmissao)),
+        createField('Emissor', voter.uf),
       ],
     },
     {
       title: 'Passaporte',
       fields: [
-        field('Número', passport.numero),
-        field('Emissão', day(passport.dataEmissao)),
-        field('Validade', day(passport.dataValidade)),
+        createField('Número', passport.numero),
+        createField('Emissão', formatDay(passport.dataEmissao)),
+        createField('Validade', formatDay(passport.dataValidade)),
       ],
     },
   ];
 }
 
-export const emergencySection = (user: FullUserTO): Section => ({
+export const createEmergencySection = (user: FullUserTO): ProfileSection => ({
   title: 'Contato de Emergência',
   fields: [
-    field('Nome', user.emergencyContactName),
-    field('Telefone', user.emergencyContactPhone),
-    field('Grau de Parentesco', user.emergencyContactKinship),
+    createField('Nome', user.emergencyContactName),
+    createField('Telefone', user.emergencyContactPhone),
+    createField('Grau de Parentesco', user.emergencyContactKinship),
   ],
 });

@@ -25,7 +25,7 @@ export class ProfilePostCard {
   readonly post = input.required<NuvraTO>();
   readonly canDelete = input(false);
   readonly likeUnlike = output();
-  readonly delete = output();
+  readonly deleteTapped = output();
 
   private readonly navigation = inject(Navigation);
 
@@ -33,8 +33,8 @@ export class ProfilePostCard {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected comment(): void {
-    void this.navigation.pushToWrite('NuvraDetail', { selectedNuvra: this.post() });
+  protected openToComment(): void {
+    void this.navigation.pushAndFocusMessageBar('NuvraDetail', { selectedNuvra: this.post() });
   }
 
   protected openLikers(): void {

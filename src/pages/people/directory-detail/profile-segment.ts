@@ -6,11 +6,16 @@ import { personCircleOutline, ribbonOutline } from 'ionicons/icons';
 import { Account } from '../../../services/account';
 import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
-import { markupOf, safeHtml } from '../../../shared/text/safe-html';
+import { toDisplayHtml, toHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
-import { emergencySection, hrSections, personalSection, workFields } from './profile-fields';
+import {
+  createEmergencySection,
+  createHrSections,
+  createPersonalSection,
+  listWorkFields,
+} from './profile-fields';
 import { QrBadge } from './qr-badge';
 
 addIcons({ personCircleOutline, ribbonOutline });
@@ -36,24 +41,26 @@ export class ProfileSegment {
    * True on the user's own profile, and for administrators. In a community, whose members come from different
    * companies, nobody sees private data.
    */
-  private readonly isPrivate = computed(() => {
+  private readonly canSeePrivateData = computed(() => {
     const configuration = this.tenant.configuration();
     const isEntitled = this.myProfile() || this.account.loggedUser()?.administrator === true;
     return configuration !== undefined && !configuration.community && isEntitled;
   });
-  protected readonly workFields = computed(() => workFields(this.user(), this.isPrivate()));
+  protected readonly workFields = computed(() => listWorkFields(this.user(), this.canSeePrivateData()));
   protected readonly showsHrRecords = computed(
-    () => this.isPrivate() && this.tenant.configuration()?.erpIntegration === true,
+    () => this.canSeePrivateData() && this.tenant.configuration()?.erpIntegration === true,
   );
-  protected readonly sections = computed(() => {
-    if (!this.isPrivate()) return [];
+  protected readonly privateSections = computed(() => {
+    if (!this.canSeePrivateData()) return [];
     const { externalCodeLabel = '', isCpfRequired = false } = this.tenant.configuration() ?? {};
     return this.showsHrRecords()
-      ? hrSections(this.user(), externalCodeLabel)
-      : [personalSection(this.user(), externalCodeLabel, isCpfRequired)];
+      ? createHrSections(this.user(), externalCodeLabel)
+      : [createPersonalSection(this.user(), externalCodeLabel, isCpfRequired)];
   });
-  protected readonly emergency = computed(() => this.isPrivate() && emergencySection(this.user()));
-  protected readonly description = computed(() =>
-    this.sanitizer.bypassSecurityTrustHtml(safeHtml(markupOf(this.user().description ?? ''))),
+  protected readonly emergencySection = computed(
+    () => this.canSeePrivateData() && createEmergencySection(this.user()),
+  );
+  protected readonly descriptionHtml = computed(() =>
+    this.sanitizer.bypassSecurityTrustHtml(toDisplayHtml(toHtml(this.user().description ?? ''))),
   );
 }

@@ -17,12 +17,12 @@ addIcons({ refreshOutline });
   selector: 'app-qr-badge',
   imports: [ui, TranslatePipe],
   template: `
-    @if (address(); as address) {
+    @if (imageAddress(); as address) {
       <button type="button" [attr.aria-label]="'QRCode' | translate" (click)="showQrCodeImage(address)">
         <img [src]="address" alt="" />
       </button>
-    } @else if (image.error()) {
-      <button type="button" [attr.aria-label]="'Tentar novamente' | translate" (click)="image.reload()">
+    } @else if (qrCodeImage.error()) {
+      <button type="button" [attr.aria-label]="'Tentar novamente' | translate" (click)="qrCodeImage.reload()">
         <ion-icon name="refresh-outline" aria-hidden="true" />
       </button>
     }
@@ -45,23 +45,25 @@ export class QrBadge {
   readonly userId = input.required<number>();
 
   private readonly api = inject(Api);
-  private readonly photos = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
 
-  protected readonly image = rxResource({
+  protected readonly qrCodeImage = rxResource({
     params: () => this.userId(),
     stream: ({ params: id }) => this.api.getBlob(path`/directory/qrcode/${id}`),
   });
-  protected readonly address = signal<string | undefined>(undefined);
+  protected readonly imageAddress = signal<string | undefined>(undefined);
 
   constructor() {
     effect((onCleanup) => {
-      const objectUrl = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
-      this.address.set(objectUrl);
+      const objectUrl = this.qrCodeImage.hasValue()
+        ? URL.createObjectURL(this.qrCodeImage.value())
+        : undefined;
+      this.imageAddress.set(objectUrl);
       if (objectUrl) onCleanup(() => URL.revokeObjectURL(objectUrl));
     });
   }
 
   protected showQrCodeImage(address: string): void {
-    void this.photos.show({ address, title: 'QRCode', content: this.image.value() });
+    void this.photoViewer.show({ address, title: 'QRCode', content: this.qrCodeImage.value() });
   }
 }

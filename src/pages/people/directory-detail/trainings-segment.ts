@@ -16,9 +16,9 @@ addIcons({ calendar, schoolOutline, time });
   selector: 'app-trainings-segment',
   imports: [ui, EmptyCard, LoadStatus, PresenceIcon],
   template: `
-    <app-load-status [of]="groups" />
-    @if (groups.hasValue() && !groups.isLoading()) {
-      @for (group of groups.value(); track $index) {
+    <app-load-status [resource]="trainingGroups" />
+    @if (trainingGroups.hasValue() && !trainingGroups.isLoading()) {
+      @for (group of trainingGroups.value(); track $index) {
         <ion-list class="card">
           <ion-list-header><ion-icon name="calendar" /> {{ group.title }}</ion-list-header>
           @for (appointment of group.listInviteeAppointments; track $index) {
@@ -47,7 +47,7 @@ export class TrainingsSegment {
 
   private readonly api = inject(Api);
 
-  protected readonly groups = rxResource({
+  protected readonly trainingGroups = rxResource({
     params: () => this.userId(),
     stream: ({ params: id }) =>
       this.api.withoutRefresh.post<TrainingGroupTO[]>(
@@ -56,6 +56,6 @@ export class TrainingsSegment {
   });
 
   reload(): void {
-    this.groups.reload();
+    this.trainingGroups.reload();
   }
 }

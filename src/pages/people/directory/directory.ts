@@ -8,8 +8,8 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
+import { retryUntilAnswered } from '../../../services/request-retries';
 import { Tenant } from '../../../services/tenant';
-import { retryUntilAnswered } from '../../../services/until-reached';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
@@ -34,7 +34,7 @@ export class Directory {
 
   protected readonly searchQuery = signal('');
   /** A search displays only the first page of results, so scrolling to the end loads nothing more. */
-  protected readonly isSearch = computed(() => this.searchQuery().trim() !== '');
+  protected readonly hasSearchText = computed(() => this.searchQuery().trim() !== '');
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
     const query = { first, pagesize, status: true, company: 0, jobTitle: 0 };
@@ -58,7 +58,7 @@ export class Directory {
     this.searchQuery.set(text?.trim() ? text : '');
   }
 
-  protected open(selectedUser: UserTO): void {
+  protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 

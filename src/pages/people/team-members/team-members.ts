@@ -8,7 +8,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
@@ -28,7 +28,7 @@ export class TeamMembersPage {
     this.api.get(path`/team/${this.selectedTeam().id}/members`),
   );
 
-  protected readonly groups = computed(() => {
+  protected readonly peopleByRole = computed(() => {
     const { manager } = this.selectedTeam();
     return [
       ...(manager ? [{ title: 'Gestor', people: [manager] }] : []),
@@ -37,7 +37,7 @@ export class TeamMembersPage {
   });
 
   constructor() {
-    whileVisible(() => this.members.refresh());
+    repeatWhileVisible(() => this.members.refresh());
   }
 
   protected openProfile(selectedUser: UserTO): void {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TeamTO } from '../../../records/records';
-import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
+import { buildTeamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
 const team = (id: number, teamParentId?: number): TeamTO => ({ id, name: `Team ${id}`, teamParentId });
 const toNestedIds = ({ id, children }: TeamHierarchyNode): unknown => [id, ...children.map(toNestedIds)];
@@ -27,5 +27,5 @@ it.each([
     [1, [2, [3]]],
   ],
 ])('the tree of teams %s', (_, teams, expected) => {
-  expect(toNestedIds(teamHierarchy(team(1), teams))).toEqual(expected);
+  expect(toNestedIds(buildTeamHierarchy(team(1), teams))).toEqual(expected);
 });

@@ -10,7 +10,7 @@ export interface TeamHierarchyNode {
 }
 
 /** Returns the root team with its subteams at any depth. Teams of other hierarchies are left out. */
-export function teamHierarchy(root: TeamTO, teams: readonly TeamTO[]): TeamHierarchyNode {
+export function buildTeamHierarchy(root: TeamTO, teams: readonly TeamTO[]): TeamHierarchyNode {
   // Parent ids may form a circle. Adding each team only once prevents an endless recursion.
   const addedIds = new Set([root.id]);
   const toNode = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({

@@ -14,7 +14,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { TreeNodeTemplate } from '../../../shared/tree-view/tree-node';
 import { TreeView } from '../../../shared/tree-view/tree-view';
 import { ui } from '../../../shared/ui';
-import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
+import { buildTeamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
 /** The company's teams as a tree, each with its manager. */
 @Component({
@@ -44,7 +44,7 @@ export class Team {
         .get<TeamTO>('/team/defaultRootTeam')
         .pipe(
           switchMap((root) =>
-            this.organisation.getTeams().pipe(map((teams) => [teamHierarchy(root, teams)])),
+            this.organisation.getTeams().pipe(map((teams) => [buildTeamHierarchy(root, teams)])),
           ),
         ),
   });

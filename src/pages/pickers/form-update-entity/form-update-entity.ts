@@ -6,22 +6,22 @@ import { Navigation } from '../../../navigation/navigation';
 import type { TargetAudienceTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { holdDialog } from '../../../shared/form/hold-dialog';
+import { preventDialogClosing } from '../../../shared/form/prevent-dialog-closing';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
-import { SEARCH_PAUSE, SearchRequests } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_MS, SearchRequests } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
 
 addIcons({ search });
 
-interface Entry {
+interface AudienceEntry {
   audience: TargetAudienceTO;
   checked: boolean;
 }
 
-const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
+const getAudienceKey = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 
 /**
  * Dialog in which an author selects the audience of a publication. Returns the selected entries, or nothing if the
@@ -40,28 +40,28 @@ export class FormUpdateEntityPage {
   private readonly api = inject(Api);
   private readonly messages = inject(Messages);
 
-  protected readonly pause = SEARCH_PAUSE;
-  protected readonly entries = linkedSignal<readonly Entry[]>(() =>
+  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
+  protected readonly audienceEntries = linkedSignal<readonly AudienceEntry[]>(() =>
     this.wrapperList().map((audience) => ({ audience, checked: true })),
   );
-  private readonly ticked = computed(() => this.entries().filter(({ checked }) => checked));
+  private readonly selectedEntries = computed(() => this.audienceEntries().filter(({ checked }) => checked));
 
-  protected readonly foundNone = signal(false);
-  protected readonly requests = new SearchRequests<TargetAudienceTO[]>((results) => {
-    this.foundNone.set(!results.length);
-    const listedKeys = new Set(this.entries().map(({ audience }) => key(audience)));
-    const newAudiences = results.filter((audience) => !listedKeys.has(key(audience)));
-    this.entries.update((entries) => [
+  protected readonly hasNoResults = signal(false);
+  protected readonly searchRequests = new SearchRequests<TargetAudienceTO[]>((results) => {
+    this.hasNoResults.set(!results.length);
+    const listedKeys = new Set(this.audienceEntries().map(({ audience }) => getAudienceKey(audience)));
+    const newAudiences = results.filter((audience) => !listedKeys.has(getAudienceKey(audience)));
+    this.audienceEntries.update((entries) => [
       ...entries,
       ...newAudiences.map((audience) => ({ audience, checked: false })),
     ]);
   });
 
   constructor() {
-    const joinKeys = (audiences: readonly TargetAudienceTO[]) => audiences.map(key).join();
-    holdDialog(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
+    const joinKeys = (audiences: readonly TargetAudienceTO[]) => audiences.map(getAudienceKey).join();
+    preventDialogClosing(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
       const isChanged =
-        joinKeys(this.ticked().map(({ audience }) => audience)) !== joinKeys(this.wrapperList());
+        joinKeys(this.selectedEntries().map(({ audience }) => audience)) !== joinKeys(this.wrapperList());
       if (isChanged) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       return isChanged;
     });
@@ -69,22 +69,22 @@ export class FormUpdateEntityPage {
 
   /** Starts a search. The selected entries stay in the list, and the results replace all others. */
   protected onInput(text: string): void {
-    this.foundNone.set(false);
+    this.hasNoResults.set(false);
     if (!text.trim()) {
-      this.requests.cancel();
+      this.searchRequests.cancel();
       return;
     }
-    this.entries.set(this.ticked());
-    this.requests.search(this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text }));
+    this.audienceEntries.set(this.selectedEntries());
+    this.searchRequests.search(this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text }));
   }
 
-  protected tick(changed: Entry, checked: boolean): void {
-    this.entries.update((entries) =>
+  protected setEntrySelected(changed: AudienceEntry, checked: boolean): void {
+    this.audienceEntries.update((entries) =>
       entries.map((entry) => (entry === changed ? { ...entry, checked } : entry)),
     );
   }
 
-  protected finish(): void {
-    void this.navigation.close(this.ticked().map(({ audience }) => audience));
+  protected returnSelection(): void {
+    void this.navigation.close(this.selectedEntries().map(({ audience }) => audience));
   }
 }

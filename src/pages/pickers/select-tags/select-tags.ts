@@ -5,7 +5,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { KeywordTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { ui } from '../../../shared/ui';
@@ -13,7 +13,7 @@ import { ui } from '../../../shared/ui';
 /** Dialog in which an author selects the keywords of a publication or creates new ones. */
 @Component({
   selector: 'page-select-tags',
-  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, LoadFailed, TranslatePipe],
+  imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, LoadFailed, TranslatePipe],
   templateUrl: './select-tags.html',
 })
 export class SelectTags {
@@ -25,40 +25,40 @@ export class SelectTags {
 
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
-  private readonly service = inject(Keywords);
+  private readonly keywordService = inject(Keywords);
 
   protected readonly keywords = signal<readonly KeywordTO[]>([]);
-  protected readonly hasFailed = signal(false);
+  protected readonly hasLoadingFailed = signal(false);
   protected readonly newName = signal('');
-  protected readonly field = form(this.newName);
+  protected readonly nameField = form(this.newName);
   /** The selected keywords, in the order of selection. */
-  private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => [...this.currentKeywords()]);
+  private readonly selectedKeywords = linkedSignal<readonly KeywordTO[]>(() => [...this.currentKeywords()]);
 
   constructor() {
-    void this.load();
+    void this.loadKeywords();
   }
 
-  protected async load(): Promise<void> {
-    const outcome = await this.busy.run(this.service.getKeywords());
-    this.hasFailed.set(!outcome.ok);
+  protected async loadKeywords(): Promise<void> {
+    const outcome = await this.busy.run(this.keywordService.getKeywords());
+    this.hasLoadingFailed.set(!outcome.ok);
     if (outcome.ok) this.keywords.set(outcome.value ?? []);
   }
 
-  protected isChosen({ id }: KeywordTO): boolean {
-    return this.chosen().some((keyword) => keyword.id === id);
+  protected isSelected({ id }: KeywordTO): boolean {
+    return this.selectedKeywords().some((keyword) => keyword.id === id);
   }
 
   protected onChangeTag(changed: KeywordTO, checked: boolean): void {
-    const otherKeywords = this.chosen().filter(({ id }) => id !== changed.id);
-    this.chosen.set(checked ? [...otherKeywords, changed] : otherKeywords);
-    this.currentKeywords().splice(0, Infinity, ...this.chosen());
+    const otherKeywords = this.selectedKeywords().filter(({ id }) => id !== changed.id);
+    this.selectedKeywords.set(checked ? [...otherKeywords, changed] : otherKeywords);
+    this.currentKeywords().splice(0, Infinity, ...this.selectedKeywords());
   }
 
   protected async createNewKeyword(form: HTMLFormElement): Promise<void> {
     // Selects the text in the field, so that typing the next name replaces it.
     form.querySelector('input')?.select();
     const outcome = await this.busy.run(
-      this.service.postKeyword(this.newName()),
+      this.keywordService.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Tag ',
     );
     if (!outcome.ok) return;
@@ -68,6 +68,6 @@ export class SelectTags {
   }
 
   protected save(): void {
-    void this.navigation.close(this.chosen());
+    void this.navigation.close(this.selectedKeywords());
   }
 }

@@ -7,7 +7,11 @@ import { UserSearchPicker } from '../../../shared/people/user-search-picker';
   selector: 'page-select-user',
   imports: [UserSearchPicker],
   template: `
-    <app-user-search-picker showUnit (selectUser)="navigation.close($event)" (closed)="navigation.close()" />
+    <app-user-search-picker
+      showsCompany
+      (selectUser)="navigation.close($event)"
+      (closed)="navigation.close()"
+    />
   `,
 })
 export class SelectUserPage {

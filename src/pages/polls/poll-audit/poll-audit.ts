@@ -1,14 +1,14 @@
 import { Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
-import { ChartView, colourAt } from '../../../shared/chart';
+import { ChartView, getChartColour } from '../../../shared/chart';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
-function resultOf(answers: readonly PollAnswerTO[]) {
+function toOptionsAndChart(answers: readonly PollAnswerTO[]) {
   const options = answers.map(({ text, percent }, index) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
-    colour: colourAt(index),
+    colour: getChartColour(index),
   }));
   const counts = answers.map(({ count }) => count ?? 0);
   const chart: ChartConfiguration = {
@@ -103,7 +103,7 @@ export class PollAudit {
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
       .map((question) => ({
         ...question,
-        result: question.multipleChoice ? resultOf(question.answers ?? []) : undefined,
+        result: question.multipleChoice ? toOptionsAndChart(question.answers ?? []) : undefined,
       })),
   );
 }

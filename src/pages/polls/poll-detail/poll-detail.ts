@@ -12,15 +12,15 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu, deleting } from '../../../shared/headers/action-menu';
+import { ActionMenu, createDeleteAction, type MenuAction } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
-import { pollPicture } from '../poll-picture';
+import { getPollPicture } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
 import { PollForm } from './poll-form';
 
@@ -56,27 +56,27 @@ export class PollDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = toComments('poll', 'pagesize');
-  protected readonly thread = viewChild(CommentThread);
-  protected readonly picture = pollPicture;
+  protected readonly commentSource = toCommentCalls('poll', 'pagesize');
+  protected readonly commentThread = viewChild(CommentThread);
+  protected readonly getPicture = getPollPicture;
 
   protected readonly detail = new Detail<PollTO>({
     id: () => this.id(),
     load: (id) => this.api.get(path`/poll/${id}`, { projection: 'FULL' }),
-    pod: 'Poll',
-    manager: 'MANAGER_POLL',
-    loaded: ({ id, answered }) => {
-      if (this.isInDoubt && answered) this.settle(id);
-      this.isInDoubt = false;
+    requiredPod: 'Poll',
+    managerRight: 'MANAGER_POLL',
+    onLoaded: ({ id, answered }) => {
+      if (this.mayAnswersHaveArrived && answered) this.markNotificationRead(id);
+      this.mayAnswersHaveArrived = false;
     },
   });
   /**
    * True while the poll reloads after its answers could not be sent. If the server then returns the poll as answered,
    * the answers have arrived and only the response was lost.
    */
-  private isInDoubt = false;
+  private mayAnswersHaveArrived = false;
 
-  protected readonly isOpen = computed(() => {
+  protected readonly canBeAnswered = computed(() => {
     const { answered, finished } = this.detail.record() ?? {};
     return !answered && !finished;
   });
@@ -88,26 +88,26 @@ export class PollDetail {
     stream: ({ params: id }) => this.api.get<QuizResultTO | null>(path`/poll/quiz/${id}/result`),
   });
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const poll = this.detail.record();
-    if (!poll || !(this.detail.isManager() || this.isOwn(poll))) return [];
+    if (!poll || !(this.detail.isManager() || this.canManageGroupPoll(poll))) return [];
     return [
       { text: 'Expirar', icon: 'timer-outline', run: () => this.expire(poll) },
-      deleting(() =>
+      createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/poll/${poll.id}`), {
-          failure: 'Error on delete Poll',
+          errorMessage: 'Error on delete Poll',
         }),
       ),
     ];
   });
 
   protected setAsAnswered({ id }: PollTO): void {
-    this.detail.change((poll) => ({ ...poll, answered: true }));
-    this.settle(id);
+    this.detail.changeRecord((poll) => ({ ...poll, answered: true }));
+    this.markNotificationRead(id);
   }
 
-  protected lookAgain(): void {
-    this.isInDoubt = true;
+  protected reloadAfterFailedSending(): void {
+    this.mayAnswersHaveArrived = true;
     this.detail.reload();
   }
 
@@ -116,15 +116,15 @@ export class PollDetail {
   }
 
   /** Marks the poll's notification as read. It stays unread until the user has answered. */
-  private settle(id: number): void {
-    this.readMarks.mark('POLL', 'poll', id);
+  private markNotificationRead(id: number): void {
+    this.readMarks.markContentAsRead('POLL', 'poll', id);
   }
 
   /**
    * The author of a work group's poll and the creator of the group can end and delete the poll, even if they are not
    * managers.
    */
-  private isOwn({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
+  private canManageGroupPoll({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;
     return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);
   }
@@ -134,6 +134,6 @@ export class PollDetail {
       .send('PUT', '/poll/status', { id, expireDate: Date.now() })
       .pipe(this.detail.recoverIfShown(({ finished }) => finished));
     if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
-    await this.navigation.back();
+    await this.navigation.goBack();
   }
 }

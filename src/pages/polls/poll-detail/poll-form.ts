@@ -14,24 +14,24 @@ import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/until-reached';
-import { showMissing } from '../../../shared/form/wrong-field';
+import { recoverIfArrived } from '../../../services/request-retries';
+import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
 import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';
 import {
-  type Answer,
-  answerBody,
-  type Answers,
-  answerTo,
-  canAnswer,
+  type AnswersByQuestionId,
+  type AnswerValue,
+  canBeAnswered,
+  getMinSelectedOptions,
+  getQuestionKind,
+  getValidAnswer,
   isAnswered,
-  kindOf,
-  leastOf,
-  toggle,
-} from '../answers';
+  toAnswersRequestBody,
+  toggleOption,
+} from '../poll-answers';
 import type { PollQuestionTO, PollTO } from '../records';
 
-const INCOMPLETE = 'Responda todas as perguntas';
+const UNANSWERED_QUESTIONS_TEXT = 'Responda todas as perguntas';
 
 /** The questions of an open poll, with a button that sends the answers. */
 @Component({
@@ -42,72 +42,74 @@ const INCOMPLETE = 'Responda todas as perguntas';
 })
 export class PollForm {
   readonly poll = input.required<PollTO>();
-  readonly sent = output();
+  readonly answersSent = output();
   /** Emits when the answers could not be sent, for example because the poll has just ended. */
-  readonly refused = output();
+  readonly sendingFailed = output();
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
+  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canBeAnswered));
   /** The draft key of the answers. They are stored on the device until the server has accepted them. */
-  private readonly place = computed(() => `poll ${this.poll().id}`);
-  private readonly answers = computed(() => JSON.parse(this.drafts.read(this.place()) || '{}') as Answers);
-  private readonly isChecked = signal(false);
-  private readonly list = viewChild(Row);
-  protected readonly kindOf = kindOf;
-  protected readonly leastOf = leastOf;
+  private readonly draftKey = computed(() => `poll ${this.poll().id}`);
+  private readonly answers = computed(
+    () => JSON.parse(this.drafts.read(this.draftKey()) || '{}') as AnswersByQuestionId,
+  );
+  private readonly hasTriedToSend = signal(false);
+  private readonly questionRows = viewChild(Row);
+  protected readonly getQuestionKind = getQuestionKind;
+  protected readonly getMinSelectedOptions = getMinSelectedOptions;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.messages.withdraw(INCOMPLETE));
+    inject(DestroyRef).onDestroy(() => this.messages.closeOutdatedToast(UNANSWERED_QUESTIONS_TEXT));
   }
 
-  protected isMissing(question: PollQuestionTO): boolean {
-    return this.isChecked() && !isAnswered(question, this.answers());
+  protected isMarkedUnanswered(question: PollQuestionTO): boolean {
+    return this.hasTriedToSend() && !isAnswered(question, this.answers());
   }
 
-  protected text(question: PollQuestionTO): string {
-    return String(answerTo(question, this.answers()) ?? '');
+  protected getTypedText(question: PollQuestionTO): string {
+    return String(getValidAnswer(question, this.answers()) ?? '');
   }
 
-  protected chosen(question: PollQuestionTO): Answer {
-    return answerTo(question, this.answers());
+  protected getSelectedOption(question: PollQuestionTO): AnswerValue {
+    return getValidAnswer(question, this.answers());
   }
 
-  protected isTicked(question: PollQuestionTO, id: number): boolean {
-    return [answerTo(question, this.answers())].flat().includes(id);
+  protected isOptionSelected(question: PollQuestionTO, id: number): boolean {
+    return [getValidAnswer(question, this.answers())].flat().includes(id);
   }
 
-  protected set({ id }: PollQuestionTO, answer: Answer): void {
-    this.drafts.write(this.place(), JSON.stringify({ ...this.answers(), [id]: answer }));
+  protected setAnswer({ id }: PollQuestionTO, answer: AnswerValue): void {
+    this.drafts.write(this.draftKey(), JSON.stringify({ ...this.answers(), [id]: answer }));
   }
 
   protected setCheckboxValue(question: PollQuestionTO, id: number): void {
-    const selectedIds = answerTo(question, this.answers());
-    this.set(question, toggle(typeof selectedIds === 'object' ? selectedIds : [], id));
+    const selectedIds = getValidAnswer(question, this.answers());
+    this.setAnswer(question, toggleOption(typeof selectedIds === 'object' ? selectedIds : [], id));
   }
 
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
     const firstUnanswered = questions.findIndex((question) => !isAnswered(question, answers));
     if (firstUnanswered >= 0) {
-      this.isChecked.set(true);
-      void this.messages.presentToast(INCOMPLETE, 'danger');
-      await this.list()?.show(firstUnanswered);
-      return showMissing(this.host);
+      this.hasTriedToSend.set(true);
+      void this.messages.presentToast(UNANSWERED_QUESTIONS_TEXT, 'danger');
+      await this.questionRows()?.scrollToRow(firstUnanswered);
+      return focusFirstInvalidField(this.hostElement);
     }
-    this.messages.withdraw(INCOMPLETE);
-    const body = answerBody(id, questions, answers);
+    this.messages.closeOutdatedToast(UNANSWERED_QUESTIONS_TEXT);
+    const body = toAnswersRequestBody(id, questions, answers);
     const latestPoll = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
       .pipe(recoverIfArrived(latestPoll, ({ answered }) => answered === true));
     const { ok } = await this.busy.run(request, errorMessageOr('Não foi possível enviar as respostas'));
-    if (!ok) return this.refused.emit();
+    if (!ok) return this.sendingFailed.emit();
     this.drafts.write(`poll ${id}`, '');
-    this.sent.emit();
+    this.answersSent.emit();
   }
 }

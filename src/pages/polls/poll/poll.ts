@@ -16,7 +16,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { pollPicture } from '../poll-picture';
+import { getPollPicture } from '../poll-picture';
 import type { PollTO } from '../records';
 
 addIcons({ checkmarkCircleOutline, trophy });
@@ -50,22 +50,22 @@ export class Poll {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'active' | 'expired'>('active');
-  protected readonly picture = pollPicture;
+  protected readonly getPicture = getPollPicture;
 
   /**
    * For each page of closed polls, the offset in the server's list at which the page begins. The server's list also
    * contains open polls, so the offsets can't be calculated.
    */
-  private readonly starts = [0];
+  private readonly closedPageOffsets = [0];
 
   protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first, size) => {
     const groupId = this.groupId();
     // The server returns all polls of a group at once.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
-    return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first);
+    return this.range() === 'active' ? this.loadPolls(true, first, size) : this.loadClosedPolls(first);
   });
 
-  protected kind({ type }: PollTO): string {
+  protected getKindLabel({ type }: PollTO): string {
     return type === 'QUIZ' ? 'Quiz' : type === 'CONFERENCE_TYPE_QUIZ' ? 'Quiz de Conteúdo' : 'Pesquisa';
   }
 
@@ -73,12 +73,12 @@ export class Poll {
     return type !== 'CONFERENCE_TYPE_QUIZ' && !!newEntity && !answered;
   }
 
-  protected open({ id, type }: PollTO): void {
+  protected openPoll({ id, type }: PollTO): void {
     if (type === 'CONFERENCE_TYPE_QUIZ') void this.messages.presentToast('Quiz de conteúdo', 'danger');
     else void this.navigation.push('PollDetail', { id });
   }
 
-  private ask(onlyActives: boolean, first: number, maxResults = PAGE_SIZE): Observable<PollTO[]> {
+  private loadPolls(onlyActives: boolean, first: number, maxResults = PAGE_SIZE): Observable<PollTO[]> {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
@@ -86,16 +86,16 @@ export class Poll {
    * Loads the next page of closed polls. If the server returns only open ones, the following page is loaded as well: an
    * empty result would mean that the list has ended.
    */
-  private closed(offset: number): Observable<PollTO[]> {
+  private loadClosedPolls(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
     const pageIndex = Math.ceil(offset / PAGE_SIZE);
-    let serverOffset = this.starts[pageIndex];
-    return this.ask(false, serverOffset).pipe(
+    let serverOffset = this.closedPageOffsets[pageIndex];
+    return this.loadPolls(false, serverOffset).pipe(
       expand((polls) =>
-        polls.length && !polls.some(isClosed) ? this.ask(false, (serverOffset += PAGE_SIZE)) : EMPTY,
+        polls.length && !polls.some(isClosed) ? this.loadPolls(false, (serverOffset += PAGE_SIZE)) : EMPTY,
       ),
       last(),
-      tap(() => (this.starts[pageIndex + 1] = serverOffset + PAGE_SIZE)),
+      tap(() => (this.closedPageOffsets[pageIndex + 1] = serverOffset + PAGE_SIZE)),
       map((polls) => polls.filter(isClosed)),
     );
   }

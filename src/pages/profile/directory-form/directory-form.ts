@@ -4,7 +4,7 @@ import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { catchError, EMPTY, filter, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { today } from '../../../records/day';
+import { getToday } from '../../../records/day';
 import type {
   CompanyDepartmentTO,
   CompanyTO,
@@ -24,18 +24,18 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
-import { ProfilePhotos } from './profile-photos';
 import {
-  isProfileEmail,
-  isProfileName,
-  maskMobile,
-  mobileMask,
-  profileToSave,
-  writtenOf,
-  type WrittenProfile,
-} from './profile-record';
+  formatMobileNumber,
+  getMobileMask,
+  isValidEmail,
+  isValidName,
+  type ProfileFormValue,
+  toFormValue,
+  toServerProfile,
+} from './profile-form-value';
+import { ProfilePhotos } from './profile-photos';
 
-const EMAIL_PAUSE = 400;
+const EMAIL_CHECK_DELAY_MS = 400;
 
 /**
  * The form in which users edit their own profile. Photos and interests are saved at once, all other fields with the
@@ -66,7 +66,7 @@ export class DirectoryFormPage {
     { locale: 'en-US', name: 'English' },
     { locale: 'es-ES', name: 'Español' },
   ];
-  protected readonly today = today();
+  protected readonly today = getToday();
 
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
   /** Photos and interests are not part of `form`, because they are saved at once. */
@@ -74,22 +74,22 @@ export class DirectoryFormPage {
     this.selectedUser,
   );
   protected readonly keywords = linkedSignal<readonly KeywordTO[]>(() => this.selectedUser().keywords ?? []);
-  private readonly emailProblem = signal<string | undefined>(undefined);
+  private readonly emailError = signal<string | undefined>(undefined);
 
-  protected readonly form = this.dialog.edit({
-    value: writtenOf({ id: 0 }),
+  protected readonly form = this.dialog.createForm({
+    value: toFormValue({ id: 0 }),
     rules: (fields) => {
       required(fields.email, { when: () => !!this.selectedUser().email });
       validate(fields.email, ({ value }) =>
-        !value() || isProfileEmail(value())
+        !value() || isValidEmail(value())
           ? undefined
           : { kind: 'email', message: 'Endereço de email invalido' },
       );
       validate(fields.email, () => {
-        const message = this.emailProblem();
+        const message = this.emailError();
         return message ? { kind: 'taken', message } : undefined;
       });
-      const isNameAccepted = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+      const isNameAccepted = (text: string) => !this.configuration()?.profileEditable || isValidName(text);
       validate(fields.firstName, ({ value }) =>
         isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
       );
@@ -100,33 +100,35 @@ export class DirectoryFormPage {
     record: {
       id: () => this.selectedUser().id,
       load: (id) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
-      read: writtenOf,
+      read: toFormValue,
     },
     send: (formValue, user = this.selectedUser()) =>
       this.api.put<{ token?: string } | null>(
         '/directory/',
-        profileToSave(user, formValue, this.countryOf(formValue.country)),
+        toServerProfile(user, formValue, this.findCountry(formValue.country)),
       ),
-    arrived: () => 'harmless',
-    failure: 'Erro ao atualizar perfil',
+    duplicateCheck: () => 'harmless',
+    failureMessage: 'Erro ao atualizar perfil',
   });
-  protected readonly written = this.form().value;
+  protected readonly formValue = this.form().value;
 
   /** All countries, with names in the language that the user has selected in this form. */
-  private readonly translated = signal<CountryTO[] | undefined>(undefined);
-  protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
-  protected readonly states = computed(() => this.countryOf(this.written().country)?.states ?? []);
-  protected readonly hasCountry = computed(() => !!(this.written().country || this.selectedUser().country));
-  protected readonly mobileMask = computed(() => mobileMask(this.written().preferredLocale));
+  private readonly translatedCountries = signal<CountryTO[] | undefined>(undefined);
+  protected readonly displayedCountries = computed(
+    () => this.translatedCountries() ?? this.countries() ?? [],
+  );
+  protected readonly states = computed(() => this.findCountry(this.formValue().country)?.states ?? []);
+  protected readonly hasCountry = computed(() => !!(this.formValue().country || this.selectedUser().country));
+  protected readonly mobileMask = computed(() => getMobileMask(this.formValue().preferredLocale));
 
-  private readonly refusals = new Subject<void>();
+  private readonly saveFailed = new Subject<void>();
   private isSaved = false;
 
   constructor() {
     const whenChanged = <Value>(read: () => Value) =>
       toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
 
-    whenChanged(() => this.written().preferredLocale)
+    whenChanged(() => this.formValue().preferredLocale)
       .pipe(
         // Ignores the change when the profile loads: `countries` already has the names in the profile's language.
         filter(() => this.form.preferredLocale().dirty()),
@@ -136,37 +138,39 @@ export class DirectoryFormPage {
           this.api.getList<CountryTO>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
         ),
       )
-      .subscribe((countries) => this.translated.set(countries));
+      .subscribe((countries) => this.translatedCountries.set(countries));
 
-    whenChanged(() => this.written().country).subscribe((code) => {
-      if (!this.form.country().dirty() || this.states().includes(this.written().state)) return;
+    whenChanged(() => this.formValue().country).subscribe((code) => {
+      if (!this.form.country().dirty() || this.states().includes(this.formValue().state)) return;
       const { countryTO, state = '' } = this.selectedUser();
       const isStoredStateValid = code === countryTO?.code || this.states().includes(state);
       this.form.state().value.set(isStoredStateValid ? state : '');
     });
 
     merge(
-      whenChanged(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
+      whenChanged(() => this.formValue().email).pipe(map(() => EMAIL_CHECK_DELAY_MS)),
       // If the check itself fails, the field is marked as wrong. Pressing "Salvar" then repeats the check.
-      this.refusals.pipe(map(() => 0)),
+      this.saveFailed.pipe(map(() => 0)),
     )
       .pipe(
         switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkEmail()))),
         takeUntilDestroyed(),
       )
-      .subscribe((errorText) => this.emailProblem.set(errorText));
+      .subscribe((errorText) => this.emailError.set(errorText));
 
-    this.endPreview();
+    this.restoreLanguageOnCancel();
   }
 
   protected formatMobile(): void {
-    const { mobileNumber, preferredLocale } = this.written();
-    this.form.mobileNumber().value.set(maskMobile(mobileNumber, preferredLocale));
+    const { mobileNumber, preferredLocale } = this.formValue();
+    this.form.mobileNumber().value.set(formatMobileNumber(mobileNumber, preferredLocale));
   }
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.saveOnly<{ token?: string }>('Verifique os campos obrigatórios');
-    if (!saved) return this.refusals.next();
+    const saved = await this.dialog.saveWithoutClosing<{ token?: string }>(
+      'Verifique os campos obrigatórios',
+    );
+    if (!saved) return this.saveFailed.next();
     this.isSaved = true;
     const isMine = this.myProfile();
     if (isMine && saved.answer?.token) await this.auth.setToken(saved.answer.token);
@@ -177,47 +181,47 @@ export class DirectoryFormPage {
   /** Another company has other units and departments, so a new company clears both. Communities don't use them. */
   protected async openCompanies(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
-    if (!companyTO || companyTO.id === this.written().companyTO?.id) return;
+    if (!companyTO || companyTO.id === this.formValue().companyTO?.id) return;
     const hasUnits = !this.configuration()?.community;
-    this.choose({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
+    this.changeFormValue({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
   }
 
   protected async openUnits(): Promise<void> {
     const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateCompanyDepartmentPage',
-      { companyId: this.written().companyTO?.id },
+      { companyId: this.formValue().companyTO?.id },
     );
-    if (companyDepartmentTO) this.choose({ companyDepartmentTO, departmentTO: null });
+    if (companyDepartmentTO) this.changeFormValue({ companyDepartmentTO, departmentTO: null });
   }
 
   protected async openDepartments(): Promise<void> {
     const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateDepartmentPage',
-      { companyDepartmentId: this.written().companyDepartmentTO?.id },
+      { companyDepartmentId: this.formValue().companyDepartmentTO?.id },
     );
-    if (departmentTO) this.choose({ departmentTO });
+    if (departmentTO) this.changeFormValue({ departmentTO });
   }
 
   protected async openJobTitles(): Promise<void> {
     const jobTitleTO: JobTitleTO | undefined = await this.navigation.openModal('DirectoryUpdateJobTitlePage');
-    if (jobTitleTO) this.choose({ jobTitleTO });
+    if (jobTitleTO) this.changeFormValue({ jobTitleTO });
   }
 
   protected readonly editTags = (userKeywords: KeywordTO[]) =>
     this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
 
-  private countryOf(code: string): CountryTO | undefined {
-    return this.shownCountries().find((country) => country.code === code);
+  private findCountry(code: string): CountryTO | undefined {
+    return this.displayedCountries().find((country) => country.code === code);
   }
 
-  private choose(changes: Partial<WrittenProfile>): void {
-    this.written.update((written) => ({ ...written, ...changes }));
+  private changeFormValue(changes: Partial<ProfileFormValue>): void {
+    this.formValue.update((written) => ({ ...written, ...changes }));
     this.form().markAsDirty();
   }
 
   /** Emits an error message if the email address is taken or could not be checked. */
   private checkEmail() {
-    const { email } = this.written();
+    const { email } = this.formValue();
     if (!email || email === this.selectedUser().email) return of(undefined);
     return this.api.get<boolean>('/directory/checkEmail', { email }).pipe(
       map((isFree) => (isFree ? undefined : 'O e-mail já está em uso')),
@@ -228,7 +232,7 @@ export class DirectoryFormPage {
   /**
    * The app displays a selected language at once. If the form is closed without saving, the previous language returns.
    */
-  private endPreview(): void {
+  private restoreLanguageOnCancel(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';
     inject(DestroyRef).onDestroy(() => {
       if (!this.isSaved) this.events.publish('changeLocale', { value });

@@ -12,19 +12,19 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { CropperCanvas, CropperHandle, CropperImage } from 'cropperjs';
 import { Navigation } from '../../../navigation/navigation';
-import { canvasFile } from '../../../records/canvas-file';
+import { toPictureFile } from '../../../records/canvas-file';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 for (const element of [CropperCanvas, CropperHandle, CropperImage]) element.$define();
 
-const SIDE = 540;
-const QUALITY = 100;
+const PHOTO_SIZE_PX = 540;
+const JPEG_QUALITY_PERCENT = 100;
 /** The maximum zoom, relative to the size at which the picture just fills the crop area. */
-const MOST = 4;
+const MAX_ZOOM = 4;
 
 /** How far each key moves the picture, in pixels, and how much it zooms in. */
-const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
+const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   ArrowLeft: [-10, 0, 0],
   ArrowRight: [10, 0, 0],
   ArrowUp: [0, -10, 0],
@@ -35,7 +35,7 @@ const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
 };
 
 /** Waits until the dialog is displayed, because the element has no width before, and returns its width. */
-const widthOf = (element: HTMLElement): Promise<number> =>
+const waitForWidth = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {
       if (!element.offsetWidth) return;
@@ -52,7 +52,7 @@ const widthOf = (element: HTMLElement): Promise<number> =>
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-dialog-header heading="Ajustar Foto" (cancelled)="navigation.close()">
-      <ion-button strong color="primary" [disabled]="!isReady()" (click)="crop()">
+      <ion-button strong color="primary" [disabled]="!isPictureReady()" (click)="returnCroppedPhoto()">
         {{ 'Concluir' | translate }}
       </ion-button>
     </app-dialog-header>
@@ -63,7 +63,7 @@ const widthOf = (element: HTMLElement): Promise<number> =>
         tabindex="0"
         aria-describedby="photo-crop-hint"
         [attr.aria-label]="'Foto' | translate"
-        (keydown)="adjust($event)"
+        (keydown)="adjustByKey($event)"
       >
         <cropper-canvas #canvas>
           <cropper-image #image [attr.alt]="'Foto' | translate" initial-fit="cover" scalable translatable />
@@ -111,23 +111,23 @@ export class PhotoCrop {
 
   protected readonly navigation = inject(Navigation);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly canvas = viewChild.required<ElementRef<CropperCanvas>>('canvas');
-  private readonly image = viewChild.required<ElementRef<CropperImage>>('image');
+  private readonly cropperCanvas = viewChild.required<ElementRef<CropperCanvas>>('canvas');
+  private readonly cropperImage = viewChild.required<ElementRef<CropperImage>>('image');
 
-  protected readonly isReady = signal(false);
+  protected readonly isPictureReady = signal(false);
 
   constructor() {
-    afterNextRender(() => void this.begin().catch(() => this.navigation.close()));
+    afterNextRender(() => void this.displayPicture().catch(() => this.navigation.close()));
   }
 
-  protected adjust(event: KeyboardEvent): void {
-    const adjustment = keys[event.key];
+  protected adjustByKey(event: KeyboardEvent): void {
+    const adjustment = adjustmentsByKey[event.key];
     // With Ctrl or Cmd, these keys zoom the whole page in the browser.
     if (!adjustment || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
     const [x, y, zoom] = adjustment;
-    const image = this.image().nativeElement;
-    const [{ left, top }, canvasRect] = [image, this.canvas().nativeElement].map((element) =>
+    const image = this.cropperImage().nativeElement;
+    const [{ left, top }, canvasRect] = [image, this.cropperCanvas().nativeElement].map((element) =>
       element.getBoundingClientRect(),
     );
     image.$move(x, y);
@@ -138,26 +138,31 @@ export class PhotoCrop {
     );
   }
 
-  protected async crop(): Promise<void> {
+  protected async returnCroppedPhoto(): Promise<void> {
     const { type } = this.picture();
-    const canvas = await this.canvas().nativeElement.$toCanvas({ width: SIDE, height: SIDE });
+    const canvas = await this.cropperCanvas().nativeElement.$toCanvas({
+      width: PHOTO_SIZE_PX,
+      height: PHOTO_SIZE_PX,
+    });
     // JPEG has no transparency, so all other formats become PNG.
     const format = type === 'image/jpeg' ? type : 'image/png';
-    await this.navigation.close(await canvasFile(canvas, this.picture().name, format, QUALITY));
+    await this.navigation.close(
+      await toPictureFile(canvas, this.picture().name, format, JPEG_QUALITY_PERCENT),
+    );
   }
 
   /**
    * Displays the picture in the centre, just large enough to fill the crop area, and keeps the area filled from then
    * on.
    */
-  private async begin(): Promise<void> {
-    const image = this.image().nativeElement;
+  private async displayPicture(): Promise<void> {
+    const image = this.cropperImage().nativeElement;
     const address = URL.createObjectURL(this.picture());
     this.destroyRef.onDestroy(() => URL.revokeObjectURL(address));
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
-    const canvas = this.canvas().nativeElement;
-    let areaSize = await widthOf(canvas);
+    const canvas = this.cropperCanvas().nativeElement;
+    let areaSize = await waitForWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
     /**
      * Limits the position of the picture in one direction, so that it always fills the crop area. Cropper.js scales the
@@ -169,7 +174,7 @@ export class PhotoCrop {
     };
     image.addEventListener('transform', (event) => {
       const [requestedScale, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
-      const scale = Math.min(Math.max(requestedScale, minScale), MOST * minScale);
+      const scale = Math.min(Math.max(requestedScale, minScale), MAX_ZOOM * minScale);
       const [left, top] = [limitPosition(naturalWidth, scale, x), limitPosition(naturalHeight, scale, y)];
       if (Math.hypot(scale - requestedScale, left - x, top - y) < 1e-6) return;
       event.preventDefault();
@@ -183,7 +188,7 @@ export class PhotoCrop {
       (areaSize - naturalWidth) / 2,
       (areaSize - naturalHeight) / 2,
     ]);
-    this.isReady.set(true);
+    this.isPictureReady.set(true);
 
     // Rotating a phone resizes the crop area. The picture is scaled with it, so that the same part stays visible.
     const observer = new ResizeObserver(() => {

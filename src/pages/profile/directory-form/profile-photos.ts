@@ -20,9 +20,9 @@ import type { FullUserTO } from '../../people/records';
 
 addIcons({ camera, image, personCircle });
 
-type Kind = 'photoS3' | 'photoBackgroundS3';
+type PhotoField = 'photoS3' | 'photoBackgroundS3';
 
-const FAILURE = 'Erro ao enviar imagem';
+const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
 
 /** The profile's photo and cover picture. A new picture is uploaded and saved as soon as it is selected. */
 @Component({
@@ -31,21 +31,21 @@ const FAILURE = 'Erro ao enviar imagem';
   template: `
     <app-profile-card
       [photo]="photos().photoS3"
-      [cover]="photos().photoBackgroundS3"
+      [coverPicture]="photos().photoBackgroundS3"
       (photoTap)="showImage()"
     >
-      @if (editable()) {
-        <ion-button color="light" size="small" (click)="edit()">
+      @if (isEditable()) {
+        <ion-button color="light" size="small" (click)="replacePhotoOrCover()">
           <ion-icon slot="start" name="camera" aria-hidden="true" />
           {{ 'Editar Fotos' | translate }}
         </ion-button>
       }
     </app-profile-card>
-    @if (photo.all().length || cover.all().length) {
+    @if (photoUploads.all().length || coverUploads.all().length) {
       <ion-list-header>{{ 'Subindo foto...' | translate }}</ion-list-header>
       <ion-list class="card">
-        <app-upload-rows [list]="photo" />
-        <app-upload-rows [list]="cover" />
+        <app-upload-rows [list]="photoUploads" />
+        <app-upload-rows [list]="coverUploads" />
       </ion-list>
     }
   `,
@@ -57,8 +57,8 @@ const FAILURE = 'Erro ao enviar imagem';
 })
 export class ProfilePhotos {
   readonly user = input.required<FullUserTO>();
-  readonly editable = input(false);
-  readonly photos = model.required<Pick<FullUserTO, Kind>>();
+  readonly isEditable = input(false);
+  readonly photos = model.required<Pick<FullUserTO, PhotoField>>();
 
   private readonly account = inject(Account);
   private readonly api = inject(Api);
@@ -66,26 +66,29 @@ export class ProfilePhotos {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly picker = inject(FilePicker);
+  private readonly filePicker = inject(FilePicker);
   private readonly uploader = inject(Uploader);
-  private readonly viewer = inject(PhotoViewer);
+  private readonly photoViewer = inject(PhotoViewer);
 
-  protected readonly photo = this.uploadsOf('photoS3', '/storage/photo');
-  protected readonly cover = this.uploadsOf('photoBackgroundS3', '/storage/mobileBackgroundPhoto');
+  protected readonly photoUploads = this.createUploadList('photoS3', '/storage/photo');
+  protected readonly coverUploads = this.createUploadList(
+    'photoBackgroundS3',
+    '/storage/mobileBackgroundPhoto',
+  );
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      this.photo.release();
-      this.cover.release();
+      this.photoUploads.releaseFromPage();
+      this.coverUploads.releaseFromPage();
     });
   }
 
   protected showImage(): void {
     const address = this.photos().photoS3;
-    if (address) void this.viewer.show({ address, title: this.user().firstName });
+    if (address) void this.photoViewer.show({ address, title: this.user().firstName });
   }
 
-  protected async edit(): Promise<void> {
+  protected async replacePhotoOrCover(): Promise<void> {
     const kind = await this.choices.choose(
       [
         { text: 'Foto de Perfil', value: 'photo', icon: 'person-circle' },
@@ -94,47 +97,54 @@ export class ProfilePhotos {
       'Editar Fotos',
     );
     if (!kind) return;
-    const selectedFile = await this.picker.choose<unknown>();
+    const selectedFile = await this.filePicker.chooseFile<unknown>();
     if (!selectedFile) return;
-    if (kind === 'cover') await this.cover.add(selectedFile);
-    else await this.photo.add(await this.crop(selectedFile));
+    if (kind === 'cover') await this.coverUploads.add(selectedFile);
+    else await this.photoUploads.add(await this.cropPhoto(selectedFile));
   }
 
-  private async crop(selectedFile: Upload<unknown>): Promise<Upload<unknown> | undefined> {
+  private async cropPhoto(selectedFile: Upload<unknown>): Promise<Upload<unknown> | undefined> {
     const { PhotoCrop } = await import('./photo-crop');
     const cropped: File | undefined = await this.navigation.openDialog(PhotoCrop, {
       picture: selectedFile.file,
     });
     selectedFile.cancel();
-    if (cropped) return this.uploader.prepare<unknown>(cropped);
-    void this.messages.presentToast(FAILURE, 'danger');
+    if (cropped) return this.uploader.createUpload<unknown>(cropped);
+    void this.messages.presentToast(UPLOAD_ERROR_TEXT, 'danger');
     return undefined;
   }
 
-  private uploadsOf(field: Kind, uploadPath: string): UploadList<unknown> {
-    return new UploadList<unknown>((upload) => this.dialog.waitFor(this.store(upload, field, uploadPath)));
+  private createUploadList(field: PhotoField, uploadPath: string): UploadList<unknown> {
+    return new UploadList<unknown>((upload) =>
+      this.dialog.blockSavingDuring(this.uploadAndDisplay(upload, field, uploadPath)),
+    );
   }
 
   /**
    * Uploads a picture, then reads its address from the profile. That also finds the picture if only the response to the
    * upload was lost.
    */
-  private async store(upload: Upload<unknown>, field: Kind, uploadPath: string): Promise<boolean> {
-    const { ok } = await upload.send({ path: uploadPath, failure: FAILURE, isPart: true });
+  private async uploadAndDisplay(
+    upload: Upload<unknown>,
+    field: PhotoField,
+    uploadPath: string,
+  ): Promise<boolean> {
+    const { ok } = await upload.send({ path: uploadPath, failure: UPLOAD_ERROR_TEXT, isPartOfRecord: true });
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);
     if (profile) {
-      this.show(field, profile[field]);
+      this.displayPicture(field, profile[field]);
       // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
       this.account.setPhoto(profile.photoS3);
     }
     // The picture is saved, but its address could not be loaded. The page displays the local file instead.
-    else if (ok) this.show(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
+    else if (ok)
+      this.displayPicture(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }
 
-  private show(field: Kind, address: string | undefined): void {
+  private displayPicture(field: PhotoField, address: string | undefined): void {
     this.photos.update((photos) => ({ ...photos, [field]: address }));
   }
 }

@@ -3,7 +3,7 @@ import type { CompanyDepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { type Organisation, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
 
 /** Dialog in which the user selects a unit of their company. */
 @Component({
@@ -18,18 +18,18 @@ export class DirectoryUpdateCompanyDepartmentPage {
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
 
-  protected readonly units = computed<Organisation<CompanyDepartmentTO>>(() => {
+  protected readonly units = computed<OrganisationKind<CompanyDepartmentTO>>(() => {
     const companyId = this.companyId();
     return {
       placeholder: 'Digite a unidade...',
-      find: (text) => this.api.get(path`/company/list/departments/${companyId ?? ''}/search`, { text }),
-      name: ({ departmentName }) => departmentName,
-      detail: ({ erpCode }) =>
+      findRows: (text) => this.api.get(path`/company/list/departments/${companyId ?? ''}/search`, { text }),
+      getName: ({ departmentName }) => departmentName,
+      getSecondLine: ({ erpCode }) =>
         erpCode && this.tenant.configuration()?.erpIntegration
           ? this.messages.translate('Código ERP: {{code}}', { code: erpCode })
           : undefined,
-      none: 'Unidade não encontrada',
-      problem: companyId ? undefined : 'Erro ao obter empresa para consulta de unidades',
+      notFoundText: 'Unidade não encontrada',
+      errorMessage: companyId ? undefined : 'Erro ao obter empresa para consulta de unidades',
     };
   });
 }

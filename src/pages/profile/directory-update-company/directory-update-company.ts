@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import type { CompanyTO } from '../../../records/records';
 import { Api } from '../../../services/api';
-import { typedText } from '../../../shared/text/safe-html';
-import { type Organisation, OrganisationPicker } from '../organisation-picker';
+import { toPlainText } from '../../../shared/text/safe-html';
+import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
 
 @Component({
   selector: 'page-directory-update-company',
@@ -12,15 +12,15 @@ import { type Organisation, OrganisationPicker } from '../organisation-picker';
 export class DirectoryUpdateCompanyPage {
   private readonly api = inject(Api);
 
-  protected readonly companies: Organisation<CompanyTO> = {
+  protected readonly companies: OrganisationKind<CompanyTO> = {
     placeholder: 'Nome da empresa...',
-    find: (text) => this.api.get('/company/search/all', { status: true, text }),
-    name: ({ name }) => name,
-    detail: ({ description = '' }) => typedText(description),
-    none: 'Empresa não encontrada',
-    create: {
-      offer: 'Empresa não cadastrada, clique para cadastrar',
-      send: (name) => this.api.post('/company/insertByName', null, { name }),
+    findRows: (text) => this.api.get('/company/search/all', { status: true, text }),
+    getName: ({ name }) => name,
+    getSecondLine: ({ description = '' }) => toPlainText(description),
+    notFoundText: 'Empresa não encontrada',
+    creation: {
+      buttonText: 'Empresa não cadastrada, clique para cadastrar',
+      sendName: (name) => this.api.post('/company/insertByName', null, { name }),
     },
   };
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { type Organisation, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
 
 /** Dialog in which the user selects a department of their unit. */
 @Component({
@@ -14,14 +14,14 @@ export class DirectoryUpdateDepartmentPage {
 
   private readonly api = inject(Api);
 
-  protected readonly departments = computed<Organisation<DepartmentTO>>(() => {
+  protected readonly departments = computed<OrganisationKind<DepartmentTO>>(() => {
     const unitId = this.companyDepartmentId();
     return {
       placeholder: 'Digite o departamento...',
-      find: (text) => this.api.get(path`/department/${unitId ?? ''}/search/all`, { text }),
-      name: ({ name }) => name,
-      none: 'Departamento não encontrado',
-      problem: unitId ? undefined : 'Erro ao obter unidade para consulta de departamentos',
+      findRows: (text) => this.api.get(path`/department/${unitId ?? ''}/search/all`, { text }),
+      getName: ({ name }) => name,
+      notFoundText: 'Departamento não encontrado',
+      errorMessage: unitId ? undefined : 'Erro ao obter unidade para consulta de departamentos',
     };
   });
 }

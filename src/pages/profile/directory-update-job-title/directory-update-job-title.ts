@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import type { JobTitleTO } from '../../../records/records';
 import { Api } from '../../../services/api';
-import { typedText } from '../../../shared/text/safe-html';
-import { type Organisation, OrganisationPicker } from '../organisation-picker';
+import { toPlainText } from '../../../shared/text/safe-html';
+import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
 
 @Component({
   selector: 'page-directory-update-job-title',
@@ -12,15 +12,15 @@ import { type Organisation, OrganisationPicker } from '../organisation-picker';
 export class DirectoryUpdateJobTitlePage {
   private readonly api = inject(Api);
 
-  protected readonly jobTitles: Organisation<JobTitleTO> = {
+  protected readonly jobTitles: OrganisationKind<JobTitleTO> = {
     placeholder: 'Digite o cargo...',
-    find: (text) => this.api.get('/jobTitle/search/all', { text }),
-    name: ({ name }) => name,
-    detail: ({ description = '' }) => typedText(description),
-    none: 'Cargo não encontrado',
-    create: {
-      offer: 'Cargo não cadastrado, clique para cadastrar',
-      send: (name) => this.api.post('/jobTitle/insertByName', null, { name }),
+    findRows: (text) => this.api.get('/jobTitle/search/all', { text }),
+    getName: ({ name }) => name,
+    getSecondLine: ({ description = '' }) => toPlainText(description),
+    notFoundText: 'Cargo não encontrado',
+    creation: {
+      buttonText: 'Cargo não cadastrado, clique para cadastrar',
+      sendName: (name) => this.api.post('/jobTitle/insertByName', null, { name }),
     },
   };
 }

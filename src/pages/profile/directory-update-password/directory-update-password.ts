@@ -16,7 +16,7 @@ import { ProfileCard } from '../../../shared/people/profile-card';
 import { ui } from '../../../shared/ui';
 import type { FullUserTO } from '../../people/records';
 
-const DIFFERENT = 'A senha inserida é diferente da cadastrada';
+const WRONG_PASSWORD_TEXT = 'A senha inserida é diferente da cadastrada';
 
 /**
  * Changes the user's password, then signs in with the new one.
@@ -46,14 +46,14 @@ export class DirectoryUpdatePasswordPage {
    * The last text that the server has rejected as the current password. The field shows an error as long as it contains
    * this text.
    */
-  private readonly refused = signal<string | undefined>(undefined);
+  private readonly rejectedPassword = signal<string | undefined>(undefined);
   /** True after an attempt without a response: the new password may already be valid. */
-  private isUncertain = false;
+  private mayPasswordBeChanged = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
     (fields) => {
       validate(fields.actualPassword, ({ value }) => {
-        if (value() === this.refused()) return { kind: 'different', message: DIFFERENT };
+        if (value() === this.rejectedPassword()) return { kind: 'different', message: WRONG_PASSWORD_TEXT };
         return value() ? undefined : { kind: 'required' };
       });
       apply(fields.next, newPasswordRules);
@@ -75,18 +75,18 @@ export class DirectoryUpdatePasswordPage {
       checkPassword(actualPassword).pipe(
         switchMap((isCorrect) => {
           if (isCorrect) return changeRequest;
-          return this.isUncertain ? checkPassword(next.password) : of(false);
+          return this.mayPasswordBeChanged ? checkPassword(next.password) : of(false);
         }),
       ),
       'Por favor, tente novamente',
     );
     if (!outcome.ok) {
-      this.isUncertain ||= isUnreachable(outcome.error);
+      this.mayPasswordBeChanged ||= isUnreachable(outcome.error);
       return;
     }
     if (!outcome.value) {
-      this.refused.set(actualPassword);
-      return this.messages.presentToast(DIFFERENT, 'danger');
+      this.rejectedPassword.set(actualPassword);
+      return this.messages.presentToast(WRONG_PASSWORD_TEXT, 'danger');
     }
     await this.messages.presentSimpleAlert('Atenção', 'Senha alterada com sucesso', 'Ok');
     await this.login(next.password);

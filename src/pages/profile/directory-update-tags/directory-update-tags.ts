@@ -8,7 +8,7 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/request-retries';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -17,7 +17,7 @@ import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import type { FullUserTO } from '../../people/records';
 
-const PAGE = 20;
+const PAGE_SIZE = 20;
 
 /** Dialog in which users edit their interests. Each change is saved at once. */
 @Component({
@@ -36,45 +36,47 @@ export class DirectoryUpdateTagsPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
-  private readonly service = inject(Keywords);
+  private readonly keywordService = inject(Keywords);
   protected readonly navigation = inject(Navigation);
 
   protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
-  protected readonly search = signal('');
+  protected readonly searchText = signal('');
   /** The search text. If no interest has this name, the user can create one. */
-  protected readonly newName = computed(() => this.search().trim());
-  protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start, length) =>
-    this.service.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),
+  protected readonly newName = computed(() => this.searchText().trim());
+  protected readonly keywords = new PagedList<KeywordTO>(PAGE_SIZE, (start, length) =>
+    this.keywordService.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),
   );
 
   protected async addUserKeyword(keyword: KeywordTO): Promise<void> {
     if (this.interests().some(({ id }) => String(id) === String(keyword.id)))
       return this.messages.presentToast('Você já adicionou este Interesse', 'danger');
-    await this.change(keyword, true, 'Erro de conexão ao adicionar Interesse');
+    await this.saveInterestChange(keyword, true, 'Erro de conexão ao adicionar Interesse');
   }
 
   protected removeUserKeyword(keyword: KeywordTO): Promise<void> {
-    return this.change(keyword, false, 'Erro de conexão ao remover Interesse');
+    return this.saveInterestChange(keyword, false, 'Erro de conexão ao remover Interesse');
   }
 
   protected async createNewKeyword(): Promise<void> {
     const created = await this.busy.run(
-      this.service.postKeyword(this.newName()),
+      this.keywordService.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Interesse',
     );
     if (!created.ok) return;
-    this.search.set('');
+    this.searchText.set('');
     await this.addUserKeyword(created.value);
   }
 
-  private async change(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
+  private async saveInterestChange(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
     const { id } = keyword;
     const hasSameId = (other: KeywordTO) => String(other.id) === String(id);
     const profileRequest = this.api.get<FullUserTO>(
       path`/directory/full/${this.account.loggedUser()?.id ?? ''}`,
     );
     const isDone = ({ keywords }: FullUserTO) => keywords?.some(hasSameId) === isAdding;
-    const request = isAdding ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
+    const request = isAdding
+      ? this.keywordService.putUserKeyword(id)
+      : this.keywordService.removeUserKeyword(id);
     if (!(await this.busy.run(request.pipe(recoverIfArrived(profileRequest, isDone)), errorText)).ok) return;
     this.interests.update((interests) => [
       ...interests.filter((interest) => !hasSameId(interest)),

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { Counts } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/counts';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -26,7 +26,7 @@ addIcons({ cafeOutline, createOutline });
   selector: 'page-blog-detail',
   imports: [
     ui,
-    Counts,
+    CountIcons,
     DetailHeader,
     DetailStatus,
     EmptyCard,
@@ -50,18 +50,18 @@ export class BlogDetail {
   protected readonly detail = new Detail<BlogTO>({
     id: () => this.id(),
     load: (id) => this.api.get(path`/blog/${id}`),
-    manager: 'MANAGER_BLOG',
+    managerRight: 'MANAGER_BLOG',
   });
   protected readonly posts = new PagedList<BlogPostTO>(10, (first, pageSize) => {
     const id = this.detail.id();
     return id === undefined ? undefined : this.api.get(path`/blog/${id}/list`, { first, pageSize });
   });
-  protected readonly mayWrite = computed(() => {
+  protected readonly canCreatePost = computed(() => {
     const blog = this.detail.record();
     return !!blog && (this.detail.isManager() || blog.userOwner === true);
   });
 
-  protected async create(blogId: number): Promise<void> {
+  protected async createPost(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
     this.posts.showNewest();
   }

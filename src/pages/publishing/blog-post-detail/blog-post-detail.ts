@@ -6,12 +6,17 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
-import { Counts } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
@@ -19,11 +24,11 @@ import type { BlogPostTO } from '../records';
 
 addIcons({ cafeOutline });
 
-const comments: CommentSource = {
-  list: (id, first, pageSize) => [path`/blog/post/${id}/comments`, { first, pageSize }],
-  paged: true,
-  create: '/blog/post/comment',
-  remove: (id) => path`/blog/post/delete/comment/${id}`,
+const commentSource: CommentCalls = {
+  toListRequest: (id, first, pageSize) => [path`/blog/post/${id}/comments`, { first, pageSize }],
+  isPaged: true,
+  createPath: '/blog/post/comment',
+  toDeletePath: (id) => path`/blog/post/delete/comment/${id}`,
 };
 
 /** A blog post. Its comments are displayed only if the post is open for comments. */
@@ -37,7 +42,7 @@ const comments: CommentSource = {
     Avatar,
     CommentBar,
     CommentThread,
-    Counts,
+    CountIcons,
     DetailHeader,
     DetailStatus,
     TranslatePipe,
@@ -57,29 +62,29 @@ export class BlogPostDetail {
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
 
-  protected readonly comments = comments;
-  protected readonly thread = viewChild(CommentThread);
+  protected readonly commentSource = commentSource;
+  protected readonly commentThread = viewChild(CommentThread);
   protected readonly detail = new Detail<BlogPostTO>({
     id: () => this.id(),
     load: (id) => this.api.get(path`/blog/post/${id}`),
-    manager: 'POD_BLOG_MANAGER_BLOG_POST',
+    managerRight: 'POD_BLOG_MANAGER_BLOG_POST',
   });
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const post = this.detail.record();
     if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
     return [
-      editing(() => this.edit(post)),
-      deleting(() =>
+      createEditAction(() => this.openPostForm(post)),
+      createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/blog/post/delete/${post.id}`), {
           question: 'Tem certeza que deseja excluir?',
-          failure: 'Erro ao excluir postagem',
+          errorMessage: 'Erro ao excluir postagem',
         }),
       ),
     ];
   });
 
-  private async edit({ id }: BlogPostTO): Promise<void> {
+  private async openPostForm({ id }: BlogPostTO): Promise<void> {
     await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id });
   }
 }

@@ -1,12 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { pictureAddress } from '../../../navigation/file-opener';
+import { findPictureAddress } from '../../../navigation/file-opener';
 import { toMoment } from '../../../records/day';
 import { parseId } from '../../../records/parse-id';
 import type { FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import type { FileChoice } from '../../../services/file-picker';
+import type { FilePickerOptions } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -19,7 +19,7 @@ import { isScheduled } from '../is-scheduled';
 import { publicationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
-const attachmentOptions: FileChoice = { videos: 'as they are' };
+const attachmentOptions: FilePickerOptions = { videos: 'as they are' };
 
 /** Creates or edits a blog post. */
 @Component({
@@ -36,8 +36,8 @@ export class BlogPostForm {
 
   private readonly api = inject(Api);
 
-  protected readonly attachmentChoice = attachmentOptions;
-  protected readonly form = inject(FormDialog).edit({
+  protected readonly attachmentOptions = attachmentOptions;
+  protected readonly form = inject(FormDialog).createForm({
     value: {
       preTitle: '',
       title: '',
@@ -56,7 +56,7 @@ export class BlogPostForm {
       validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));
       validate(fields, () => (parseId(this.blogId()) || parseId(this.id()) ? undefined : { kind: 'blog' }));
     },
-    belongsTo: () => this.blogId(),
+    parentId: () => this.blogId(),
     record: {
       id: () => this.id(),
       load: (id) => this.api.get<BlogPostTO>(path`/blog/post/${id}`),
@@ -67,7 +67,7 @@ export class BlogPostForm {
         keywords: post.keywords ?? [],
         commentStatus: post.commentStatus ?? false,
         publishDate: toMoment(post.publishDate),
-        image: mainImage(post),
+        image: toMainImageList(post),
         attachments: post.attachments ?? [],
       }),
     },
@@ -78,16 +78,16 @@ export class BlogPostForm {
         blogId: stored?.blog?.id ?? parseId(this.blogId()),
         thumbName: image[0],
       }),
-    arrived: ({ publishDate }) =>
+    duplicateCheck: ({ publishDate }) =>
       isScheduled(publishDate)
         ? 'unknown'
         : this.api.getList(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 }),
-    failure: 'Erro ao criar postagem',
+    failureMessage: 'Erro ao criar postagem',
   });
 }
 
 /** Returns the main image as a list for the form. If its record has no address, the address comes from the post. */
-function mainImage({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
+function toMainImageList({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
   if (!image) return [];
-  return [pictureAddress(image) ? image : { ...image, path: imageUrl }];
+  return [findPictureAddress(image) ? image : { ...image, path: imageUrl }];
 }

@@ -29,10 +29,10 @@ export class Blog {
   protected readonly blogs = new PagedList<BlogTO>(
     10,
     (first, pageSize) => this.api.get('/blog/list', { first, pageSize }),
-    { storedAs: 'blogList' },
+    { storageKey: 'blogList' },
   );
 
-  protected open({ id, lastPost }: BlogTO): void {
+  protected openNewestPost({ id, lastPost }: BlogTO): void {
     void (lastPost
       ? this.navigation.push('BlogPostDetail', { blogId: id, id: lastPost.id })
       : this.navigation.push('BlogDetail', { id }));

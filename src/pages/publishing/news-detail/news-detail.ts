@@ -8,12 +8,18 @@ import { ReadMarks } from '../../../services/read-marks';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { Counts } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu, auditing, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createAuditAction,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
@@ -31,7 +37,7 @@ addIcons({ megaphoneOutline, peopleOutline });
     AuthorRow,
     CommentBar,
     CommentThread,
-    Counts,
+    CountIcons,
     DetailHeader,
     DetailStatus,
     TranslatePipe,
@@ -49,29 +55,30 @@ export class NewsDetail {
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = toComments('news');
-  protected readonly thread = viewChild(CommentThread);
+  protected readonly commentSource = toCommentCalls('news');
+  protected readonly commentThread = viewChild(CommentThread);
   protected readonly detail = new Detail<NewsTO>({
     id: () => this.id() || this.selectedNews()?.id,
-    known: () => this.selectedNews(),
+    initialRecord: () => this.selectedNews(),
     load: (id) => this.api.get(path`/news/${id}`),
-    pod: 'News',
-    manager: 'MANAGER_NEWS',
-    loaded: ({ id, newEntity, read }) => newEntity && !read && this.readMarks.mark('NEWS', 'news', id),
+    requiredPod: 'News',
+    managerRight: 'MANAGER_NEWS',
+    onLoaded: ({ id, newEntity, read }) =>
+      newEntity && !read && this.readMarks.markContentAsRead('NEWS', 'news', id),
   });
 
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const news = this.detail.record();
     if (!news || !this.detail.isManager()) return [];
     return [
-      auditing(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
+      createAuditAction(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
       // The server has no call to edit an article of a work group.
-      ...(news.workGroupEntity ? [] : [editing(() => this.edit(news))]),
-      deleting(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
+      ...(news.workGroupEntity ? [] : [createEditAction(() => this.openArticleForm(news))]),
+      createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
     ];
   });
 
-  private async edit({ id }: NewsTO): Promise<void> {
+  private async openArticleForm({ id }: NewsTO): Promise<void> {
     await this.navigation.openModal('NewsFormPage', { id });
   }
 }

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { today, toMoment } from '../../../records/day';
+import { getToday, toMoment } from '../../../records/day';
 import { parseId } from '../../../records/parse-id';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import type { FileChoice } from '../../../services/file-picker';
-import { FileField, withHeadline } from '../../../shared/files/file-field';
-import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import type { FilePickerOptions } from '../../../services/file-picker';
+import { FileField, putHeadlineFirst } from '../../../shared/files/file-field';
+import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -19,7 +19,7 @@ import { isScheduled } from '../is-scheduled';
 import { publicationRules } from '../publication-rules';
 import type { NewsTO } from '../records';
 
-const pictures: FileChoice = { galleryText: 'Abrir Galeria' };
+const pictureOptions: FilePickerOptions = { galleryText: 'Abrir Galeria' };
 
 /** Creates or edits an article of the company's news, or creates one for a work group. */
 @Component({
@@ -37,9 +37,9 @@ export class NewsForm {
   private readonly api = inject(Api);
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
-  protected readonly pictures = pictures;
-  protected readonly mostPictures = computed(() => (this.groupId() ? 1 : Infinity));
-  protected readonly form = inject(FormDialog).edit({
+  protected readonly pictureOptions = pictureOptions;
+  protected readonly maxPictures = computed(() => (this.groupId() ? 1 : Infinity));
+  protected readonly form = inject(FormDialog).createForm({
     value: {
       preTitle: '',
       title: '',
@@ -54,16 +54,16 @@ export class NewsForm {
     },
     rules: (fields) => {
       publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
-      audienceRule(fields.audience);
+      requireAudience(fields.audience);
       required(fields.publishDate);
       // An article that expires before its publication would never be visible.
       requireOrder(fields.publishDate, fields.expireDate);
     },
-    belongsTo: () => this.groupId(),
+    parentId: () => this.groupId(),
     record: {
       id: () => this.id(),
       load: (id) => this.api.get<NewsTO>(path`/news/${id}`),
-      isFinal: () => !!this.groupId(),
+      isFinalOnceSaved: () => !!this.groupId(),
       read: (news) => ({
         preTitle: news.preTitle ?? '',
         title: news.title ?? '',
@@ -75,7 +75,7 @@ export class NewsForm {
         // Articles of work groups only have `publishDateString`.
         publishDate: toMoment(news.publishDate ?? news.publishDateString),
         expireDate: toMoment(news.expireDate),
-        listStoragePictures: withHeadline(news.listStoragePictures ?? [], news.headlineImageTO),
+        listStoragePictures: putHeadlineFirst(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
     },
     send: ({ title, preTitle, description, listStoragePictures, keywordsTO, audience, ...news }, stored) => {
@@ -99,20 +99,20 @@ export class NewsForm {
         expireDate: news.expireDate || (stored?.expireDate ? null : undefined),
       });
     },
-    arrived: ({ publishDate }) => {
+    duplicateCheck: ({ publishDate }) => {
       const groupId = this.groupId();
       const list = groupId ? path`/news/list/group/${groupId}` : '/news/list';
       return isScheduled(publishDate) ? 'unknown' : this.api.getList(list, { first: 0, pageSize: 10 });
     },
-    failure: 'Erro ao criar/atualizar Notícia',
+    failureMessage: 'Erro ao criar/atualizar Notícia',
   });
 
-  protected readonly today = today();
+  protected readonly today = getToday();
   /**
    * The earliest day that the user can select: today, or the publication day of an article that is already published.
    */
-  protected readonly firstDay = computed(
+  protected readonly earliestDay = computed(
     () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );
-  protected readonly lastDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
+  protected readonly latestDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
 }

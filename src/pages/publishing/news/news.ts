@@ -5,7 +5,7 @@ import { createOutline, megaphoneOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -31,9 +31,9 @@ export class News {
   private readonly navigation = inject(Navigation);
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
-  private readonly manager = inject(Rights).has('MANAGER_NEWS');
+  private readonly isManager = inject(Permissions).hasPermission('MANAGER_NEWS');
   /** Only managers can write company news. In a work group, every member can, and only members can open its news. */
-  protected readonly mayWrite = computed(() => !!this.groupId() || this.manager());
+  protected readonly canCreateArticle = computed(() => !!this.groupId() || this.isManager());
   protected readonly news = new PagedList<NewsTO>(
     10,
     (first, pageSize) => {
@@ -41,17 +41,17 @@ export class News {
       const url = groupId ? path`/news/list/group/${groupId}` : '/news/list';
       return this.api.get(url, { first, pageSize });
     },
-    { storedAs: () => (this.groupId() ? undefined : 'newsList') },
+    { storageKey: () => (this.groupId() ? undefined : 'newsList') },
   );
 
-  protected open(selectedNews: NewsTO): void {
-    this.news.change((rows) =>
+  protected openArticle(selectedNews: NewsTO): void {
+    this.news.changeRows((rows) =>
       rows.map((row) => (row.id === selectedNews.id ? { ...row, newEntity: false, read: true } : row)),
     );
     void this.navigation.push('NewsDetail', { selectedNews });
   }
 
-  protected async create(): Promise<void> {
+  protected async createArticle(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
     if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.showNewest();
   }

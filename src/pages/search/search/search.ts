@@ -12,12 +12,12 @@ import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
-import { markupOf, safeHtml, striptags } from '../../../shared/text/safe-html';
+import { striptags, toDisplayHtml, toHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 
 addIcons({ funnel, funnelOutline, search });
 
-const EVERYTHING = 'All';
+const ALL_CATEGORIES = 'All';
 
 /** Searches the content of all pods, or only of the selected one. */
 @Component({
@@ -30,16 +30,16 @@ export class SearchPage implements OnInit {
   readonly searchTerm = input('');
 
   protected readonly navigation = inject(Navigation);
-  private readonly targets = inject(TargetRouter);
+  private readonly targetRouter = inject(TargetRouter);
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly menu = inject(Menu);
 
   /** The list displays only the first three lines of a title, so empty lines are removed. */
-  protected readonly titleOf = ({ title }: SearchResultTO) =>
-    safeHtml(markupOf(title)).replace(/<br>(\s*<br>)+/g, '<br>');
-  private readonly category = signal(EVERYTHING);
-  protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);
+  protected readonly getTitleHtml = ({ title }: SearchResultTO) =>
+    toDisplayHtml(toHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
+  private readonly category = signal(ALL_CATEGORIES);
+  protected readonly isFiltered = computed(() => this.category() !== ALL_CATEGORIES);
 
   protected readonly items = new SearchList((text) =>
     this.api.getList<SearchResultTO>('/search/list', {
@@ -55,14 +55,14 @@ export class SearchPage implements OnInit {
   }
 
   /** Detail pages display the title as plain text until they have loaded their record, so its HTML tags are removed. */
-  protected open(result: SearchResultTO): void {
-    void this.targets.openResult({ ...result, title: striptags(result.title) });
+  protected openResult(result: SearchResultTO): void {
+    void this.targetRouter.openSearchResult({ ...result, title: striptags(result.title) });
   }
 
   protected async showCheckbox(): Promise<void> {
     const pods = this.menu.pods().map(({ title, podType }) => ({ text: title, value: podType }));
-    const category = await this.choices.select(
-      [{ text: 'Todas', value: EVERYTHING }, ...pods],
+    const category = await this.choices.chooseWithRadioButtons(
+      [{ text: 'Todas', value: ALL_CATEGORIES }, ...pods],
       'Selecione a categoria',
     );
     if (!category) return;

@@ -8,10 +8,10 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
-import { troubleOr } from '../desk-line';
-import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
-import { surveyOf } from '../surveys';
+import { serviceDeskErrorOr } from '../service-desk-client';
+import { ServiceDeskGateway } from '../service-desk-gateway';
+import { findSurvey } from '../surveys';
 
 /** The satisfaction survey about a closed ticket. */
 @Component({
@@ -19,7 +19,7 @@ import { surveyOf } from '../surveys';
   imports: [ui, formUi, PersonNamePipe, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Formulario" [action]="survey() ? 'Enviar' : ''" [save]="save" />
+    <app-form-header heading="Formulario" [saveLabel]="survey() ? 'Enviar' : ''" [save]="save" />
     <ion-content>
       <ion-list-header><ion-label>CA Service Desk Manager</ion-label></ion-list-header>
       <section class="card introduction">
@@ -40,7 +40,7 @@ import { surveyOf } from '../surveys';
             <ion-radio-group
               [value]="form.answers().value()[i]"
               [attr.aria-label]="text"
-              (ionChange)="choose(i, $event.detail.value)"
+              (ionChange)="setAnswer(i, $event.detail.value)"
             >
               @for (answer of survey.answers; track answer.value) {
                 <ion-item>
@@ -85,8 +85,8 @@ export class ServiceDeskAvaliationPage {
   private readonly messages = inject(Messages);
   protected readonly user = inject(Account).loggedUser;
 
-  protected readonly survey = computed(() => surveyOf(this.selectedService()));
-  protected readonly form = this.dialog.edit({
+  protected readonly survey = computed(() => findSurvey(this.selectedService()));
+  protected readonly form = this.dialog.createForm({
     value: { answers: [] as readonly string[], comment: '' },
     rules: (fields) => {
       validate(fields.answers, ({ value }) => {
@@ -94,17 +94,17 @@ export class ServiceDeskAvaliationPage {
         return isWhole ? undefined : { kind: 'required' };
       });
     },
-    belongsTo: () => this.selectedService().id,
+    parentId: () => this.selectedService().id,
     send: ({ answers, comment }) => {
-      const survey = surveyOf(this.selectedService());
-      return survey ? this.gateway.rate(this.selectedService(), survey, answers, comment) : EMPTY;
+      const survey = findSurvey(this.selectedService());
+      return survey ? this.gateway.sendSurvey(this.selectedService(), survey, answers, comment) : EMPTY;
     },
     // Sending the survey twice does no harm, because the service desk accepts only one for each ticket.
-    arrived: () => 'harmless',
-    failure: (error) => troubleOr(this.survey()?.failure ?? '')(error),
+    duplicateCheck: () => 'harmless',
+    failureMessage: (error) => serviceDeskErrorOr(this.survey()?.errorText ?? '')(error),
   });
 
-  protected choose(question: number, answer: string): void {
+  protected setAnswer(question: number, answer: string): void {
     const answers = this.form.answers();
     answers.value.update((chosen) => {
       const changed = [...chosen];
@@ -115,10 +115,10 @@ export class ServiceDeskAvaliationPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const rated = await this.dialog.saveOnly<boolean>();
+    const rated = await this.dialog.saveWithoutClosing<boolean>();
     if (!rated) return;
     await this.dialog.close();
-    if (rated.answer) void this.messages.presentToast(this.survey()?.done ?? '', 'success');
+    if (rated.answer) void this.messages.presentToast(this.survey()?.successText ?? '', 'success');
     else void this.messages.presentToast('Esta pesquisa já foi respondida.', 'info');
   };
 }

@@ -17,24 +17,24 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
-import { plain } from '../../../shared/type-ahead';
+import { removeAccentsAndCase } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
-import { troubleOr } from '../desk-line';
-import { ServiceDeskGateway } from '../gateway';
-import { FILES_FAILED, NewFiles } from '../new-files';
 import type { NewTicketFile, Ticket, TicketComment } from '../records';
+import { serviceDeskErrorOr } from '../service-desk-client';
+import { ServiceDeskGateway } from '../service-desk-gateway';
 import {
+  getTaskProgress,
+  getTicketProgress,
+  listStatusActions,
   type StatusAction,
-  statusActions,
-  taskProgress,
   taskSteps,
-  ticketProgress,
   ticketStatuses,
   ticketSteps,
 } from '../statuses';
 import { StepBar } from '../step-bar';
+import { ATTACH_FILE_FAILED_TEXT, TicketFileUploads } from '../ticket-file-uploads';
 
 addIcons({ attach, documentOutline });
 
@@ -68,45 +68,45 @@ export class ServiceDeskDetailPage {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   private readonly reasons = inject(Reasons);
-  protected readonly files = inject(FileOpener);
+  protected readonly fileOpener = inject(FileOpener);
   protected readonly dialog = inject(FormDialog);
 
-  protected readonly comments = this.listOf((ticket) => this.gateway.comments(ticket));
-  protected readonly attachments = this.listOf((ticket) => this.gateway.files(ticket));
-  protected readonly questions = this.listOf((ticket) => this.gateway.questions(ticket));
-  protected readonly tasks = this.listOf((ticket) => this.gateway.tasks(ticket));
-  protected readonly newFiles = new NewFiles({
+  protected readonly comments = this.createTicketList((ticket) => this.gateway.listComments(ticket));
+  protected readonly attachments = this.createTicketList((ticket) => this.gateway.listFiles(ticket));
+  protected readonly questions = this.createTicketList((ticket) => this.gateway.listQuestions(ticket));
+  protected readonly tasks = this.createTicketList((ticket) => this.gateway.listTasks(ticket));
+  protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Abrir Galeria',
-    missing: 'Insira uma descrição válida',
-    take: (file, isRetry) => this.attach(file, isRetry),
+    missingDescriptionError: 'Insira uma descrição válida',
+    receiveFile: (file, isRetry) => this.attachFile(file, isRetry),
   });
 
-  protected readonly actions = computed(() => statusActions(this.ticket()));
-  protected readonly progress = computed(() => ticketProgress(this.ticket()));
-  protected readonly taskProgress = taskProgress;
+  protected readonly statusActions = computed(() => listStatusActions(this.ticket()));
+  protected readonly ticketProgress = computed(() => getTicketProgress(this.ticket()));
+  protected readonly getTaskProgress = getTaskProgress;
   protected readonly statuses = ticketStatuses;
   protected readonly taskSteps = taskSteps;
   protected readonly ticketSteps = ticketSteps;
-  protected readonly commentsFailure = troubleOr(
+  protected readonly toCommentsError = serviceDeskErrorOr(
     'O sistema de service desk apresentou um erro para listar os comentários. Deseja tentar novamente?',
   );
-  protected readonly filesFailure = troubleOr(
+  protected readonly toFilesError = serviceDeskErrorOr(
     'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
   );
 
-  protected readonly draft = new BarDraft({
-    place: () => `serviceDesk ${this.selectedService().id}`,
+  protected readonly commentDraft = new BarDraft({
+    draftKey: () => `serviceDesk ${this.selectedService().id}`,
     thread: this.comments.loadedRows,
-    loadThread: () => this.gateway.comments(this.ticket()).pipe(defaultIfEmpty([])),
-    getOwnMessages: (comments) => this.ownOf(comments),
-    send: (text) => this.gateway.comment(this.ticket(), text),
-    failure: troubleOr('Erro ao inserir comentário. Favor tentar novamente.'),
+    loadThread: () => this.gateway.listComments(this.ticket()).pipe(defaultIfEmpty([])),
+    getOwnMessages: (comments) => this.listOwnComments(comments),
+    send: (text) => this.gateway.addComment(this.ticket(), text),
+    toErrorText: serviceDeskErrorOr('Erro ao inserir comentário. Favor tentar novamente.'),
   });
 
   constructor() {
-    whileVisible(() => {
+    repeatWhileVisible(() => {
       this.comments.refresh();
-      this.renew();
+      this.refreshTicket();
     });
   }
 
@@ -114,7 +114,7 @@ export class ServiceDeskDetailPage {
    * Creates a list of the ticket's comments, files, questions or tasks. If the service desk returns null, the list
    * keeps its rows.
    */
-  private listOf<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
+  private createTicketList<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
     const list: PagedList<Row> = new PagedList<Row>(ALL_ROWS, () =>
       load(this.selectedService()).pipe(defaultIfEmpty([...untracked(list.rows)])),
     );
@@ -122,15 +122,15 @@ export class ServiceDeskDetailPage {
   }
 
   protected reload(refresher: HTMLIonRefresherElement): void {
-    this.renew();
+    this.refreshTicket();
     this.comments.reload(refresher);
     this.attachments.reload();
     this.tasks.reload();
     this.questions.reload();
   }
 
-  private renew(): void {
-    this.gateway.find(this.ticket()).subscribe({
+  private refreshTicket(): void {
+    this.gateway.findTicket(this.ticket()).subscribe({
       // A decided approval is no longer in the list, so its new status is unknown. Without a status, the page offers no
       // actions.
       next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
@@ -138,33 +138,38 @@ export class ServiceDeskDetailPage {
     });
   }
 
-  protected leave(): void {
-    if (this.dialog.isWaiting()) void this.messages.presentToast('Aguarde o envio do arquivo', 'info');
+  protected closeUnlessUploading(): void {
+    if (this.dialog.isSavingBlocked()) void this.messages.presentToast('Aguarde o envio do arquivo', 'info');
     else void this.dialog.close();
   }
 
   protected async changeStatus(): Promise<void> {
     const action = await this.choices.choose<StatusAction>(
-      this.actions().map((action) => ({ text: action.text, value: action })),
+      this.statusActions().map((action) => ({ text: action.text, value: action })),
       'Selecione o Status',
     );
     if (!action) return;
     const ticket = this.ticket();
-    const messageText = this.draft.unsentText().replaceAll('\n', ' ');
+    const messageText = this.commentDraft.unsentText().replaceAll('\n', ' ');
     let sentComment = '';
     const previousComments = this.comments.loadedRows();
     const send = (comment: string) =>
-      this.gateway.changeStatus(ticket, action.code, (sentComment = comment), previousComments);
-    const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
-    const changed = action.comment
-      ? await this.reasons.ask({
-          place: `ticket ${action.code} ${ticket.id}`,
+      this.gateway.changeTicketStatus(
+        ticket,
+        action.newStatusCode,
+        (sentComment = comment),
+        previousComments,
+      );
+    const failure = serviceDeskErrorOr('Erro ao alterar Status. Favor tentar novamente.');
+    const changed = action.commentPlaceholder
+      ? await this.reasons.askAndSend({
+          draftKey: `ticket ${action.newStatusCode} ${ticket.id}`,
           header: 'Comentário',
-          placeholder: action.comment,
+          placeholder: action.commentPlaceholder,
           // The text from the message field is moved into the comment. Otherwise the user would lose it once the ticket
           // has left its list.
           value: messageText,
-          yes: 'Enviar',
+          confirmText: 'Enviar',
           send,
           failure,
         })
@@ -172,16 +177,16 @@ export class ServiceDeskDetailPage {
     if (!changed?.ok) return;
     // If another person has changed the status first, the comment was not saved, so it returns to the message field.
     // Text that the comment didn't contain stays there too.
-    const remainingText = sentComment.includes(messageText) ? '' : this.draft.unsentText();
-    this.draft.write([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
+    const remainingText = sentComment.includes(messageText) ? '' : this.commentDraft.unsentText();
+    this.commentDraft.writeText([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
     if (changed.value || !sentComment) await this.dialog.close();
-    else this.renew();
+    else this.refreshTicket();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
   }
 
   protected async doComment(text: string): Promise<void> {
-    if (!(await this.draft.send(text))) return;
+    if (!(await this.commentDraft.send(text))) return;
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
@@ -190,17 +195,17 @@ export class ServiceDeskDetailPage {
    * Finds the user's own comments. The service desk may write the user's name differently, so only the first name is
    * compared. Comments have no ids, so author, date and text together identify them.
    */
-  private ownOf(comments: readonly TicketComment[]) {
-    const [firstName] = plain(this.account.loggedUser()?.name).split(' ');
+  private listOwnComments(comments: readonly TicketComment[]) {
+    const [firstName] = removeAccentsAndCase(this.account.loggedUser()?.name).split(' ');
     return comments
-      .filter(({ author }) => plain(author).includes(firstName))
+      .filter(({ author }) => removeAccentsAndCase(author).includes(firstName))
       .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
-  private async attach(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
+  private async attachFile(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
     const { ok } = await this.busy.run(
-      this.gateway.attach(this.selectedService().id, file, isRetry),
-      FILES_FAILED,
+      this.gateway.attachFile(this.selectedService().id, file, isRetry),
+      ATTACH_FILE_FAILED_TEXT,
     );
     if (!ok) return false;
     this.attachments.reload();

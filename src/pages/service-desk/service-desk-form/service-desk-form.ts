@@ -14,7 +14,7 @@ import { addIcons } from 'ionicons';
 import { documentOutline, person } from 'ionicons/icons';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
-import { fileKind } from '../../../records/file-kind';
+import { getFileKind } from '../../../records/file-kind';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Busy } from '../../../services/busy';
@@ -22,8 +22,8 @@ import { Messages } from '../../../services/messages';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
 import { requireText } from '../../../shared/form/require-text';
-import { showMissing } from '../../../shared/form/wrong-field';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { RetryNote } from '../../../shared/lists/retry-note';
@@ -31,11 +31,11 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
-import { CATEGORIES, CategoryPath } from '../category-path';
-import { troubleOr } from '../desk-line';
-import { ServiceDeskGateway } from '../gateway';
-import { NewFiles } from '../new-files';
+import { CategoryPath, FIRST_CATEGORY_LEVEL } from '../category-path';
 import type { NewTicketFile, ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO, Ticket } from '../records';
+import { serviceDeskErrorOr } from '../service-desk-client';
+import { ServiceDeskGateway } from '../service-desk-gateway';
+import { TicketFileUploads } from '../ticket-file-uploads';
 
 addIcons({ documentOutline, person });
 
@@ -44,16 +44,16 @@ interface CreatedTicket {
   number: string;
 }
 
-const noAnswers: Readonly<Record<number, readonly string[]>> = {};
+const noAnswersByCategory: Readonly<Record<number, readonly string[]>> = {};
 
-const FOR_ONESELF = 'serviços ao funcionário';
+const EMPLOYEE_SERVICES_NAME = 'serviços ao funcionário';
 
 /** Whether the user chooses from given answers instead of typing one. */
 const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
 /** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
-const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, '');
+const removeHtmlTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, '');
 
 /** The form for a new ticket. The user chooses a category from the service catalogue and answers its questions. */
 @Component({
@@ -73,7 +73,7 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
   providers: [formDialog],
   templateUrl: './service-desk-form.html',
   styleUrl: './service-desk-form.scss',
-  host: { '(document:ionAlertWillPresent)': 'letTakeBack($event)', '[class.tried]': 'isTried()' },
+  host: { '(document:ionAlertWillPresent)': 'allowDeselection($event)', '[class.tried]': 'hasTriedToSend()' },
 })
 export class ServiceDeskFormPage {
   private readonly account = inject(Account);
@@ -83,12 +83,14 @@ export class ServiceDeskFormPage {
   private readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly dialog = inject(FormDialog);
-  protected readonly opener = inject(FileOpener);
-  protected readonly isPicture = ({ name }: NewTicketFile) => fileKind({ name }) === 'image';
+  protected readonly fileOpener = inject(FileOpener);
+  protected readonly isPicture = ({ name }: NewTicketFile) => getFileKind({ name }) === 'image';
 
-  protected readonly path = new CategoryPath((id) => this.gateway.categories(id));
-  protected readonly pathFailure = computed(() => troubleOr('Não foi possível carregar')(this.path.error()));
-  protected readonly steps = [
+  protected readonly categoryPath = new CategoryPath((id) => this.gateway.listCatalogueOptions(id));
+  protected readonly catalogueErrorText = computed(() =>
+    serviceDeskErrorOr('Não foi possível carregar')(this.categoryPath.loadingError()),
+  );
+  protected readonly catalogueLevelTexts = [
     {
       heading: 'Passo 1: Selecione um grupo de serviços',
       label: 'Serviço',
@@ -107,7 +109,7 @@ export class ServiceDeskFormPage {
     { label: 'Categoria 2', hint: 'Selecione a Categoria 2' },
     { label: 'Categoria 3', hint: 'Selecione a Categoria 3' },
   ];
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: {
       isForMe: true,
       user: null as UserTO | null,
@@ -115,47 +117,48 @@ export class ServiceDeskFormPage {
       /** The ids of the chosen group, service and categories, from the top level down. */
       chosen: [] as readonly number[],
       /** The answers, by the id of the category that asks the questions. */
-      answers: noAnswers,
+      answers: noAnswersByCategory,
       files: [] as readonly NewTicketFile[],
     },
     rules: ({ description }) => {
       requireText(description);
     },
     send: ({ description }) =>
-      this.gateway.create({
-        affectedCode: this.affected()?.externalCode ?? '',
-        categoryId: this.path.leaf()?.categoryId ?? '',
-        description: withoutTags(description),
+      this.gateway.createTicket({
+        affectedUserCode: this.affectedUser()?.externalCode ?? '',
+        categoryId: this.categoryPath.finalCategory()?.categoryId ?? '',
+        description: removeHtmlTags(description),
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
     record: { read: ({ description }: Ticket) => ({ description }) },
     // A ticket for another person may be missing from the user's list, so the list can't tell whether it was created.
-    arrived: ({ isForMe }) => (isForMe ? this.gateway.list({ number: '0', code: 'T' }) : 'unknown'),
-    failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
+    duplicateCheck: ({ isForMe }) =>
+      isForMe ? this.gateway.listTickets({ ticketNumber: '0', statusCode: 'T' }) : 'unknown',
+    failureMessage: serviceDeskErrorOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
-  private readonly request = this.form().value;
+  private readonly formValue = this.form().value;
   /** True once the user has tried to send the form. From then on, missing answers are marked. */
-  protected readonly isTried = signal(false);
-  protected readonly newFiles = new NewFiles({
+  protected readonly hasTriedToSend = signal(false);
+  protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Escolher na Galeria',
-    missing: 'Insira a descrição do anexo',
-    take: (file) => {
+    missingDescriptionError: 'Insira a descrição do anexo',
+    receiveFile: (file) => {
       this.form.files().value.update((files) => [...files, file]);
       this.form.files().markAsDirty();
       return true;
     },
   });
-  private readonly affected: Signal<UserTO | null | undefined> = computed(() =>
-    this.request().isForMe ? this.account.loggedUser() : this.request().user,
+  private readonly affectedUser: Signal<UserTO | null | undefined> = computed(() =>
+    this.formValue().isForMe ? this.account.loggedUser() : this.formValue().user,
   );
   protected readonly answers: Signal<readonly string[]> = computed(
-    () => this.request().answers[this.path.leaf()?.id ?? 0] ?? [],
+    () => this.formValue().answers[this.categoryPath.finalCategory()?.id ?? 0] ?? [],
   );
-  protected readonly isForOneself = computed(
-    () => !!this.path.levels()[1]?.chosen?.name.toLowerCase().includes(FOR_ONESELF),
+  protected readonly canRequestOnlyForSelf = computed(
+    () => !!this.categoryPath.levels()[1]?.chosenOption?.name.toLowerCase().includes(EMPLOYEE_SERVICES_NAME),
   );
   protected readonly questions = computed(() =>
-    (this.path.leaf()?.questions ?? []).map((question, i) => ({
+    (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
       ...question,
       number: i + 1,
       hasChoices: hasChoices(question),
@@ -168,21 +171,23 @@ export class ServiceDeskFormPage {
       if (!this.dialog.isReady()) return;
       restoring.destroy();
       untracked(() => {
-        this.path.follow(this.request().chosen);
+        this.categoryPath.restoreChoices(this.formValue().chosen);
         // The ticket was created, but the app was closed before all files were attached. Attach the remaining files.
-        if (this.dialog.edition?.answer) void this.dialog.press(this.save);
+        if (this.dialog.draft?.response) void this.dialog.runAction(this.save);
       });
     });
   }
 
   /** Ionic's selection dialog can't deselect an option. Here a tap on the chosen group or service deselects it. */
-  protected letTakeBack({ target }: Event): void {
+  protected allowDeselection({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
-    const level = this.path
+    const level = this.categoryPath
       .levels()
-      .findIndex(({ chosen }) => alert.inputs?.some(({ checked, value }) => checked && value === chosen));
-    if (level < 0 || level >= CATEGORIES) return;
-    const { chosen } = this.path.levels()[level];
+      .findIndex(({ chosenOption }) =>
+        alert.inputs?.some(({ checked, value }) => checked && value === chosenOption),
+      );
+    if (level < 0 || level >= FIRST_CATEGORY_LEVEL) return;
+    const { chosenOption: chosen } = this.categoryPath.levels()[level];
     let isSelected = true;
     const handler = (tapped: AlertInput) => {
       isSelected = tapped.value === chosen && !isSelected;
@@ -192,45 +197,45 @@ export class ServiceDeskFormPage {
   }
 
   /** Without a category, the choice at this level is cleared. */
-  protected choose(level: number, category?: ServiceDeskCategoryTO): void {
-    const isOtherService = level < CATEGORIES && !!this.path.levels()[level].chosen;
-    this.path.choose(level, category);
+  protected chooseCatalogueOption(level: number, category?: ServiceDeskCategoryTO): void {
+    const isOtherService = level < FIRST_CATEGORY_LEVEL && !!this.categoryPath.levels()[level].chosenOption;
+    this.categoryPath.chooseOption(level, category);
     this.form().markAsDirty();
-    this.request.update((request) => ({
+    this.formValue.update((request) => ({
       ...request,
-      isForMe: request.isForMe || this.isForOneself(),
-      chosen: this.path.levels().flatMap(({ chosen }) => chosen?.id ?? []),
+      isForMe: request.isForMe || this.canRequestOnlyForSelf(),
+      chosen: this.categoryPath.levels().flatMap(({ chosenOption }) => chosenOption?.id ?? []),
       description: isOtherService ? '' : request.description,
     }));
   }
 
-  protected answer(question: number, text?: string | null): void {
-    const category = this.path.leaf()?.id ?? 0;
+  protected setAnswer(question: number, text?: string | null): void {
+    const category = this.categoryPath.finalCategory()?.id ?? 0;
     const changed = this.questions().map((_, i) => this.answers()[i] ?? '');
     changed[question] = text ?? '';
     this.form.answers().value.update((answers) => ({ ...answers, [category]: changed }));
     this.form.answers().markAsDirty();
   }
 
-  protected async chooseUser(): Promise<void> {
+  protected async chooseAffectedUser(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
     if (user) this.form.user().controlValue.set(user);
   }
 
-  protected remove(removed: NewTicketFile): void {
+  protected removeFile(removed: NewTicketFile): void {
     this.form.files().value.update((files) => files.filter((file) => file !== removed));
   }
 
   protected readonly save = async (): Promise<void> => {
-    const isRetry = !!this.dialog.edition?.answer;
-    const problem = !isRetry && this.problem();
+    const isRetry = !!this.dialog.draft?.response;
+    const problem = !isRetry && this.findInputError();
     if (problem) {
-      this.isTried.set(true);
+      this.hasTriedToSend.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
-      showMissing(this.host);
+      focusFirstInvalidField(this.host);
       return;
     }
-    const created = await this.dialog.saveOnly<CreatedTicket>();
+    const created = await this.dialog.saveWithoutClosing<CreatedTicket>();
     if (!created?.answer) return;
     await this.attachFiles(created.answer, isRetry);
     await this.dialog.close(true);
@@ -239,13 +244,13 @@ export class ServiceDeskFormPage {
     });
   };
 
-  private problem(): string | undefined {
-    const { description } = this.request();
-    const affected = this.affected();
+  private findInputError(): string | undefined {
+    const { description } = this.formValue();
+    const affected = this.affectedUser();
     if (!affected) return 'Selecione o usuário afetado';
     if (!affected.externalCode) return 'Este usuário não tem código no service desk';
     const isMissing = this.questions().some(({ isRequired }, i) => isRequired && !this.answers()[i]);
-    return !description || !this.path.leaf() || isMissing
+    return !description || !this.categoryPath.finalCategory() || isMissing
       ? 'Preencha todos os campos obrigatórios'
       : undefined;
   }
@@ -256,12 +261,12 @@ export class ServiceDeskFormPage {
    */
   private async attachFiles({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
     for (; ; isRetry = true) {
-      for (const file of this.request().files)
-        if ((await this.busy.run(this.gateway.attach(id, file, isRetry))).ok) {
-          this.remove(file);
-          this.dialog.edition?.settle();
+      for (const file of this.formValue().files)
+        if ((await this.busy.run(this.gateway.attachFile(id, file, isRetry))).ok) {
+          this.removeFile(file);
+          this.dialog.draft?.markAsSaved();
         }
-      const missing = this.request().files;
+      const missing = this.formValue().files;
       if (!missing.length) return;
       const shouldRetry = await this.messages.presentQuestion(
         'Atenção!',

@@ -7,9 +7,9 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { troubleOr } from '../desk-line';
-import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
+import { serviceDeskErrorOr } from '../service-desk-client';
+import { ServiceDeskGateway } from '../service-desk-gateway';
 import { TicketRow } from '../ticket-row';
 
 addIcons({ checkboxOutline });
@@ -20,7 +20,7 @@ addIcons({ checkboxOutline });
   imports: [ui, EmptyCard, ListContent, PodHeader, TicketRow],
   template: `
     <app-pod-header page="ServiceDesk" heading="Aprovações Pendentes" />
-    <app-list-content [list]="tickets" [failure]="failure">
+    <app-list-content [list]="tickets" [toErrorHeading]="toListError">
       <ion-list class="card">
         <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
           @if (ticket.tenant; as tenant) {
@@ -36,8 +36,8 @@ export class ServiceDeskPendingSolicitation {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly navigation = inject(Navigation);
 
-  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () => this.gateway.listPending());
-  protected readonly failure = troubleOr(
+  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () => this.gateway.listTicketsToApprove());
+  protected readonly toListError = serviceDeskErrorOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 

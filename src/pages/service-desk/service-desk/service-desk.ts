@@ -11,10 +11,10 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { troubleOr } from '../desk-line';
-import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
-import { CLOSED, ticketFilter, ticketStatuses } from '../statuses';
+import { serviceDeskErrorOr } from '../service-desk-client';
+import { ServiceDeskGateway } from '../service-desk-gateway';
+import { CLOSED_STATUS, readTicketFilter, ticketStatuses } from '../statuses';
 import { TicketRow } from '../ticket-row';
 
 addIcons({ createOutline, fileTrayOutline });
@@ -36,11 +36,11 @@ addIcons({ createOutline, fileTrayOutline });
         />
       </ion-toolbar>
     </app-pod-header>
-    <app-list-content [list]="tickets" [failure]="failure">
+    <app-list-content [list]="tickets" [toErrorHeading]="toListError">
       <ion-list class="card">
         <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
-          <app-status-badge [status]="ticket.status" [of]="statuses" />
-          @if (isRatable(ticket)) {
+          <app-status-badge [status]="ticket.status" [statusTable]="statuses" />
+          @if (canSendSurvey(ticket)) {
             <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
           }
         </app-ticket-row>
@@ -57,15 +57,15 @@ export class ServiceDeskHome {
 
   protected readonly search = signal('');
   protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () =>
-    this.gateway.list(ticketFilter(this.search(), (phrase) => this.messages.translate(phrase))),
+    this.gateway.listTickets(readTicketFilter(this.search(), (phrase) => this.messages.translate(phrase))),
   );
   protected readonly statuses = ticketStatuses;
-  protected readonly failure = troubleOr(
+  protected readonly toListError = serviceDeskErrorOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 
-  protected isRatable({ isRated, status }: Ticket): boolean {
-    return isRated === false && status === CLOSED;
+  protected canSendSurvey({ isRated, status }: Ticket): boolean {
+    return isRated === false && status === CLOSED_STATUS;
   }
 
   protected async create(): Promise<void> {
@@ -75,7 +75,7 @@ export class ServiceDeskHome {
   }
 
   protected async open(selectedService: Ticket): Promise<void> {
-    const page = this.isRatable(selectedService)
+    const page = this.canSendSurvey(selectedService)
       ? await this.choices.choose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
           [
             { text: 'Abrir Detalhes', value: 'ServiceDeskDetailPage' },

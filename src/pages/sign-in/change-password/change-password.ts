@@ -13,7 +13,7 @@ import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-pa
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recovery';
+import { type ForgotPasswordTO, PasswordRecovery, type RecoveringUser } from '../password-recovery';
 
 /** The last step of password recovery: the user enters a new password and is signed in with it. */
 @Component({
@@ -30,28 +30,28 @@ export class ChangePasswordPage implements OnInit {
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
 
   readonly forgotObject = input.required<ForgotPasswordTO>();
 
   protected readonly user = signal<RecoveringUser>({ id: 0 });
   protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
   /** True if the response to the last attempt was lost. The server may already have changed the password. */
-  private isUncertain = false;
+  private mayHaveChangedPassword = false;
 
   ngOnInit(): void {
     void this.loadUser();
   }
 
   protected readonly change = async (): Promise<void> => {
-    if (!this.dialog.check('Verifique os campos obrigatórios')) return;
-    if (this.isUncertain && (await this.login())) return;
+    if (!this.dialog.checkForm('Verifique os campos obrigatórios')) return;
+    if (this.mayHaveChangedPassword && (await this.login())) return;
     const changed = await this.busy.run(
       this.recovery.updatePassword(this.forgotObject().id, this.user().id, this.form.password().value()),
       serverMessageOr('Por favor, tente novamente'),
     );
     if (!changed.ok) {
-      this.isUncertain ||= isUnreachable(changed.error);
+      this.mayHaveChangedPassword ||= isUnreachable(changed.error);
       return;
     }
     await this.messages.presentSimpleAlert(
@@ -60,7 +60,7 @@ export class ChangePasswordPage implements OnInit {
       'Ok',
     );
     // If the sign-in fails, the user can sign in with the new password on the login page.
-    if (!(await this.login())) this.startOver();
+    if (!(await this.login())) this.returnToLogin();
   };
 
   protected readonly areYouSure = async (): Promise<void> => {
@@ -70,7 +70,7 @@ export class ChangePasswordPage implements OnInit {
       'Sair',
       'Cancelar',
     );
-    if (isSure) this.startOver();
+    if (isSure) this.returnToLogin();
   };
 
   private async loadUser(): Promise<void> {
@@ -83,13 +83,13 @@ export class ChangePasswordPage implements OnInit {
         'Tentar novamente',
         'Sair',
       );
-      return shouldRetry ? this.loadUser() : this.startOver();
+      return shouldRetry ? this.loadUser() : this.returnToLogin();
     }
     await this.messages.presentSimpleAlert(
       'Atenção',
       'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.',
     );
-    this.startOver();
+    this.returnToLogin();
   }
 
   private async login(): Promise<boolean> {
@@ -105,8 +105,8 @@ export class ChangePasswordPage implements OnInit {
     return outcome.ok;
   }
 
-  private startOver(): void {
-    this.navigation.forgetTrail();
+  private returnToLogin(): void {
+    this.navigation.clearEarlierRoots();
     void this.navigation.setRoot('Login');
   }
 }

@@ -6,11 +6,11 @@ import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, Recovery } from '../recovery';
+import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
 addIcons({ call, mail });
 
-const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
+const SEND_CODE_FAILED_TEXT = 'Erro ao enviar código. Por favor, tente novamente';
 
 /** The step of password recovery in which the user chooses to receive the code by SMS or by e-mail. */
 @Component({
@@ -40,10 +40,10 @@ export class ChannelStep {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
 
   readonly record = model.required<ForgotPasswordTO>();
-  readonly done = output();
+  readonly codeSent = output();
 
   /**
    * Users who had to confirm their identity have just entered a phone number for the code. They can't choose e-mail.
@@ -56,11 +56,11 @@ export class ChannelStep {
     this.record.update((record) => ({ ...record, sendSms }));
     const outcome = await this.busy.run(
       this.recovery.sendVerifyCode(this.record()),
-      serverMessageOr(FAILURE),
+      serverMessageOr(SEND_CODE_FAILED_TEXT),
     );
     if (!outcome.ok) return;
-    if (!(outcome.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
+    if (!(outcome.value > 0)) return void this.messages.presentToast(SEND_CODE_FAILED_TEXT, 'danger');
     this.record.update((record) => ({ ...record, id: outcome.value }));
-    this.done.emit();
+    this.codeSent.emit();
   }
 }

@@ -5,54 +5,54 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { interval, map } from 'rxjs';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, Recovery } from '../recovery';
+import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
-const WRONG = 'O código inserido é diferente do enviado';
+const WRONG_CODE_TEXT = 'O código inserido é diferente do enviado';
 
 /**
  * The step of password recovery in which the user enters the verification code. The code expires after some minutes.
  */
 @Component({
   selector: 'app-code-step',
-  imports: [ui, FieldLook, FormField, FormRoot, TranslatePipe],
+  imports: [ui, FieldDefaults, FormField, FormRoot, TranslatePipe],
   templateUrl: './code-step.html',
   styleUrl: '../dialog.scss',
 })
 export class CodeStep {
   private readonly busy = inject(Busy);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
   private readonly messages = inject(Messages);
 
   readonly record = input.required<ForgotPasswordTO>();
-  readonly done = output();
-  readonly expired = output();
+  readonly codeConfirmed = output();
+  readonly newCodeRequested = output();
 
   protected readonly code = signal('');
-  protected readonly field = form(this.code);
+  protected readonly codeField = form(this.code);
 
   private readonly sentAt = Date.now();
   /** Calculated from the clock, because the interval stops while the app is in the background. */
-  private readonly elapsed = toSignal(
+  private readonly elapsedSeconds = toSignal(
     interval(1_000).pipe(map(() => Math.floor((Date.now() - this.sentAt) / 1_000))),
     { initialValue: 0 },
   );
-  protected readonly count = computed(() =>
-    Math.max(0, (this.record().sendSms ? 120 : 600) - 1 - this.elapsed()),
+  protected readonly remainingSeconds = computed(() =>
+    Math.max(0, (this.record().sendSms ? 120 : 600) - 1 - this.elapsedSeconds()),
   );
 
   protected async confirmCode(): Promise<void> {
     // Pasted codes may contain spaces.
     const tokenNumber = this.code().replace(/\s/g, '');
-    if (this.count() === 0 || !tokenNumber) return;
-    this.messages.withdraw(WRONG);
+    if (this.remainingSeconds() === 0 || !tokenNumber) return;
+    this.messages.closeOutdatedToast(WRONG_CODE_TEXT);
     const outcome = await this.busy.run(
       this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),
       serverMessageOr('Erro ao validar código'),
     );
     if (!outcome.ok) return;
-    if (outcome.value) this.done.emit();
-    else void this.messages.presentToast(WRONG, 'danger');
+    if (outcome.value) this.codeConfirmed.emit();
+    else void this.messages.presentToast(WRONG_CODE_TEXT, 'danger');
   }
 }

@@ -11,7 +11,7 @@ import {
 import { Navigation } from '../../../navigation/navigation';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
-import type { ForgotPasswordTO } from '../recovery';
+import type { ForgotPasswordTO } from '../password-recovery';
 import { ChannelStep } from './channel-step';
 import { CodeStep } from './code-step';
 import { IdentityStep } from './identity-step';
@@ -27,23 +27,27 @@ import { PhoneStep } from './phone-step';
   template: `
     <app-dialog-header heading="Recuperação de Senha" (cancelled)="dismiss()" />
     <ion-content>
-      @switch (step()) {
+      @switch (currentStep()) {
         @case ('identity') {
           <app-identity-step
             [(record)]="record"
             [validCPF]="validCPF()"
             [userName]="userName()"
-            (done)="isConfirmed.set(true)"
+            (identityConfirmed)="isIdentityConfirmed.set(true)"
           />
         }
         @case ('phone') {
-          <app-phone-step [(record)]="record" (done)="hasPhone.set(true)" />
+          <app-phone-step [(record)]="record" (phoneNumberUpdated)="hasPhoneNumber.set(true)" />
         }
         @case ('channel') {
-          <app-channel-step [(record)]="record" (done)="isSent.set(true)" />
+          <app-channel-step [(record)]="record" (codeSent)="isCodeSent.set(true)" />
         }
         @case ('code') {
-          <app-code-step [record]="record()" (done)="changePassword()" (expired)="dismiss()" />
+          <app-code-step
+            [record]="record()"
+            (codeConfirmed)="changePassword()"
+            (newCodeRequested)="dismiss()"
+          />
         }
       }
     </ion-content>
@@ -60,21 +64,21 @@ export class ForgotModalPage {
   readonly userName = input('');
 
   protected readonly record = linkedSignal(this.forgotObject);
-  protected readonly isConfirmed = linkedSignal(this.hasConfirmData);
-  protected readonly hasPhone = linkedSignal(this.hasUpdatedMobilePhone);
-  protected readonly isSent = signal(false);
+  protected readonly isIdentityConfirmed = linkedSignal(this.hasConfirmData);
+  protected readonly hasPhoneNumber = linkedSignal(this.hasUpdatedMobilePhone);
+  protected readonly isCodeSent = signal(false);
 
-  protected readonly step = computed(() => {
-    if (!this.isConfirmed()) return 'identity';
-    if (!this.hasPhone()) return 'phone';
-    return this.isSent() ? 'code' : 'channel';
+  protected readonly currentStep = computed(() => {
+    if (!this.isIdentityConfirmed()) return 'identity';
+    if (!this.hasPhoneNumber()) return 'phone';
+    return this.isCodeSent() ? 'code' : 'channel';
   });
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The focused field was removed with the previous step, so the new step has to take the focus.
     afterRenderEffect(() => {
-      this.step();
+      this.currentStep();
       const field = host.querySelector('ion-input');
       if (field) void field.getInputElement().then((input) => input.focus());
       else host.querySelector('h2')?.focus();
@@ -89,7 +93,11 @@ export class ForgotModalPage {
     void this.navigation.openModal(
       'ChangePasswordPage',
       { forgotObject: this.record() },
-      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
+      {
+        cssClass: 'compact',
+        preventClose: 'Toque em Cancelar para sair sem salvar',
+        shouldCloseOpener: () => true,
+      },
     );
   }
 }

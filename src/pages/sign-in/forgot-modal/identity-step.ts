@@ -4,28 +4,37 @@ import { form, FormField, FormRoot, maxLength, required } from '@angular/forms/s
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
-import { today } from '../../../records/day';
+import { getToday } from '../../../records/day';
 import type { ForgotField } from '../../../records/records';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/form/date-field';
-import { showErrors } from '../../../shared/form/edition';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
+import { showAllErrors } from '../../../shared/form/form-draft';
 import { MaskDirective } from '../../../shared/form/mask';
 import { NextInputDirective } from '../../../shared/form/next-input';
 import { ui } from '../../../shared/ui';
-import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
+import { type ForgotPasswordTO, PasswordRecovery, removeNonDigits } from '../password-recovery';
 
 addIcons({ checkmark });
 
-const DIFFERENT = 'As informações inseridas são diferentes das cadastradas';
+const WRONG_DATA_TEXT = 'As informações inseridas são diferentes das cadastradas';
 
 /** The step of password recovery in which users confirm their identity with data that the company has on file. */
 @Component({
   selector: 'app-identity-step',
-  imports: [ui, DateField, FieldLook, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],
+  imports: [
+    ui,
+    DateField,
+    FieldDefaults,
+    FormField,
+    FormRoot,
+    MaskDirective,
+    NextInputDirective,
+    TranslatePipe,
+  ],
   providers: [errorsWhileTyping],
   templateUrl: './identity-step.html',
   styleUrl: '../dialog.scss',
@@ -34,27 +43,27 @@ export class IdentityStep {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
 
   readonly record = model.required<ForgotPasswordTO>();
   readonly validCPF = input.required<boolean>();
   readonly userName = input.required<string>();
-  readonly done = output();
+  readonly identityConfirmed = output();
 
-  private readonly presence = rxResource({
+  private readonly identityDataOnFile = rxResource({
     params: () => this.record().userId,
-    stream: ({ params }) => this.recovery.presence(params, 4),
+    stream: ({ params }) => this.recovery.checkIdentityData(params, 4),
   });
-  protected readonly asked = computed(() => {
-    const presence = this.presence.hasValue() ? this.presence.value() : {};
+  protected readonly requestedFields = computed(() => {
+    const presence = this.identityDataOnFile.hasValue() ? this.identityDataOnFile.value() : {};
     return (this.tenant.configuration()?.forgotFields ?? []).filter(
       (field) => presence[field] !== false && !(field === 'CPF' && this.validCPF()),
     );
   });
 
-  protected readonly today = today();
+  protected readonly today = getToday();
   protected readonly form = form(signal({ birthday: '', cpf: '', rg: '', primeiroNomeMae: '' }), (fields) => {
-    const ifAsked = (field: ForgotField) => ({ when: () => this.asked().includes(field) });
+    const ifAsked = (field: ForgotField) => ({ when: () => this.requestedFields().includes(field) });
     required(fields.birthday, {
       ...ifAsked('DATA_NASCIMENTO'),
       message: 'Preencha a data de nascimento',
@@ -70,23 +79,23 @@ export class IdentityStep {
 
   protected async confirmData(): Promise<void> {
     if (this.form().invalid()) {
-      return showErrors(this.form);
+      return showAllErrors(this.form);
     }
-    this.messages.withdraw(DIFFERENT);
+    this.messages.closeOutdatedToast(WRONG_DATA_TEXT);
     const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
     this.record.update((record) => ({
       ...record,
       rg: rg || undefined,
       primeiroNomeMae: primeiroNomeMae || undefined,
       birthday: birthday || undefined,
-      cpf: this.validCPF() ? this.userName() : digits(cpf),
+      cpf: this.validCPF() ? this.userName() : removeNonDigits(cpf),
     }));
     const outcome = await this.busy.run(
       this.recovery.verifyUserData(this.record()),
       serverMessageOr('Houve um erro na requisição. Tente novamente'),
     );
     if (!outcome.ok) return;
-    if (outcome.value) this.done.emit();
-    else void this.messages.presentToast(DIFFERENT, 'danger');
+    if (outcome.value) this.identityConfirmed.emit();
+    else void this.messages.presentToast(WRONG_DATA_TEXT, 'danger');
   }
 }

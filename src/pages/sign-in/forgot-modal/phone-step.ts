@@ -6,24 +6,24 @@ import { checkmark } from 'ionicons/icons';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { MaskDirective } from '../../../shared/form/mask';
 import { ui } from '../../../shared/ui';
-import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
+import { type ForgotPasswordTO, PasswordRecovery, removeNonDigits } from '../password-recovery';
 
 addIcons({ checkmark });
 
-const FAILURE = 'Erro ao atualizar celular. Tente novamente';
+const UPDATE_PHONE_FAILED_TEXT = 'Erro ao atualizar celular. Tente novamente';
 
 /** The step of password recovery in which the user enters the phone number that receives the code. */
 @Component({
   selector: 'app-phone-step',
-  imports: [ui, FieldLook, FormField, FormRoot, MaskDirective, TranslatePipe],
+  imports: [ui, FieldDefaults, FormField, FormRoot, MaskDirective, TranslatePipe],
   template: `
-    <form [formRoot]="field" (submit)="updateCellPhone()">
+    <form [formRoot]="phoneNumberField" (submit)="updateCellPhone()">
       <h2>{{ 'Atenção' | translate }}</h2>
       <p>
-        @if (isIdentityAsked()) {
+        @if (hasConfirmedIdentity()) {
           {{ 'Seus dados foram confirmados com sucesso' | translate }}.
         }
         {{ 'É necessário agora atualizar seu celular para receber o' | translate }}
@@ -31,14 +31,14 @@ const FAILURE = 'Erro ao atualizar celular. Tente novamente';
         {{ 'via SMS' | translate }}.
       </p>
       <ion-input
-        [formField]="field"
+        [formField]="phoneNumberField"
         mask="+*** (**) * ****-****"
         placeholder="+*** (**) * ****-****"
         type="tel"
         autocomplete="tel"
         [label]="('Telefone Celular' | translate) + ' ' + ('(com DDI e DDD)' | translate)"
       />
-      <ion-button type="submit" expand="block" [disabled]="!number()">
+      <ion-button type="submit" expand="block" [disabled]="!phoneNumber()">
         <ion-icon slot="start" name="checkmark" />
         {{ 'Atualizar Celular' | translate }}
       </ion-button>
@@ -50,26 +50,26 @@ export class PhoneStep {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
 
   readonly record = model.required<ForgotPasswordTO>();
-  readonly done = output();
+  readonly phoneNumberUpdated = output();
 
-  protected readonly isIdentityAsked = computed(() => this.tenant.configuration()?.forgotFieldsString);
-  protected readonly number = signal('');
-  protected readonly field = form(this.number);
+  protected readonly hasConfirmedIdentity = computed(() => this.tenant.configuration()?.forgotFieldsString);
+  protected readonly phoneNumber = signal('');
+  protected readonly phoneNumberField = form(this.phoneNumber);
 
   protected async updateCellPhone(): Promise<void> {
-    if (!this.number()) return;
-    this.record.update((record) => ({ ...record, mobilePhone: digits(this.number()) }));
+    if (!this.phoneNumber()) return;
+    this.record.update((record) => ({ ...record, mobilePhone: removeNonDigits(this.phoneNumber()) }));
     const outcome = await this.busy.run(
       this.recovery.updateCellPhone(this.record()),
-      serverMessageOr(FAILURE),
+      serverMessageOr(UPDATE_PHONE_FAILED_TEXT),
     );
     if (!outcome.ok) return;
     const hiddenMobilePhone = outcome.value?.hiddenMobilePhone;
-    if (!hiddenMobilePhone) return void this.messages.presentToast(FAILURE, 'danger');
+    if (!hiddenMobilePhone) return void this.messages.presentToast(UPDATE_PHONE_FAILED_TEXT, 'danger');
     this.record.update((record) => ({ ...record, hiddenMobilePhone }));
-    this.done.emit();
+    this.phoneNumberUpdated.emit();
   }
 }

@@ -8,21 +8,21 @@ import { Navigation } from '../../../navigation/navigation';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, type Presence, Recovery } from '../recovery';
+import { type ForgotPasswordTO, type IdentityDataOnFile, PasswordRecovery } from '../password-recovery';
 
 addIcons({ checkmark, search });
 
-interface Found {
+interface FoundUser {
   record: ForgotPasswordTO;
   byCPF: boolean;
   /** Which identity data the company has on file. Undefined if the company asks for none. */
-  presence?: Presence;
+  presence?: IdentityDataOnFile;
 }
 
-const problems = {
+const searchErrorTexts = {
   unknown: 'Usuário não cadastrado',
   inactive: 'O usuário está inativo',
   unreachable: 'Erro de conexão. Cheque sua rede',
@@ -33,7 +33,7 @@ const problems = {
  */
 @Component({
   selector: 'page-forgot',
-  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   templateUrl: './forgot.html',
   styleUrl: '../dialog.scss',
@@ -42,32 +42,32 @@ export class ForgotPage {
   private readonly busy = inject(Busy);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
-  private readonly recovery = inject(Recovery);
+  private readonly recovery = inject(PasswordRecovery);
 
   protected readonly username = signal('');
-  protected readonly field = form(this.username, (username) => {
-    validate(username, () => (this.problem() ? { kind: 'search' } : undefined));
+  protected readonly usernameField = form(this.username, (username) => {
+    validate(username, () => (this.searchError() ? { kind: 'search' } : undefined));
   });
 
   /** The error of the last search. It is cleared when the user changes the search text. */
-  protected readonly problem = linkedSignal({
+  protected readonly searchError = linkedSignal({
     source: this.username,
     computation: (): string | undefined => undefined,
   });
-  protected readonly found = linkedSignal({
+  protected readonly foundUser = linkedSignal({
     source: this.username,
-    computation: (): Found | undefined => undefined,
+    computation: (): FoundUser | undefined => undefined,
   });
 
-  protected readonly isImpossible = computed(() => {
-    const found = this.found();
+  protected readonly isRecoveryImpossible = computed(() => {
+    const found = this.foundUser();
     if (!found) return false;
     const { record, presence } = found;
     if (!presence) return !record.hiddenMobilePhone && !record.hiddenEmail;
     return this.tenant.configuration()?.forgotFields?.some((field) => presence[field] === false) ?? false;
   });
-  protected readonly needsIdentity = computed(() =>
-    Object.values(this.found()?.presence ?? {}).some((isOnFile) => isOnFile),
+  protected readonly mustConfirmIdentity = computed(() =>
+    Object.values(this.foundUser()?.presence ?? {}).some((isOnFile) => isOnFile),
   );
 
   constructor() {
@@ -76,17 +76,17 @@ export class ForgotPage {
   }
 
   protected async searchUser(): Promise<void> {
-    this.problem.set(undefined);
-    this.found.set(undefined);
+    this.searchError.set(undefined);
+    this.foundUser.set(undefined);
     if (!this.username()) return;
-    await this.busy.run(this.find());
-    const found = this.found();
-    if (found && !found.presence && !this.isImpossible()) await this.generateForgotRequest(found);
+    await this.busy.run(this.findUser());
+    const found = this.foundUser();
+    if (found && !found.presence && !this.isRecoveryImpossible()) await this.generateForgotRequest(found);
   }
 
-  protected async generateForgotRequest({ record, byCPF, presence }: Found): Promise<void> {
+  protected async generateForgotRequest({ record, byCPF, presence }: FoundUser): Promise<void> {
     const request = await this.busy.run(
-      this.recovery.request(record),
+      this.recovery.requestRecovery(record),
       serverMessageOr('Houve um erro na requisição. Tente novamente'),
     );
     if (!request.ok) return;
@@ -100,7 +100,11 @@ export class ForgotPage {
         hasUpdatedMobilePhone: skipsIdentityCheck,
         userName: this.username(),
       },
-      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
+      {
+        cssClass: 'compact',
+        preventClose: 'Toque em Cancelar para sair sem salvar',
+        shouldCloseOpener: () => true,
+      },
     );
   }
 
@@ -108,19 +112,19 @@ export class ForgotPage {
     void this.navigation.close();
   }
 
-  private async find(): Promise<void> {
-    const result = await lastValueFrom(this.recovery.find(this.username()));
-    if ('reason' in result) return this.problem.set(problems[result.reason]);
+  private async findUser(): Promise<void> {
+    const result = await lastValueFrom(this.recovery.findUser(this.username()));
+    if ('reason' in result) return this.searchError.set(searchErrorTexts[result.reason]);
     try {
       const { forgotFieldsString } =
         this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
-        ? await lastValueFrom(this.recovery.presence(result.record.userId, 1))
+        ? await lastValueFrom(this.recovery.checkIdentityData(result.record.userId, 1))
         : undefined;
-      if (presence && Object.keys(presence).length === 0) this.problem.set(problems.unreachable);
-      else this.found.set({ ...result, presence });
+      if (presence && Object.keys(presence).length === 0) this.searchError.set(searchErrorTexts.unreachable);
+      else this.foundUser.set({ ...result, presence });
     } catch {
-      this.problem.set(problems.unreachable);
+      this.searchError.set(searchErrorTexts.unreachable);
     }
   }
 }

@@ -28,7 +28,7 @@ export class Login implements ViewDidEnter {
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
-  private readonly texts = inject(TranslateService);
+  private readonly translations = inject(TranslateService);
   private readonly overlays = inject(Overlays);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
@@ -39,15 +39,15 @@ export class Login implements ViewDidEnter {
     required(fields.password);
   });
 
-  private readonly username = viewChild.required<unknown, ElementRef<HTMLIonInputElement>>('username', {
+  private readonly usernameField = viewChild.required<unknown, ElementRef<HTMLIonInputElement>>('username', {
     read: ElementRef,
   });
-  private toast?: HTMLIonToastElement;
+  private errorToast?: HTMLIonToastElement;
 
   /** The company's own label for the user name field and its welcome text, in the app's language. */
-  protected readonly words = computed(() => {
+  protected readonly companyTexts = computed(() => {
     const configuration = this.configuration();
-    switch (this.texts.currentLang()) {
+    switch (this.translations.currentLang()) {
       case 'en':
         return { username: configuration?.phLoginEN, welcome: configuration?.welcomeLoginEN };
       case 'es':
@@ -59,17 +59,17 @@ export class Login implements ViewDidEnter {
 
   constructor() {
     void this.loadConfiguration();
-    inject(DestroyRef).onDestroy(() => void this.toast?.dismiss());
+    inject(DestroyRef).onDestroy(() => void this.errorToast?.dismiss());
   }
 
   ionViewDidEnter(): void {
-    void this.beginToType();
+    void this.focusUsernameField();
   }
 
-  private async beginToType(): Promise<void> {
+  private async focusUsernameField(): Promise<void> {
     // On phones, the focus would open the keyboard, which covers half of the page.
     if (!this.isDesktop) return;
-    const field = this.username().nativeElement;
+    const field = this.usernameField().nativeElement;
     // The splash screen makes the page below it inert, so the field can't take the focus yet.
     while (field.closest('[inert]')) await new Promise(requestAnimationFrame);
     // If the user is already typing in another field, the focus stays there.
@@ -83,16 +83,16 @@ export class Login implements ViewDidEnter {
     if (!configuration) return;
     const tennant = configuration.tenantId;
     if (!tennant) return this.handleError();
-    this.report(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
+    this.showErrorOf(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
   }
 
   protected openRecovery(): void {
-    void this.toast?.dismiss();
+    void this.errorToast?.dismiss();
     void this.navigation.openModal('ForgotPage', {}, { cssClass: 'compact' });
   }
 
   protected async openSignup(): Promise<void> {
-    void this.toast?.dismiss();
+    void this.errorToast?.dismiss();
     if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.openRecovery();
   }
 
@@ -105,7 +105,7 @@ export class Login implements ViewDidEnter {
     }
   }
 
-  private report(outcome: Outcome<unknown>): void {
+  private showErrorOf(outcome: Outcome<unknown>): void {
     if (!outcome.ok) void this.handleError(outcome.error);
   }
 
@@ -117,15 +117,15 @@ export class Login implements ViewDidEnter {
         : status === 403
           ? 'Usuário ou senha incorretos'
           : 'Erro de conexão. Cheque sua rede';
-    void this.toast?.dismiss();
-    const toasts = await this.overlays.toasts();
-    this.toast = await toasts.create({
+    void this.errorToast?.dismiss();
+    const toasts = await this.overlays.getToastController();
+    this.errorToast = await toasts.create({
       message: this.messages.translate(phrase),
       position: 'bottom',
       duration: 6_000,
       cssClass: 'toast-danger',
       buttons: [{ text: 'OK', role: 'cancel' }],
     });
-    await this.toast.present();
+    await this.errorToast.present();
   }
 }

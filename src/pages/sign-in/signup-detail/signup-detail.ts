@@ -3,7 +3,7 @@ import { apply, form, FormRoot, readonly, validate } from '@angular/forms/signal
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { isName } from '../../../records/account-rules';
+import { isValidName } from '../../../records/account-rules';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable, type Outcome, serverMessageOr } from '../../../services/busy';
@@ -16,7 +16,7 @@ import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { SignupUserTO } from '../signup/signup';
 
-interface Account {
+interface NewAccount {
   email: string;
   password: string;
   firstName: string;
@@ -46,41 +46,41 @@ export class SignupDetailPage {
    * The account, once the server has created it. If the sign-in fails, the next attempt doesn't create the account
    * again.
    */
-  private readonly created = signal<Account | undefined>(undefined);
+  private readonly createdAccount = signal<NewAccount | undefined>(undefined);
   /** True if the response to the last attempt was lost. The server may already have created the account. */
-  private isUncertain = false;
+  private mayHaveCreatedAccount = false;
 
   protected readonly form = form(
     signal({ firstName: '', lastName: '', newPassword: { password: '', confirmPassword: '' } }),
     (fields) => {
       for (const name of [fields.firstName, fields.lastName])
         validate(name, ({ value }) =>
-          isName(value()) ? undefined : { kind: 'name', message: 'Por favor, insira um nome válido' },
+          isValidName(value()) ? undefined : { kind: 'name', message: 'Por favor, insira um nome válido' },
         );
       apply(fields.newPassword, newPasswordRules);
-      readonly(fields, () => this.created() !== undefined);
+      readonly(fields, () => this.createdAccount() !== undefined);
     },
   );
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.check()) return;
-    if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
-    const account = this.created() ?? (await this.createAccount());
+    if (!this.dialog.checkForm()) return;
+    if (this.mayHaveCreatedAccount && (await this.login(this.setUserObject())).ok) return;
+    const account = this.createdAccount() ?? (await this.createAccount());
     if (!account) return;
     const outcome = await this.login(account);
     if (!outcome.ok) void this.presentSimpleAlert(outcome.error);
   };
 
-  private async createAccount(): Promise<Account | undefined> {
+  private async createAccount(): Promise<NewAccount | undefined> {
     const account = this.setUserObject();
     const outcome = await this.busy.run(this.api.send('POST', '/directory/', account));
     if (!outcome.ok) {
-      this.isUncertain ||= isUnreachable(outcome.error);
+      this.mayHaveCreatedAccount ||= isUnreachable(outcome.error);
       void this.presentSimpleAlert(outcome.error);
       return undefined;
     }
-    this.isUncertain = false;
-    this.created.set(account);
+    this.mayHaveCreatedAccount = false;
+    this.createdAccount.set(account);
     await this.messages.presentSimpleAlert(
       `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''} !`,
       'Você será redirecionado para a tela inicial',
@@ -88,7 +88,7 @@ export class SignupDetailPage {
     return account;
   }
 
-  private login(account: Account): Promise<Outcome<void>> {
+  private login(account: NewAccount): Promise<Outcome<void>> {
     const credentials = {
       ...account,
       username: account.email,
@@ -97,7 +97,7 @@ export class SignupDetailPage {
     return this.busy.run(this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))));
   }
 
-  private setUserObject(): Account {
+  private setUserObject(): NewAccount {
     const { firstName, lastName, newPassword } = this.form().value();
     return { email: this.newUser().username, password: newPassword.password, firstName, lastName };
   }

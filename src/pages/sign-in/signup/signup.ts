@@ -2,13 +2,13 @@ import { Component, inject, signal } from '@angular/core';
 import { form, FormField, FormRoot, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
-import { isEmail } from '../../../records/account-rules';
+import { isValidEmail } from '../../../records/account-rules';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { settings } from '../../../settings/settings';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
-import { FieldLook } from '../../../shared/form/field-look';
+import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
@@ -22,15 +22,15 @@ export interface SignupUserTO {
 /** The first step of signing up: the user enters an e-mail address that no other account uses. */
 @Component({
   selector: 'page-signup',
-  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   template: `
     <app-dialog-header heading="Criar Conta" (cancelled)="dismiss()" />
     <ion-content>
-      <form [formRoot]="field" (submit)="checkUserName(username())">
+      <form [formRoot]="emailField" (submit)="checkUserName(username())">
         <h2>{{ 'Cadastre-se com' | translate }}</h2>
         <ion-input
-          [formField]="field"
+          [formField]="emailField"
           type="email"
           autofocus
           autocapitalize="off"
@@ -38,7 +38,7 @@ export interface SignupUserTO {
           label="E-mail"
           [clearInput]="true"
         />
-        <ion-button type="submit" expand="block" [disabled]="field().invalid()">
+        <ion-button type="submit" expand="block" [disabled]="emailField().invalid()">
           {{ 'Continuar' | translate }}
         </ion-button>
       </form>
@@ -53,14 +53,14 @@ export class Signup {
   private readonly messages = inject(Messages);
 
   protected readonly username = signal('');
-  protected readonly field = form(this.username, (address) => {
+  protected readonly emailField = form(this.username, (address) => {
     validate(address, ({ value }) =>
-      isEmail(value()) ? undefined : { kind: 'email', message: 'Por favor, insira um e-mail válido' },
+      isValidEmail(value()) ? undefined : { kind: 'email', message: 'Por favor, insira um e-mail válido' },
     );
   });
 
   protected async checkUserName(typed: string): Promise<void> {
-    if (this.field().invalid()) return;
+    if (this.emailField().invalid()) return;
     const email = typed.toLowerCase();
     const availability = await this.busy.run(
       this.api.get<boolean>('/directory/checkEmail', { email }),
@@ -86,7 +86,11 @@ export class Signup {
     await this.navigation.openModal(
       'SignupDetailPage',
       { newUser },
-      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: Boolean },
+      {
+        cssClass: 'compact',
+        preventClose: 'Toque em Cancelar para sair sem salvar',
+        shouldCloseOpener: Boolean,
+      },
     );
   }
 }

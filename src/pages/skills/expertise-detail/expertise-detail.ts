@@ -31,11 +31,11 @@ export class ExpertiseDetailPage {
 
   protected readonly detail = new Detail<ExpertiseBadgeTO>({
     id: () => this.selectedExpertise().id,
-    known: () => this.selectedExpertise(),
+    initialRecord: () => this.selectedExpertise(),
     load: (id) => this.api.get(path`/expertiseBadge/${id}`),
-    manager: 'MANAGER_EXPERTISE',
+    managerRight: 'MANAGER_EXPERTISE',
   });
-  protected readonly own = computed(() => {
+  protected readonly ownProgress = computed(() => {
     const own: Partial<ExpertiseStandingTO> = this.detail.record()?.loggedUserExpertiseBadgeUser ?? {};
     return { score: own.score ?? 0, percent: own.percent ?? 0, expertise: own.expertise };
   });

@@ -22,7 +22,7 @@ addIcons({ ribbon, ribbonOutline });
     <app-pod-header page="Expertise" />
     <app-list-content [list]="badges">
       <ion-list class="card">
-        <ion-item *row="let badge of badges" button lines="inset" (click)="open(badge)">
+        <ion-item *row="let badge of badges" button lines="inset" (click)="openBadge(badge)">
           <ion-icon
             slot="start"
             name="ribbon"
@@ -55,11 +55,11 @@ export class Expertise {
     ALL_ROWS,
     () => this.api.get('/expertiseBadge/list'),
     {
-      storedAs: 'expertiseList',
+      storageKey: 'expertiseList',
     },
   );
 
-  protected open(selectedExpertise: ExpertiseBadgeTO): void {
+  protected openBadge(selectedExpertise: ExpertiseBadgeTO): void {
     void this.navigation.push('ExpertiseDetailPage', { selectedExpertise });
   }
 }

@@ -49,7 +49,7 @@ addIcons({
 });
 
 /** The pods whose content can have keywords, by `podType`. The app can't list the content of a pod without a `type`. */
-const contents: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
+const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
   news: { icon: 'newspaper-outline', type: 'NEWS' },
   poll: { icon: 'checkmark-circle-outline', type: 'POLL' },
@@ -76,7 +76,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
     TranslatePipe,
   ],
   templateUrl: './keyword-detail.html',
-  host: { '(ionViewWillEnter)': 'recount()' },
+  host: { '(ionViewWillEnter)': 'loadCountsIfNeeded()' },
 })
 export class KeywordDetail {
   readonly selectedKeyWord = input.required<CountedKeywordTO>();
@@ -103,14 +103,14 @@ export class KeywordDetail {
           .pipe(map(({ users }) => users ?? []))
       : undefined,
   );
-  private readonly isCounted = signal(false);
+  private readonly shouldLoadCounts = signal(false);
   /** Loaded when the user opens the segment "Conteúdos" for the first time. */
-  protected readonly counts = rxResource({
-    params: () => (this.isCounted() ? this.selectedKeyWord().id : undefined),
+  protected readonly countsByPod = rxResource({
+    params: () => (this.shouldLoadCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
       const podIds = this.menu
         .pods()
-        .filter(({ podType }) => Object.hasOwn(contents, podType))
+        .filter(({ podType }) => Object.hasOwn(contentTypesByPod, podType))
         .flatMap(({ id }) => id ?? []);
       return this.api.withoutRefresh
         .post<KeywordContentCountTO[]>(path`/keyword/count/content/${id}`, { podIds })
@@ -123,24 +123,24 @@ export class KeywordDetail {
     refreshOnReturn(this.people);
   }
 
-  protected show(range: 'users' | 'content'): void {
+  protected openSegment(range: 'users' | 'content'): void {
     this.range.set(range);
-    this.recount();
+    this.loadCountsIfNeeded();
   }
 
   /** Loads how much content each pod has. Once the server has returned any content, the numbers are not reloaded. */
-  protected recount(): void {
+  protected loadCountsIfNeeded(): void {
     if (this.range() !== 'content') return;
-    if (!this.isCounted()) this.isCounted.set(true);
-    else if (!this.counts.hasValue() || !this.counts.value().length) this.counts.reload();
+    if (!this.shouldLoadCounts()) this.shouldLoadCounts.set(true);
+    else if (!this.countsByPod.hasValue() || !this.countsByPod.value().length) this.countsByPod.reload();
   }
 
-  protected content(podType: string) {
-    return Object.hasOwn(contents, podType) ? contents[podType] : undefined;
+  protected findContentType(podType: string) {
+    return Object.hasOwn(contentTypesByPod, podType) ? contentTypesByPod[podType] : undefined;
   }
 
-  protected open({ podType }: KeywordContentCountTO): void {
-    const type = this.content(podType)?.type;
+  protected openContentList({ podType }: KeywordContentCountTO): void {
+    const type = this.findContentType(podType)?.type;
     const selectedKeyWord = { ...this.selectedKeyWord(), podType: type };
     if (type) void this.navigation.push('KeywordResult', { selectedKeyWord });
   }
@@ -148,7 +148,7 @@ export class KeywordDetail {
   protected createOnlineUserChat(user: UserTO): void {
     void this.conversations.startConversation(user, {
       isReceiverFirst: true,
-      failure: 'Erro ao criar conversa',
+      errorText: 'Erro ao criar conversa',
     });
   }
 

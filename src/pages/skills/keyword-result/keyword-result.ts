@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
-import { type TargetKind, TargetRouter } from '../../../navigation/target-router';
+import { type ContentKind, TargetRouter } from '../../../navigation/target-router';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -14,7 +14,7 @@ import type { KeywordContentTO, KeywordContentType } from '../records';
 /**
  * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
  */
-const kinds: [typeNamePart: string, kind: TargetKind][] = [
+const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
   ['Video', 'video'],
@@ -36,20 +36,20 @@ const kinds: [typeNamePart: string, kind: TargetKind][] = [
       @if (contents.hasValue()) {
         <ion-list class="card">
           @for (content of contents.value(); track $index) {
-            <ion-item lines="inset" [button]="!!kindOf(content)" (click)="open(content)">
-              @if (picture(content); as address) {
+            <ion-item lines="inset" [button]="!!findTargetKind(content)" (click)="openContent(content)">
+              @if (getPicture(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
               }
               <ion-label class="ion-text-wrap">
                 <p>{{ content.preTitle }}</p>
                 <spanHTML [code]="content.title" />
               </ion-label>
-              <app-kind-icon slot="end" [kind]="content.podType" />
+              <app-kind-icon slot="end" [contentType]="content.podType" />
             </ion-item>
           }
         </ion-list>
       } @else {
-        <app-load-status [of]="contents" />
+        <app-load-status [resource]="contents" />
       }
     </ion-content>
   `,
@@ -73,7 +73,7 @@ export class KeywordResult {
   readonly selectedKeyWord = input.required<KeywordTO & { podType?: KeywordContentType }>();
 
   private readonly api = inject(Api);
-  private readonly targets = inject(TargetRouter);
+  private readonly targetRouter = inject(TargetRouter);
 
   protected readonly contents = rxResource({
     params: () => this.selectedKeyWord(),
@@ -86,16 +86,16 @@ export class KeywordResult {
         .pipe(map(({ contents }) => contents ?? [])),
   });
 
-  protected picture({ imageBanner, podType }: KeywordContentTO): string | undefined {
+  protected getPicture({ imageBanner, podType }: KeywordContentTO): string | undefined {
     return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
   }
 
-  protected kindOf({ resourceType = '' }: KeywordContentTO): TargetKind | undefined {
-    return kinds.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
+  protected findTargetKind({ resourceType = '' }: KeywordContentTO): ContentKind | undefined {
+    return targetKindsByTypeName.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
   }
 
-  protected open(content: KeywordContentTO): void {
-    const kind = this.kindOf(content);
-    if (kind) void this.targets.open(kind, content.id);
+  protected openContent(content: KeywordContentTO): void {
+    const kind = this.findTargetKind(content);
+    if (kind) void this.targetRouter.open(kind, content.id);
   }
 }

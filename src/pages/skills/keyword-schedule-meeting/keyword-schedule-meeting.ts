@@ -4,7 +4,7 @@ import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { forkJoin, map, tap } from 'rxjs';
-import { today, toMoment } from '../../../records/day';
+import { getToday, toMoment } from '../../../records/day';
 import type { KeywordTO, UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr, isUnreachable } from '../../../services/busy';
@@ -31,7 +31,7 @@ function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
 
-type Slot = ReturnType<typeof readSlot>;
+type FreeSlot = ReturnType<typeof readSlot>;
 
 /** Form in which the user asks a colleague for a meeting in one of the colleague's free slots. */
 @Component({
@@ -48,8 +48,8 @@ export class KeywordScheduleMeetingPage {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  protected readonly today = today();
-  protected readonly form = this.dialog.edit({
+  protected readonly today = getToday();
+  protected readonly form = this.dialog.createForm({
     value: { title: '', description: '', location: '', day: '', start: '' },
     rules: (fields) => {
       requireText(fields.title, { shortest: 3 });
@@ -58,9 +58,9 @@ export class KeywordScheduleMeetingPage {
       required(fields.start);
       // The selected slot is no longer in the list if the user has changed the day, or if the slot has been booked
       // meanwhile.
-      validate(fields.start, () => (this.slot() ? undefined : { kind: 'taken' }));
+      validate(fields.start, () => (this.selectedSlot() ? undefined : { kind: 'taken' }));
     },
-    belongsTo: () => this.selectedUser().id,
+    parentId: () => this.selectedUser().id,
     send: ({ title, description, location, start }) =>
       this.api
         .send('POST', path`/events/scheduleConnection/${this.selectedUser().id}`, {
@@ -70,7 +70,7 @@ export class KeywordScheduleMeetingPage {
           location,
           requireConfirmation: true,
           startDate: start,
-          endDate: this.slot()?.end,
+          endDate: this.selectedSlot()?.end,
           keywords: [this.selectedKeyword()],
         })
         .pipe(
@@ -78,7 +78,7 @@ export class KeywordScheduleMeetingPage {
             error: (error) => {
               // If the server rejects the meeting, someone else may have booked the slot. If only the response was
               // lost, the meeting itself may have booked the slot, which must then stay selected.
-              if (!isUnreachable(error)) this.slots.reload();
+              if (!isUnreachable(error)) this.freeSlots.reload();
             },
           }),
         ),
@@ -90,18 +90,18 @@ export class KeywordScheduleMeetingPage {
         start: toMoment(startDateString),
       }),
     },
-    arrived: () =>
+    duplicateCheck: () =>
       forkJoin([true, false].map((today) => this.api.getList<MeetingTO>('/events/listAll', { today }))).pipe(
         map((lists) =>
           lists.flat().filter(({ shortMeetingResourceType: kind }) => kind === 'meetingConnect'),
         ),
       ),
-    failure: errorMessageOr('Erro ao agendar reunião.'),
+    failureMessage: errorMessageOr('Erro ao agendar reunião.'),
   });
-  private readonly meeting = this.form().value;
+  private readonly formValue = this.form().value;
 
-  protected readonly slots = rxResource({
-    params: () => this.meeting().day || undefined,
+  protected readonly freeSlots = rxResource({
+    params: () => this.formValue().day || undefined,
     stream: ({ params: day }) => {
       const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
       return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
@@ -121,8 +121,10 @@ export class KeywordScheduleMeetingPage {
       );
     },
   });
-  private readonly slot: Signal<Slot | undefined> = computed(() =>
-    (this.slots.hasValue() ? this.slots.value() : []).find(({ start }) => start === this.meeting().start),
+  private readonly selectedSlot: Signal<FreeSlot | undefined> = computed(() =>
+    (this.freeSlots.hasValue() ? this.freeSlots.value() : []).find(
+      ({ start }) => start === this.formValue().start,
+    ),
   );
 
   protected readonly save = async (): Promise<void> => {

@@ -10,7 +10,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO } from '../records';
@@ -25,9 +25,9 @@ addIcons({ person, pricetagsOutline });
     <app-pod-header page="Labels">
       <ion-toolbar>
         <ion-searchbar
-          [debounce]="pause"
+          [debounce]="searchDebounceMs"
           [placeholder]="'Pesquise interesses' | translate"
-          [(search)]="search"
+          [(search)]="searchText"
         />
       </ion-toolbar>
     </app-pod-header>
@@ -38,7 +38,7 @@ addIcons({ person, pricetagsOutline });
           button
           lines="inset"
           [detail]="false"
-          (click)="open(keyword)"
+          (click)="openKeyword(keyword)"
         >
           <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
           <ion-badge slot="end" color="secondary">
@@ -54,16 +54,18 @@ addIcons({ person, pricetagsOutline });
 })
 export class Labels {
   private readonly navigation = inject(Navigation);
-  private readonly service = inject(Keywords);
+  private readonly keywordService = inject(Keywords);
 
-  protected readonly pause = SEARCH_PAUSE;
-  protected readonly search = signal('');
-  private readonly searchQuery = computed(() => this.search().trim());
+  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
+  protected readonly searchText = signal('');
+  private readonly searchQuery = computed(() => this.searchText().trim());
   protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start, length) =>
-    this.service.getKeywordsPagination(start, length, this.searchQuery()).pipe(map(({ data }) => data)),
+    this.keywordService
+      .getKeywordsPagination(start, length, this.searchQuery())
+      .pipe(map(({ data }) => data)),
   );
 
-  protected open(selectedKeyWord: CountedKeywordTO): void {
+  protected openKeyword(selectedKeyWord: CountedKeywordTO): void {
     void this.navigation.push('KeywordDetail', { selectedKeyWord });
   }
 }

@@ -22,17 +22,21 @@ import type { RankingTO } from '../records';
       @if (detail.content(); as campaign) {
         <section class="card"><app-campaign-summary [campaign]="campaign" /></section>
       }
-      <app-detail-status [of]="detail" gone="Esta campanha não existe mais" icon="trophy-outline" />
+      <app-detail-status
+        [detail]="detail"
+        notFoundHeading="Esta campanha não existe mais"
+        icon="trophy-outline"
+      />
       @if (detail.record(); as campaign) {
-        @if (own(); as own) {
+        @if (ownRank(); as own) {
           <ion-list-header>{{ 'Sua Posição' | translate }}</ion-list-header>
           <div class="card">
-            <app-rank-row [ranked]="own" />
+            <app-rank-row [rankedUser]="own" />
           </div>
         }
         <ion-list class="card">
           @for (ranked of campaign.rankCampaignUsers; track $index) {
-            <app-rank-row [ranked]="ranked" />
+            <app-rank-row [rankedUser]="ranked" />
           }
         </ion-list>
       }
@@ -46,11 +50,11 @@ export class RankingDetailPage {
 
   protected readonly detail = new Detail<RankingTO>({
     id: () => this.selectedRanking().id,
-    known: () => this.selectedRanking(),
+    initialRecord: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
   /** The signed-in user's position, converted to the type of the other rows. */
-  protected readonly own = computed(() => {
+  protected readonly ownRank = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };
   });

@@ -30,7 +30,7 @@ import type { RankingRuleTO } from '../records';
           }
         </ion-list>
       } @else {
-        <app-load-status [of]="rules" />
+        <app-load-status [resource]="rules" />
       }
     </ion-content>
   `,

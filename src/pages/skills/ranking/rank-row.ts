@@ -11,19 +11,19 @@ import type { RankUserTO } from '../records';
   selector: 'app-rank-row',
   imports: [ui, LocalNumberPipe, PersonRow],
   template: `
-    @if (ranked().user; as user) {
-      <app-person-row [user]="user" (click)="open(user)">
-        <p>{{ ranked().score | localNumber }} Quenits</p>
-        <ion-badge slot="end" color="secondary">{{ ranked().rank }}</ion-badge>
+    @if (rankedUser().user; as user) {
+      <app-person-row [user]="user" (click)="openProfile(user)">
+        <p>{{ rankedUser().score | localNumber }} Quenits</p>
+        <ion-badge slot="end" color="secondary">{{ rankedUser().rank }}</ion-badge>
       </app-person-row>
     }
   `,
 })
 export class RankRow {
-  readonly ranked = input.required<RankUserTO>();
+  readonly rankedUser = input.required<RankUserTO>();
   private readonly navigation = inject(Navigation);
 
-  protected open(selectedUser: UserTO): void {
+  protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 }

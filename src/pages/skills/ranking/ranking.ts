@@ -27,17 +27,17 @@ addIcons({ helpCircleOutline, trophyOutline });
         <ion-icon slot="icon-only" name="help-circle-outline" />
       </ion-button>
     </app-segment-header>
-    <app-list-content [list]="list()">
+    <app-list-content [list]="displayedList()">
       <ion-list class="card">
         @if (range() === 'general') {
-          <app-rank-row *row="let ranked of people" [ranked]="ranked" />
+          <app-rank-row *row="let ranked of rankedUsers" [rankedUser]="ranked" />
         } @else {
           <ion-item
             *row="let campaign of campaigns"
             button
             lines="inset"
             [detail]="false"
-            (click)="open(campaign)"
+            (click)="openCampaign(campaign)"
           >
             <app-campaign-summary [campaign]="campaign" />
           </ion-item>
@@ -55,11 +55,13 @@ export class Ranking {
   private readonly navigation = inject(Navigation);
 
   protected readonly range = signal<'general' | 'campains'>('general');
-  protected readonly people = new PagedList<RankUserTO>(ALL_ROWS, () => this.api.get('/ranking/geral'));
+  protected readonly rankedUsers = new PagedList<RankUserTO>(ALL_ROWS, () => this.api.get('/ranking/geral'));
   protected readonly campaigns = new PagedList<RankingTO>(ALL_ROWS, () => this.api.get('/ranking/list'));
-  protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
+  protected readonly displayedList = computed(() =>
+    this.range() === 'general' ? this.rankedUsers : this.campaigns,
+  );
 
-  protected open(selectedRanking: RankingTO): void {
+  protected openCampaign(selectedRanking: RankingTO): void {
     void this.navigation.push('RankingDetailPage', { selectedRanking });
   }
 

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { uniqueById } from '../../../records/unique-by-id';
+import { removeDuplicateIds } from '../../../records/unique-by-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
@@ -11,7 +11,7 @@ import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -19,21 +19,26 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
 import { UploadRows } from '../../../shared/files/upload-rows';
-import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
+import {
+  ActionMenu,
+  createDeleteAction,
+  createEditAction,
+  type MenuAction,
+} from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { Avatar } from '../../../shared/people/avatar';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
-import { type Step, stepsOf } from '../workflow';
+import { priorities, statusesInDetail, type TaskStatus, type TaskTO } from '../records';
+import { listNextSteps, type TaskStep } from '../workflow';
 
 /** The text for each status in the task's history. A date follows it. */
-const taken: Partial<Record<TaskStatus, string>> = {
+const historyTexts: Partial<Record<TaskStatus, string>> = {
   OPEN: 'Abriu em',
   INPROGRESS: 'Iniciou em',
   FINISHED: 'Concluiu em',
@@ -76,41 +81,41 @@ export class TaskDetailPage {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly picker = inject(FilePicker);
+  private readonly filePicker = inject(FilePicker);
 
-  protected readonly comments = toComments('task');
+  protected readonly commentSource = toCommentCalls('task');
   protected readonly priorities = priorities;
-  protected readonly statuses = detailStatuses;
-  protected readonly taken = taken;
-  protected readonly thread = viewChild(CommentThread);
+  protected readonly statuses = statusesInDetail;
+  protected readonly historyTexts = historyTexts;
+  protected readonly commentThread = viewChild(CommentThread);
 
   protected readonly detail = new Detail<TaskTO>({
     id: () => this.selectedTask()?.id ?? this.id(),
-    known: () => this.selectedTask(),
+    initialRecord: () => this.selectedTask(),
     load: (id) => this.api.get(path`/task/${id}`),
-    manager: 'MANAGER_SERVICE_CATEGORY',
+    managerRight: 'MANAGER_SERVICE_CATEGORY',
   });
-  protected readonly steps = computed(() => {
+  protected readonly nextSteps = computed(() => {
     const task = this.detail.record();
-    return task ? stepsOf(task, this.account.loggedUser()?.id) : [];
+    return task ? listNextSteps(task, this.account.loggedUser()?.id) : [];
   });
-  protected readonly actions = computed<Action[]>(() => {
+  protected readonly actions = computed<MenuAction[]>(() => {
     const task = this.detail.record();
     if (!task?.createdBy || task.createdBy.id !== this.account.loggedUser()?.id) return [];
     return [
-      editing(() => this.edit(task)),
-      deleting(() => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`))),
+      createEditAction(() => this.openTaskForm(task)),
+      createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`))),
     ];
   });
 
-  protected readonly uploads: UploadList = new UploadList((upload) => this.attach(upload));
+  protected readonly attachmentUploads: UploadList = new UploadList((upload) => this.uploadAndAttach(upload));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.uploads.release());
-    whileVisible(() => this.detail.refresh());
+    inject(DestroyRef).onDestroy(() => this.attachmentUploads.releaseFromPage());
+    repeatWhileVisible(() => this.detail.refresh());
   }
 
-  protected async changeStatus({ id, status }: TaskTO, step: Step): Promise<void> {
+  protected async changeStatus({ id, status }: TaskTO, step: TaskStep): Promise<void> {
     // `assignChangeStatus` moves a task to the next status, whatever the current one is. If the user has already
     // started the task on another device, the button "Iniciar" would finish it.
     const request = this.api
@@ -119,7 +124,7 @@ export class TaskDetailPage {
         switchMap((latestTask) =>
           latestTask.status === status
             ? this.api
-                .put<TaskTO>(`/task/${step.call}${path`/${id}`}`)
+                .put<TaskTO>(`/task/${step.serverCall}${path`/${id}`}`)
                 .pipe(this.detail.recoverIfShown((task) => task.status !== status))
             : of(undefined),
         ),
@@ -128,23 +133,25 @@ export class TaskDetailPage {
     const updatedTask = outcome.ok ? outcome.value : undefined;
     if (outcome.ok && !updatedTask) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!updatedTask) return this.detail.reload();
-    this.detail.change(() => updatedTask);
+    this.detail.changeRecord(() => updatedTask);
   }
 
-  protected async add(): Promise<void> {
-    await this.uploads.add(await this.picker.choose({ sources: ['gallery'], videos: 'as they are' }));
+  protected async addAttachments(): Promise<void> {
+    await this.attachmentUploads.add(
+      await this.filePicker.chooseFile({ sources: ['gallery'], videos: 'as they are' }),
+    );
   }
 
   protected openProfile(selectedUser: UserTO | undefined): void {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  private async edit({ id }: TaskTO): Promise<void> {
+  private async openTaskForm({ id }: TaskTO): Promise<void> {
     await this.navigation.openModal('TaskFormPage', { id });
   }
 
   /** Uploads a file, then adds it to the task with a second call. A retry repeats only what has not succeeded yet. */
-  private async attach(upload: Upload): Promise<boolean> {
+  private async uploadAndAttach(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
     const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
     if (!task || !uploaded.ok) return false;
@@ -153,8 +160,8 @@ export class TaskDetailPage {
     try {
       const query = { fileId: file.id ?? 0 };
       const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
-      if (!this.uploads.all().includes(upload)) return false;
-      upload.markFinal();
+      if (!this.attachmentUploads.all().includes(upload)) return false;
+      upload.markNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
       if (!latestTask || !isAttached(latestTask))
         await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));
@@ -162,7 +169,10 @@ export class TaskDetailPage {
       void this.messages.presentToast('Error.', 'danger');
       return false;
     }
-    this.detail.change((task) => ({ ...task, attachments: uniqueById([...(task.attachments ?? []), file]) }));
+    this.detail.changeRecord((task) => ({
+      ...task,
+      attachments: removeDuplicateIds([...(task.attachments ?? []), file]),
+    }));
     return true;
   }
 }

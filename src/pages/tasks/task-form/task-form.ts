@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { today, toMoment } from '../../../records/day';
+import { getToday, toMoment } from '../../../records/day';
 import { parseId } from '../../../records/parse-id';
 import type { FileTO, UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -12,7 +12,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
 import { requireText } from '../../../shared/form/require-text';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { priorities, type TaskTO } from '../records';
 
@@ -31,11 +31,11 @@ export class TaskFormPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
 
-  protected readonly priorities = Object.values(priorities).map(({ text }) => text);
-  protected readonly today = today();
+  protected readonly priorityNames = Object.values(priorities).map(({ text }) => text);
+  protected readonly today = getToday();
   private readonly openedAt = Date.now();
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: {
       title: '',
       description: '',
@@ -53,13 +53,13 @@ export class TaskFormPage {
       // This rule only marks the field as required. It accepts an empty list, so `save` checks the field.
       required(fields.assignedTo);
     },
-    belongsTo: () => this.workGroupId(),
+    parentId: () => this.workGroupId(),
     record: {
       id: () => this.id(),
       load: (id) => this.api.get<TaskTO>(path`/task/manager/${id}`),
       read: (task) => ({
         title: task.title ?? '',
-        description: typedText(task.description ?? ''),
+        description: toPlainText(task.description ?? ''),
         limitDate: toMoment(task.limitDate),
         priorityString: task.priorityString ?? '',
         assignedTo: task.assignedTo ? [task.assignedTo] : [],
@@ -72,11 +72,11 @@ export class TaskFormPage {
         ...task,
         id: stored?.id ?? 0,
         serviceTask: true,
-        description: withMarkup(task.description, stored?.description),
+        description: restoreMarkup(task.description, stored?.description),
         assignedTo: task.assignedTo[0],
         workgroupId: parseId(this.workGroupId()) || undefined,
       }),
-    arrived: () =>
+    duplicateCheck: () =>
       this.api.getList('/task/listManager', {
         first: 0,
         pagesize: 100,
@@ -84,15 +84,15 @@ export class TaskFormPage {
         type: 'ALL',
         status: 'OPENINPROGRESS',
       }),
-    failure: errorMessageOr('Error'),
+    failureMessage: errorMessageOr('Error'),
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.check()) return;
+    if (!this.dialog.checkForm()) return;
     const { limitDate, assignedTo } = this.form().value();
     if (Date.parse(limitDate) <= this.openedAt)
-      this.dialog.refuse('O prazo deve ser maior que a data atual.');
-    else if (!assignedTo.length) this.dialog.refuse('O campo Responsável é obrigatório.');
+      this.dialog.showRefusal('O prazo deve ser maior que a data atual.');
+    else if (!assignedTo.length) this.dialog.showRefusal('O campo Responsável é obrigatório.');
     else await this.dialog.save();
   };
 }

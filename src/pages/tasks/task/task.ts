@@ -17,18 +17,18 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
-import { showTop } from '../../../shared/headers/show-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
-import { whileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
+import { priorities, statusesInList, type TaskStatus, type TaskTO } from '../records';
 
 addIcons({
   addOutline,
@@ -42,7 +42,7 @@ addIcons({
 
 const PAGE_SIZE = 10;
 
-const filters: { text: string; icon: string; value: TaskStatus }[] = [
+const statusFilters: { text: string; icon: string; value: TaskStatus }[] = [
   { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
   { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },
   { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
@@ -77,40 +77,48 @@ export class Task {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
-  private readonly status = signal<TaskStatus>('OPENINPROGRESS');
+  private readonly statusFilter = signal<TaskStatus>('OPENINPROGRESS');
 
   /** The name of the selected filter. An empty list displays it as an explanation. */
   protected readonly filterText = computed(
-    () => filters.find(({ value }) => value === this.status())?.text ?? '',
+    () => statusFilters.find(({ value }) => value === this.statusFilter())?.text ?? '',
   );
 
-  protected readonly statuses = listStatuses;
+  protected readonly statuses = statusesInList;
   protected readonly priorities = { HIGH: priorities.HIGH, URGENT: priorities.URGENT };
 
-  private readonly mine = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
-    if (this.groupId()) return first ? undefined : this.ofGroup();
-    return this.api.get('/task/list', { first, pagesize, isTask: true, type: 'ALL', status: this.status() });
+  private readonly assignedTasks = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+    if (this.groupId()) return first ? undefined : this.loadGroupTasks();
+    return this.api.get('/task/list', {
+      first,
+      pagesize,
+      isTask: true,
+      type: 'ALL',
+      status: this.statusFilter(),
+    });
   });
-  private readonly requested = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
-    if (this.groupId()) return first || this.range() === 'forMe' ? undefined : this.ofGroup(true);
-    const query = { first, pagesize, isTask: true, type: 'ALL', status: this.status() };
+  private readonly requestedTasks = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+    if (this.groupId()) return first || this.range() === 'forMe' ? undefined : this.loadGroupTasks(true);
+    const query = { first, pagesize, isTask: true, type: 'ALL', status: this.statusFilter() };
     return this.api.get('/task/listManager', query);
   });
-  protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
+  protected readonly displayedTasks = computed(() =>
+    this.range() === 'forMe' ? this.assignedTasks : this.requestedTasks,
+  );
 
-  protected readonly actions = computed<Action[]>(() => [
-    { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.create() },
+  protected readonly actions = computed<MenuAction[]>(() => [
+    { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.createTask() },
     // The server returns a group's tasks regardless of their status, so a filter would have no effect.
     ...(this.groupId()
       ? []
-      : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filter(menu) }]),
+      : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filterByStatus(menu) }]),
   ]);
 
   constructor() {
-    whileVisible(() => this.tasks().refresh());
+    repeatWhileVisible(() => this.displayedTasks().refresh());
   }
 
-  protected open(selectedTask: TaskTO): void {
+  protected openTask(selectedTask: TaskTO): void {
     void this.navigation.push('TaskDetailPage', { selectedTask });
   }
 
@@ -118,27 +126,27 @@ export class Task {
    * Loads all tasks of the work group. With `isRequested`, only those that the signed-in user has requested are
    * returned.
    */
-  private ofGroup(isRequested = false): Observable<TaskTO[]> {
+  private loadGroupTasks(isRequested = false): Observable<TaskTO[]> {
     const userId = this.account.loggedUser()?.id;
     return this.api
       .getList<TaskTO>(path`/task/list/byProjectAndWorkgroup/${this.groupId() ?? 0}`)
       .pipe(map((tasks) => tasks.filter(({ createdBy }) => !isRequested || createdBy?.id === userId)));
   }
 
-  private async create(): Promise<void> {
+  private async createTask(): Promise<void> {
     if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
     if (!this.groupId()) {
       // The new task appears in the list "Solicitei", even if it is assigned to someone else.
       this.range.set('requested');
-      this.status.set('OPENINPROGRESS');
+      this.statusFilter.set('OPENINPROGRESS');
     }
-    this.tasks().reload();
+    this.displayedTasks().reload();
   }
 
-  private async filter(menu: Element): Promise<void> {
-    const status = await this.choices.choose(filters);
+  private async filterByStatus(menu: Element): Promise<void> {
+    const status = await this.choices.choose(statusFilters);
     if (!status) return;
-    this.status.set(status);
-    showTop(menu);
+    this.statusFilter.set(status);
+    scrollPageToTop(menu);
   }
 }

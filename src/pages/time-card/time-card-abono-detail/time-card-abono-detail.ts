@@ -1,22 +1,22 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
-import { calendarDay } from '../../../shared/dates/calendar-day';
+import { formatCalendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { FileRow } from '../../../shared/files/file-row';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { getBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { momentText } from '../month-day';
-import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
+import { statusesByText, type TimeCardAbonoTO, toRequester } from '../records';
+import { formatMoment } from '../time-card-dates';
 
 /** A request for an allowance, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-abono-detail',
   imports: [ui, FileRow, RequestDetail, TranslatePipe],
   template: `
-    <app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()">
+    <app-request-detail [kind]="requestKind" [detail]="detail" [forManager]="!!managerId()">
       @if (detail.record()?.attachments; as attachments) {
         @if (attachments.length) {
           <ion-list-header>{{ 'Anexos' | translate }}</ion-list-header>
@@ -41,20 +41,20 @@ export class TimeCardAbonoDetailPage {
     id: () => this.id(),
     load: (id) => this.api.get(path`/timeCard/abono/${id}`),
   });
-  protected readonly kind: RequestKind<TimeCardAbonoTO> = {
-    view: (request) => ({
-      user: requesterOf(request.requestUser),
-      isWaiting: request.statusString === 'Pendente',
+  protected readonly requestKind: RequestKind<TimeCardAbonoTO> = {
+    toView: (request) => ({
+      user: toRequester(request.requestUser),
+      isUndecided: request.statusString === 'Pendente',
       sections: [
         {
           heading: this.managerId() ? 'Informações Gerais' : undefined,
           facts: [
             ['Tipo', request.typeString],
             ['Motivo', request.motivo?.title],
-            ['Data do abono', calendarDay(request.requestStartDate)],
+            ['Data do abono', formatCalendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
-            ['Status', getBadge(request.statusString, detailStatuses)],
-            ['Criado em', momentText(request.creationDate)],
+            ['Status', getBadge(request.statusString, statusesByText)],
+            ['Criado em', formatMoment(request.creationDate)],
             ['Observações do Solicitante', request.comment],
             ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],
           ],
@@ -65,14 +65,14 @@ export class TimeCardAbonoDetailPage {
       question: 'Você tem certeza que deseja APROVAR a solicitação de abono?',
       done: 'Solicitação aprovada com sucesso',
       failure: 'Erro ao atualizar solicitação',
-      send: ({ id }) => this.decide(id, 'ACCEPTED', null),
+      send: ({ id }) => this.sendDecision(id, 'ACCEPTED', null),
       isDone: ({ statusString }) => statusString === 'Aprovado',
     },
     refuse: {
       question: 'Descreva o motivo da recusa do abono.',
       done: 'Solicitação recusada com sucesso',
       failure: 'Erro ao atualizar solicitação',
-      send: ({ id }, reason) => this.decide(id, 'DECLINED', reason),
+      send: ({ id }, reason) => this.sendDecision(id, 'DECLINED', reason),
       isDone: ({ statusString, commentDecline }, reason) =>
         statusString === 'Recusado' && commentDecline === reason,
     },
@@ -85,7 +85,7 @@ export class TimeCardAbonoDetailPage {
     notices: { entityType: 'TIMECARDABONO', podType: 'timeCard' },
   };
 
-  private decide(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {
+  private sendDecision(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {
     return this.api.send('POST', '/timeCard/status', { commentDecline }, { status, abonoId });
   }
 }

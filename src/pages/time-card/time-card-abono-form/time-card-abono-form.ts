@@ -9,7 +9,7 @@ import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
-import type { FileChoice } from '../../../services/file-picker';
+import type { FilePickerOptions } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
 import { FileField } from '../../../shared/files/file-field';
@@ -23,10 +23,11 @@ import { MemberCard } from '../member-card';
 import type { AbonoDay, TimeCardAbonoMotivoTO, TimeCardAbonoTO } from '../records';
 import { NewestRequests } from '../time-card-requests';
 
-const twoDigits = (number: number) => String(number).padStart(2, '0');
-const upTo = (last: number) => Array.from({ length: last + 1 }, (_, number) => twoDigits(number));
+const toTwoDigits = (number: number) => String(number).padStart(2, '0');
+const listNumbersUpTo = (last: number) =>
+  Array.from({ length: last + 1 }, (_, number) => toTwoDigits(number));
 
-const photos: FileChoice = {
+const photoOptions: FilePickerOptions = {
   sources: ['camera', 'gallery'],
   size: { width: 720, height: 540 },
   quality: 100,
@@ -52,23 +53,25 @@ export class TimeCardAbonoForm {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly requests = inject(NewestRequests);
+  private readonly newestRequests = inject(NewestRequests);
 
-  protected readonly reasons = rxResource({
+  protected readonly allowanceReasons = rxResource({
     stream: () => this.api.getList<TimeCardAbonoMotivoTO>('/timeCard/timeCardAbonoMotivo'),
   });
-  protected readonly listMotivo = computed(() => (this.reasons.hasValue() ? this.reasons.value() : []));
-  protected readonly day = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
-  protected readonly isLate = computed(() => this.abono()?.type === 'ATRASO');
-  private readonly lateness = computed(() => {
+  protected readonly listMotivo = computed(() =>
+    this.allowanceReasons.hasValue() ? this.allowanceReasons.value() : [],
+  );
+  protected readonly displayedDay = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
+  protected readonly isForLateness = computed(() => this.abono()?.type === 'ATRASO');
+  private readonly latenessDuration = computed(() => {
     const [hours = 0, minutes = 0] = (this.abono()?.atraso ?? '').split(':').map(Number);
     return { hours, minutes };
   });
-  protected readonly possibleHours = computed(() => upTo(this.lateness().hours));
-  protected readonly possibleMins = upTo(59);
-  protected readonly photos = photos;
+  protected readonly possibleHours = computed(() => listNumbersUpTo(this.latenessDuration().hours));
+  protected readonly possibleMins = listNumbersUpTo(59);
+  protected readonly photoOptions = photoOptions;
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: {
       descontarEm: null as 'FOLHA_PAG' | 'BANCO_HORAS' | null,
       motivoId: null as number | null,
@@ -80,21 +83,21 @@ export class TimeCardAbonoForm {
     rules: (fields) => {
       required(fields.descontarEm, { when: () => !!this.selectedUser() });
       required(fields.motivoId);
-      required(fields.abonoHour, { when: () => this.isLate() });
-      required(fields.abonoMin, { when: () => this.isLate() });
+      required(fields.abonoHour, { when: () => this.isForLateness() });
+      required(fields.abonoMin, { when: () => this.isForLateness() });
       validate(fields.abonoMin, ({ value, valueOf }) => {
-        const message = this.problemOf(valueOf(fields.abonoHour), value());
+        const message = this.getDurationError(valueOf(fields.abonoHour), value());
         return message ? { kind: 'amount', message } : undefined;
       });
       requireText(fields.comment, { longest: 500 });
       applyWhen(
         fields.attachments,
-        ({ valueOf }) => this.needsFiles(valueOf(fields.motivoId)),
+        ({ valueOf }) => this.requiresAttachments(valueOf(fields.motivoId)),
         (attachments) =>
           requireFiles(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
       );
     },
-    belongsTo: () => [this.userId(), this.abono()?.day, this.abono()?.type].join(' '),
+    parentId: () => [this.getEmployeeId(), this.abono()?.day, this.abono()?.type].join(' '),
     send: (request) => {
       const { type, day = '' } = this.abono() ?? {};
       const requestDate = toServerDay(day);
@@ -108,9 +111,10 @@ export class TimeCardAbonoForm {
     record: {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
-        const isSameDay = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
-        const time = this.isLate() ? hourInString?.match(/\d+/g) : undefined;
-        const [abonoHour, abonoMin] = (time ?? []).map((part) => twoDigits(Number(part)));
+        const isSameDay =
+          requestUser?.id === this.getEmployeeId() && toDay(requestStartDate) === this.abono()?.day;
+        const time = this.isForLateness() ? hourInString?.match(/\d+/g) : undefined;
+        const [abonoHour, abonoMin] = (time ?? []).map((part) => toTwoDigits(Number(part)));
         return {
           motivoId: motivo?.id,
           comment: isSameDay ? comment : null,
@@ -120,15 +124,15 @@ export class TimeCardAbonoForm {
         };
       },
     },
-    arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),
+    duplicateCheck: () => this.newestRequests.listOfType('TIMECARD_ABONO', !!this.selectedUser()),
     withdraw: ({ id, statusString }) =>
       statusString === 'Pendente' ? this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`) : undefined,
-    failure: serverMessageOr('Erro ao solicitar abono'),
+    failureMessage: serverMessageOr('Erro ao solicitar abono'),
   });
 
   constructor() {
     effect(() => {
-      if (!this.reasons.error()) return;
+      if (!this.allowanceReasons.error()) return;
       const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
       void this.messages.presentToast(failure, 'danger');
       // `Navigation` closes the form without deleting the draft, so the text is restored when the user opens the form
@@ -143,15 +147,15 @@ export class TimeCardAbonoForm {
       .errorSummary()
       .every(({ kind }) => kind === 'amount');
     const problem =
-      (isComplete && this.problemOf(abonoHour, abonoMin)) || 'Favor preencher os campos obrigatórios';
+      (isComplete && this.getDurationError(abonoHour, abonoMin)) || 'Favor preencher os campos obrigatórios';
     const done = this.selectedUser() ? 'Abono inserido com sucesso' : 'Solicitação concluída com Sucesso';
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
   /** Returns an error if the requested time is zero or longer than the lateness. */
-  private problemOf(hour: string | null, minute: string | null): string | undefined {
-    if (!this.isLate() || hour === null || minute === null) return undefined;
-    const { hours, minutes } = this.lateness();
+  private getDurationError(hour: string | null, minute: string | null): string | undefined {
+    if (!this.isForLateness() || hour === null || minute === null) return undefined;
+    const { hours, minutes } = this.latenessDuration();
     if (Number(hour) * 60 + Number(minute) > hours * 60 + minutes)
       return this.messages.translate(
         'A quantidade de horas e minutos não pode passar de {{hours}}h e {{minutes}}min',
@@ -161,11 +165,11 @@ export class TimeCardAbonoForm {
     return undefined;
   }
 
-  private needsFiles(motivoId: number | null): boolean {
+  private requiresAttachments(motivoId: number | null): boolean {
     return !!this.listMotivo().find(({ id }) => id === motivoId)?.requeredAttachments;
   }
 
-  private userId(): number {
+  private getEmployeeId(): number {
     return this.selectedUser()?.id ?? this.account.loggedUser()?.id ?? 0;
   }
 }

@@ -1,19 +1,19 @@
 import { Component, inject, input } from '@angular/core';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { calendarDay } from '../../../shared/dates/calendar-day';
+import { formatCalendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { getBadge } from '../../../shared/status-badge';
-import { momentText } from '../month-day';
-import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records';
+import { type BatidaAlteracaoTO, statusesByText, toRequester } from '../records';
+import { formatMoment } from '../time-card-dates';
 
 /** A request for a missing punch, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-batida-detail',
   imports: [RequestDetail],
-  template: '<app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()" />',
+  template: '<app-request-detail [kind]="requestKind" [detail]="detail" [forManager]="!!managerId()" />',
 })
 export class TimeCardBatidaDetailPage {
   readonly id = input<number>();
@@ -27,22 +27,22 @@ export class TimeCardBatidaDetailPage {
     id: () => this.id(),
     load: (id) => this.api.get(path`/timeCard/batida/alteracao/${id}`),
   });
-  protected readonly kind: RequestKind<BatidaAlteracaoTO> = {
-    view: (request) => ({
-      user: requesterOf(request.user),
-      isWaiting: request.status === 'Pendente',
+  protected readonly requestKind: RequestKind<BatidaAlteracaoTO> = {
+    toView: (request) => ({
+      user: toRequester(request.user),
+      isUndecided: request.status === 'Pendente',
       sections: [
         {
           heading: this.managerId() ? 'Informações Gerais' : undefined,
           facts: [
-            ['Data da Batida', calendarDay(request.dataBatida)],
+            ['Data da Batida', formatCalendarDay(request.dataBatida)],
             [
               'Ordem da Batida',
               this.messages.translate({ '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? ''] ?? ''),
             ],
             ['Hora da Batida', request.horario],
-            ['Status', getBadge(request.status, detailStatuses)],
-            ['Criado em', momentText(request.createdOn)],
+            ['Status', getBadge(request.status, statusesByText)],
+            ['Criado em', formatMoment(request.createdOn)],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

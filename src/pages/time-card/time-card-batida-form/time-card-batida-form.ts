@@ -22,22 +22,22 @@ import { NewestRequests } from '../time-card-requests';
   imports: [ui, formUi, DateField, FactRow, MemberCard, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Alt. na Batida" action="Salvar" explains [save]="save" />
+    <app-form-header heading="Alt. na Batida" saveLabel="Salvar" explainsErrors [save]="save" />
     <ion-content>
       @if (selectedUser(); as member) {
         <app-member-card heading="Solicitar para" [user]="member" />
         <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
       }
       <section class="card">
-        <app-fact-row label="Dia">{{ day() }}</app-fact-row>
+        <app-fact-row label="Dia">{{ displayedDay() }}</app-fact-row>
       </section>
       <section class="card fields">
         <app-date-field
           onlyHour
           [formField]="form.horario"
-          [label]="isEntry() ? 'Horário de entrada' : 'Horário de saída'"
+          [label]="isEntryMissing() ? 'Horário de entrada' : 'Horário de saída'"
           placeholder="Selecione o horário da batida"
-          [startAt]="batida()?.other"
+          [startAt]="batida()?.otherPunchTime"
         />
       </section>
     </ion-content>
@@ -51,21 +51,21 @@ export class TimeCardBatidaFormPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
-  private readonly requests = inject(NewestRequests);
+  private readonly newestRequests = inject(NewestRequests);
 
-  protected readonly day = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
-  protected readonly isEntry = computed(() => this.batida()?.ordemBatida === '1');
+  protected readonly displayedDay = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
+  protected readonly isEntryMissing = computed(() => this.batida()?.ordemBatida === '1');
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { horario: '' },
     rules: (fields) => {
       required(fields.horario);
       validate(fields.horario, ({ value }) => {
-        const message = this.problemOf(value());
+        const message = this.getTimeError(value());
         return message ? { kind: 'order', message } : undefined;
       });
     },
-    belongsTo: () => [this.batida()?.userId, this.batida()?.day, this.batida()?.ordemBatida].join(' '),
+    parentId: () => [this.batida()?.userId, this.batida()?.day, this.batida()?.ordemBatida].join(' '),
     send: ({ horario }) => {
       const { userId, userManagerId, day = '', ordemBatida } = this.batida() ?? {};
       const [horaBatida, minutoBatida] = horario.split(':');
@@ -83,28 +83,29 @@ export class TimeCardBatidaFormPage {
         return { horario: isSamePunch ? horario : null };
       },
     },
-    arrived: () => this.requests.of('ALTERAR_BATIDA', !!this.selectedUser()),
+    duplicateCheck: () => this.newestRequests.listOfType('ALTERAR_BATIDA', !!this.selectedUser()),
     withdraw: ({ id, status }) =>
       status === 'Pendente'
         ? this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`)
         : undefined,
-    failure: serverMessageOr('Erro ao solicitar ajuste na batida'),
+    failureMessage: serverMessageOr('Erro ao solicitar ajuste na batida'),
   });
 
   protected readonly save = async (): Promise<void> => {
-    const problem = this.problemOf(this.form.horario().value()) ?? 'Favor preencher os campos obrigatórios';
+    const problem =
+      this.getTimeError(this.form.horario().value()) ?? 'Favor preencher os campos obrigatórios';
     const done = this.selectedUser() ? 'Batida inserida com sucesso' : 'Solicitação concluída com Sucesso';
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
   /** The entry must be earlier than the exit. Times in the format "HH:mm" can be compared as texts. */
-  private problemOf(time: string): string | undefined {
-    const { other = '' } = this.batida() ?? {};
-    if (!time || !other) return undefined;
-    if (this.isEntry() && time >= other)
-      return this.messages.translate('A hora da batida é maior que {{time}}', { time: other });
-    if (!this.isEntry() && time <= other)
-      return this.messages.translate('A hora da batida é menor que {{time}}', { time: other });
+  private getTimeError(time: string): string | undefined {
+    const { otherPunchTime = '' } = this.batida() ?? {};
+    if (!time || !otherPunchTime) return undefined;
+    if (this.isEntryMissing() && time >= otherPunchTime)
+      return this.messages.translate('A hora da batida é maior que {{time}}', { time: otherPunchTime });
+    if (!this.isEntryMissing() && time <= otherPunchTime)
+      return this.messages.translate('A hora da batida é menor que {{time}}', { time: otherPunchTime });
     return undefined;
   }
 }

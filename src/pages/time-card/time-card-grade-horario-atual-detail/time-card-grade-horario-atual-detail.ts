@@ -40,24 +40,24 @@ export class TimeCardGradeHorarioAtualDetailPage {
 
   private readonly api = inject(Api);
   protected readonly dialog = inject(FormDialog);
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
   private readonly messages = inject(Messages);
-  private readonly requests = inject(NewestRequests);
+  private readonly newestRequests = inject(NewestRequests);
 
   /** True while the form is displayed. If a restored draft contains a choice, the form is displayed from the start. */
   protected readonly wantToRequest = linkedSignal(() => !!this.form.gradeHorarioId().value());
-  protected readonly current = rxResource({
+  protected readonly currentSchedule = rxResource({
     params: () => this.user()?.id,
     stream: ({ params: id }) =>
       this.api.get<UserGradeHorarioTO | null>(path`/timeCard/gradeHorario/user/${id}`),
   });
   protected readonly myGradeHorario = computed(() => {
-    const schedule = this.current.hasValue() ? this.current.value()?.gradeHorario : undefined;
+    const schedule = this.currentSchedule.hasValue() ? this.currentSchedule.value()?.gradeHorario : undefined;
     return schedule?.horario ? schedule : undefined;
   });
 
   /** The working hours that the user can choose from. Null while an earlier request is pending. */
-  protected readonly offer = rxResource({
+  protected readonly availableSchedules = rxResource({
     params: () => (this.wantToRequest() ? this.user() : undefined),
     stream: ({ params: { id, companyId = 0 } }) =>
       this.api
@@ -70,14 +70,16 @@ export class TimeCardGradeHorarioAtualDetailPage {
           ),
         ),
   });
-  protected readonly canChoose = computed(() => this.offer.hasValue() && !!this.offer.value()?.length);
+  protected readonly hasAvailableSchedules = computed(
+    () => this.availableSchedules.hasValue() && !!this.availableSchedules.value()?.length,
+  );
 
-  protected readonly form = this.dialog.edit({
+  protected readonly form = this.dialog.createForm({
     value: { gradeHorarioId: null as number | null },
     rules: (fields) => required(fields.gradeHorarioId),
-    belongsTo: () => this.user()?.id,
+    parentId: () => this.user()?.id,
     send: ({ gradeHorarioId }) =>
-      this.userManagerId().pipe(
+      this.getDecidingManagerId().pipe(
         switchMap((userManagerId) =>
           this.api.send(
             'POST',
@@ -90,10 +92,11 @@ export class TimeCardGradeHorarioAtualDetailPage {
       load: (id) => this.api.get<UserGradeHorarioTO>(path`/timeCard/gradeHorario/${id}`),
       read: ({ gradeHorario }) => ({ gradeHorarioId: gradeHorario?.id }),
     },
-    arrived: () => (this.managerId() ? 'harmless' : this.requests.of('GRADE_HORARIO', false)),
+    duplicateCheck: () =>
+      this.managerId() ? 'harmless' : this.newestRequests.listOfType('GRADE_HORARIO', false),
     withdraw: ({ id, status }) =>
       status === 'Pendente' ? this.api.send('DELETE', path`/timeCard/gradeHorario/user/${id}`) : undefined,
-    failure: serverMessageOr('Erro ao solicitar alteração na Grade de Horário'),
+    failureMessage: serverMessageOr('Erro ao solicitar alteração na Grade de Horário'),
   });
 
   constructor() {
@@ -114,8 +117,8 @@ export class TimeCardGradeHorarioAtualDetailPage {
   };
 
   /** The id of the manager who decides on the request. 0 if the user has no manager. */
-  private userManagerId() {
+  private getDecidingManagerId() {
     const managerId = this.managerId();
-    return managerId ? of(managerId) : this.line.myManager();
+    return managerId ? of(managerId) : this.reportingLine.getManagerId();
   }
 }

@@ -4,14 +4,14 @@ import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { getBadge } from '../../../shared/status-badge';
-import { momentText } from '../month-day';
-import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records';
+import { statusesByText, toRequester, type UserGradeHorarioTO } from '../records';
+import { formatMoment } from '../time-card-dates';
 
 /** A request for other working hours, for the employee who sent it or the manager who decides on it. */
 @Component({
   selector: 'page-time-card-grade-horario-detail',
   imports: [RequestDetail],
-  template: '<app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()" />',
+  template: '<app-request-detail [kind]="requestKind" [detail]="detail" [forManager]="!!managerId()" />',
 })
 export class TimeCardGradeHorarioDetailPage {
   readonly id = input<number>();
@@ -24,18 +24,18 @@ export class TimeCardGradeHorarioDetailPage {
     id: () => this.id(),
     load: (id) => this.api.get(path`/timeCard/gradeHorario/${id}`),
   });
-  protected readonly kind: RequestKind<UserGradeHorarioTO> = {
-    view: (request) => ({
-      user: requesterOf(request.user),
-      isWaiting: request.status === 'Pendente',
+  protected readonly requestKind: RequestKind<UserGradeHorarioTO> = {
+    toView: (request) => ({
+      user: toRequester(request.user),
+      isUndecided: request.status === 'Pendente',
       sections: [
         {
           heading: this.managerId() ? 'Informações Gerais' : undefined,
           facts: [
             ['Grade de Horário solicitada', request.gradeHorario?.horario],
             ['Código ERP da Grade', request.gradeHorario?.erpCode],
-            ['Status', getBadge(request.status, detailStatuses)],
-            ['Criado em', momentText(request.createdOn, 'DD/MM/YYYY HH:mm')],
+            ['Status', getBadge(request.status, statusesByText)],
+            ['Criado em', formatMoment(request.createdOn, 'DD/MM/YYYY HH:mm')],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

@@ -11,11 +11,11 @@ import { PunchGrid } from '../punch-grid';
   selector: 'page-time-card-home',
   imports: [FooterPodsBar, PodHeader, PunchCardButtons, PunchGrid],
   template: `
-    <app-pod-header page="TimeCard" [fixedTitle]="card.caption()">
+    <app-pod-header page="TimeCard" [untranslatedTitle]="card.monthCaption()">
       <app-punch-card-buttons [card]="card" />
     </app-pod-header>
     <app-punch-grid [card]="card" />
-    @if (isAlone()) {
+    @if (hasNoTabs()) {
       <app-footer-pods-bar />
     }
   `,
@@ -25,5 +25,5 @@ export class TimeCardHome {
 
   protected readonly card = new PunchCard();
   /** True if the company doesn't allow requests about the time card. This page is then the only one, without tabs. */
-  protected readonly isAlone = computed(() => !this.configuration()?.abonoControlInTimecard);
+  protected readonly hasNoTabs = computed(() => !this.configuration()?.abonoControlInTimecard);
 }

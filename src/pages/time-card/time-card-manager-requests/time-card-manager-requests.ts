@@ -16,8 +16,8 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { RequestListContent } from '../../../shared/requests/request-list-content';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { listStatuses, statusFilters, typeOf } from '../records';
-import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
+import { findRequestType, statusesByCode, statusFilters } from '../records';
+import { formatRequestDate, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutline, timeOutline });
 
@@ -36,24 +36,28 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
   ],
   template: `
     <app-pod-header page="TimeCard" heading="Gerenciar Solicitações">
-      <app-filter-button [(value)]="requests.status" [of]="filters" />
+      <app-filter-button [(value)]="requests.status" [filters]="statusFilters" />
     </app-pod-header>
-    <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
+    <app-request-list-content
+      [list]="requests"
+      [emptyHeading]="requests.emptyText()"
+      icon="paper-plane-outline"
+    >
       <ion-list class="card">
         <app-person-row
           *row="let request of requests"
-          [user]="request.requestUser ?? nobody"
-          [name]="request.userName"
+          [user]="request.requestUser ?? formerEmployee"
+          [alternativeName]="request.userName"
           (click)="requests.open(request)"
         >
           <p>
-            <ion-icon [name]="typeOf(request)?.icon" aria-hidden="true" />
-            {{ typeOf(request)?.text ?? '' | translate }}
+            <ion-icon [name]="findRequestType(request)?.icon" aria-hidden="true" />
+            {{ findRequestType(request)?.text ?? '' | translate }}
           </p>
           @if (request.date) {
-            <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
+            <p>{{ 'Data:' | translate }} {{ formatRequestDate(request) }}</p>
           }
-          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
+          <app-status-badge slot="end" [status]="request.statusString" [statusTable]="statuses" />
         </app-person-row>
       </ion-list>
       <app-empty-card icon="people-outline" heading="Você não é gestor de nenhum usuário." />
@@ -62,16 +66,16 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
   styles: 'ion-icon { vertical-align: -2px }',
 })
 export class TimeCardManagerRequestsPage {
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
 
-  protected readonly filters = statusFilters;
-  protected readonly statuses = listStatuses;
-  protected readonly typeOf = typeOf;
-  protected readonly dayOfRequest = dayOfRequest;
+  protected readonly statusFilters = statusFilters;
+  protected readonly statuses = statusesByCode;
+  protected readonly findRequestType = findRequestType;
+  protected readonly formatRequestDate = formatRequestDate;
   /** Displayed in place of a requester who has left the company. */
-  protected readonly nobody = { id: 0, name: '' };
+  protected readonly formerEmployee = { id: 0, name: '' };
   protected readonly requests = new TimeCardRequests({
-    isOffered: this.line.isUserManager,
+    isOffered: this.reportingLine.isUserManager,
     status: 'PENDING',
     forManager: true,
   });

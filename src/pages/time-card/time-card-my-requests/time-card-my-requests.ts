@@ -9,8 +9,8 @@ import { NoManagerCard } from '../../../shared/requests/no-manager-card';
 import { RequestListContent } from '../../../shared/requests/request-list-content';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { listStatuses, statusFilters, typeOf } from '../records';
-import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
+import { findRequestType, statusesByCode, statusFilters } from '../records';
+import { formatRequestDate, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutline });
 
@@ -20,19 +20,23 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
   imports: [ui, FilterButton, NoManagerCard, PodHeader, RequestListContent, StatusBadge, TranslatePipe],
   template: `
     <app-pod-header page="TimeCard" heading="Minhas Solicitações">
-      <app-filter-button [(value)]="requests.status" [of]="filters" />
+      <app-filter-button [(value)]="requests.status" [filters]="statusFilters" />
     </app-pod-header>
-    <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
+    <app-request-list-content
+      [list]="requests"
+      [emptyHeading]="requests.emptyText()"
+      icon="paper-plane-outline"
+    >
       <ion-list class="card">
         <ion-item *row="let request of requests" button [detail]="false" (click)="requests.open(request)">
-          <ion-icon slot="start" [name]="typeOf(request)?.icon" aria-hidden="true" />
+          <ion-icon slot="start" [name]="findRequestType(request)?.icon" aria-hidden="true" />
           <ion-label class="ion-text-wrap">
-            <h3>{{ typeOf(request)?.text ?? '' | translate }}</h3>
+            <h3>{{ findRequestType(request)?.text ?? '' | translate }}</h3>
             @if (request.date) {
-              <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
+              <p>{{ 'Data:' | translate }} {{ formatRequestDate(request) }}</p>
             }
           </ion-label>
-          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
+          <app-status-badge slot="end" [status]="request.statusString" [statusTable]="statuses" />
         </ion-item>
       </ion-list>
       <app-no-manager-card />
@@ -40,11 +44,11 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
   `,
 })
 export class TimeCardMyRequestsPage {
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
 
-  protected readonly filters = statusFilters;
-  protected readonly statuses = listStatuses;
-  protected readonly typeOf = typeOf;
-  protected readonly dayOfRequest = dayOfRequest;
-  protected readonly requests = new TimeCardRequests({ isOffered: this.line.hasManagerByUserId });
+  protected readonly statusFilters = statusFilters;
+  protected readonly statuses = statusesByCode;
+  protected readonly findRequestType = findRequestType;
+  protected readonly formatRequestDate = formatRequestDate;
+  protected readonly requests = new TimeCardRequests({ isOffered: this.reportingLine.hasManagerByUserId });
 }

@@ -25,6 +25,6 @@ export class TimeCardMyTeamDetailPage {
   protected readonly navigation = inject(Navigation);
   protected readonly card = new PunchCard(() => this.selectedUser());
   protected readonly heading = computed(
-    () => this.card.caption() ?? this.menu.getPod('TimeCard')?.title ?? '',
+    () => this.card.monthCaption() ?? this.menu.getPod('TimeCard')?.title ?? '',
   );
 }

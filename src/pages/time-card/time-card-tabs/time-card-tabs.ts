@@ -4,9 +4,9 @@ import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { liveCount } from '../../../shared/requests/live-count';
+import { createPendingCount } from '../../../shared/requests/pending-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
@@ -14,27 +14,34 @@ addIcons({ paperPlane, people, thumbsUp, time });
 @Component({
   selector: 'page-time-card-tabs',
   imports: [Tabs],
-  template: `<app-tabs [tabs]="tabs()" [begin]="begin()" />`,
+  template: `<app-tabs [tabs]="tabs()" [initialPage]="begin()" />`,
 })
 export class TimeCardTabs {
   /** The tab that is opened first, if a notification about a request has opened the page. */
   readonly begin = input<'TimeCardMyRequestsPage' | 'TimeCardManagerRequestsPage'>();
 
   private readonly api = inject(Api);
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
 
-  private readonly manager = rxResource({
-    stream: () => this.line.isUserManager().pipe(retryUntilAnswered()),
+  private readonly managerCheck = rxResource({
+    stream: () => this.reportingLine.isUserManager().pipe(retryUntilAnswered()),
   });
-  private readonly isManager = computed(() => this.manager.hasValue() && this.manager.value());
-  private readonly own = liveCount(() => this.api.get('/timeCard/wrapper/countMyRequests'));
-  private readonly managed = liveCount(() =>
+  private readonly isManager = computed(() => this.managerCheck.hasValue() && this.managerCheck.value());
+  private readonly ownRequestCount = createPendingCount(() =>
+    this.api.get('/timeCard/wrapper/countMyRequests'),
+  );
+  private readonly teamRequestCount = createPendingCount(() =>
     this.isManager() ? this.api.get('/timeCard/wrapper/countManagerRequests') : undefined,
   );
 
   protected readonly tabs = computed((): Tab[] => [
     { page: 'TimeCardHome', title: 'Meu Ponto', icon: 'time' },
-    { page: 'TimeCardMyRequestsPage', title: 'Minhas Solicitações', icon: 'paper-plane', badge: this.own() },
+    {
+      page: 'TimeCardMyRequestsPage',
+      title: 'Minhas Solicitações',
+      icon: 'paper-plane',
+      badge: this.ownRequestCount(),
+    },
     ...(this.isManager()
       ? [
           { page: 'TimeCardMyTeamPage', title: 'Minha Equipe', icon: 'people' } as const,
@@ -42,7 +49,7 @@ export class TimeCardTabs {
             page: 'TimeCardManagerRequestsPage',
             title: 'Gestão Solicitações',
             icon: 'thumbs-up',
-            badge: this.managed(),
+            badge: this.teamRequestCount(),
           } as const,
         ]
       : []),

@@ -14,20 +14,20 @@ import { formUi } from '../../../shared/form/form-ui';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
 import {
-  type Breach,
-  breachesOf,
-  daysLeft,
-  daysToTake,
-  mostPeriods,
-  nothingChosen,
-  type PeriodChoice,
-  type PeriodFrame,
-  periodsOf,
-  periodsOnShow,
-  settle,
+  adjustFormValue,
+  type BrokenRule,
+  countDaysLeft,
+  countDisplayedPeriods,
+  emptyFormValue,
+  getDaysToTake,
+  getMaxPeriods,
+  listBrokenRules,
+  listPeriods,
+  type VacationFormValue,
+  type VacationLimits,
 } from '../period-rules';
 import type { ErpFeriasTO } from '../records';
-import { StartDays } from '../start-days';
+import { StartDayChecks } from '../start-day-checks';
 
 /**
  * The form for the periods of a vacation. It sends a first request, repeats a refused one, or replaces a cancelled one.
@@ -35,7 +35,7 @@ import { StartDays } from '../start-days';
 @Component({
   selector: 'page-vacations-form',
   imports: [ui, formUi, DateField, ToggleField, TranslatePipe],
-  providers: [formDialog, StartDays],
+  providers: [formDialog, StartDayChecks],
   templateUrl: './vacations-form.html',
   styleUrl: './vacations-form.scss',
 })
@@ -51,42 +51,42 @@ export class VacationsFormPage {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly startDays = inject(StartDays);
+  private readonly startDayChecks = inject(StartDayChecks);
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
-  protected readonly firstDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
+  protected readonly earliestDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
   /** The date picker begins on a Monday, because no vacation may start right before a weekend. */
   protected readonly firstMonday = computed(() => {
-    const first = dayjs(this.firstDay());
+    const first = dayjs(this.earliestDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
   });
-  protected readonly lastDay = computed(() => toDay(this.vacation()?.fimPeriodogozo) || '2099-12-31');
-  private readonly frame = computed((): PeriodFrame => ({
+  protected readonly latestDay = computed(() => toDay(this.vacation()?.fimPeriodogozo) || '2099-12-31');
+  private readonly limits = computed((): VacationLimits => ({
     first: toDay(this.vacation()?.inicioPeriodogozo),
     last: toDay(this.vacation()?.fimPeriodogozo),
     configuration: this.configuration(),
   }));
 
-  protected readonly form = this.dialog.edit({
-    value: nothingChosen,
+  protected readonly form = this.dialog.createForm({
+    value: emptyFormValue,
     rules: (fields) => {
       validateTree(fields, ({ value, fieldTree }) =>
-        breachesOf(value(), this.frame()).flatMap((breach) =>
+        listBrokenRules(value(), this.limits()).flatMap((breach) =>
           breach.fields.map((field) => ({
             kind: 'period',
-            message: this.explain(breach),
+            message: this.toErrorText(breach),
             fieldTree: fieldTree[field],
           })),
         ),
       );
       for (const field of [fields.dtInicio1, fields.dtInicio2, fields.dtInicio3])
         validate(field, ({ value }) => {
-          const message = this.startDays.problem(value());
+          const message = this.startDayChecks.getError(value());
           return message ? { kind: 'start', message } : undefined;
         });
     },
-    belongsTo: () => this.vacation()?.id,
-    send: (choice) => this.send(choice),
+    parentId: () => this.vacation()?.id,
+    send: (choice) => this.sendRequest(choice),
     record: {
       read: ({ feriasDatas = [] }: ErpFeriasTO) => ({
         dtInicio1: toDay(feriasDatas[0]?.dtInicio),
@@ -97,43 +97,45 @@ export class VacationsFormPage {
         dtFim3: toDay(feriasDatas[2]?.dtFim),
       }),
     },
-    arrived: () =>
-      this.load(this.vacation()?.id).pipe(
+    duplicateCheck: () =>
+      this.loadRequest(this.vacation()?.id).pipe(
         switchMap(({ hasThread, threadId, feriasDatas }) => {
-          if (!this.isNew()) return of([{ feriasDatas }]);
-          return hasThread ? this.load(threadId).pipe(map((next) => [next])) : of([]);
+          if (!this.isFollowUpRequest()) return of([{ feriasDatas }]);
+          return hasThread ? this.loadRequest(threadId).pipe(map((next) => [next])) : of([]);
         }),
       ),
     withdraw: () => undefined,
-    failure: serverMessageOr('Erro ao solicitar férias'),
+    failureMessage: serverMessageOr('Erro ao solicitar férias'),
   });
 
   private readonly formValue = computed(() => this.form().value());
-  protected readonly daysLeft = computed(() => daysLeft(this.formValue()));
-  protected readonly daysToTake = computed(() => daysToTake(this.formValue()));
-  protected readonly canSell = computed(
+  protected readonly daysLeft = computed(() => countDaysLeft(this.formValue()));
+  protected readonly daysToTake = computed(() => getDaysToTake(this.formValue()));
+  protected readonly canSellDays = computed(
     () => !this.formValue().dividir || !!this.configuration().habilitarAbonoDivisao,
   );
-  protected readonly canDivide = computed(() => mostPeriods(this.formValue(), this.configuration()) > 1);
+  protected readonly canDivideVacation = computed(
+    () => getMaxPeriods(this.formValue(), this.configuration()) > 1,
+  );
   protected readonly periods = computed(() => {
     const { form } = this;
     return [
       { start: form.dtInicio1, end: form.dtFim1, advance: form.anteciparParc1 },
       { start: form.dtInicio2, end: form.dtFim2, advance: form.anteciparParc2 },
       { start: form.dtInicio3, end: form.dtFim3, advance: form.anteciparParc3 },
-    ].slice(0, periodsOnShow(this.formValue(), this.configuration()));
+    ].slice(0, countDisplayedPeriods(this.formValue(), this.configuration()));
   });
 
   constructor() {
-    let previous: PeriodChoice | undefined;
+    let previous: VacationFormValue | undefined;
     effect(() => {
       const choice = this.formValue();
       // While the draft is being restored, its values must not be changed.
-      if (this.dialog.isWaiting()) return;
-      const adjusted = settle(choice, previous ?? choice, this.configuration());
+      if (this.dialog.isSavingBlocked()) return;
+      const adjusted = adjustFormValue(choice, previous ?? choice, this.configuration());
       previous = adjusted;
       if (JSON.stringify(adjusted) !== JSON.stringify(choice)) this.form().value.set(adjusted);
-      void untracked(() => this.checkStarts());
+      void untracked(() => this.checkStartDays());
     });
     const vacationCheck = effect(() => {
       vacationCheck.destroy();
@@ -142,29 +144,29 @@ export class VacationsFormPage {
   }
 
   /** The day on which the date picker for the end opens. An undivided vacation takes all available days. */
-  protected endFor(start: string): string | undefined {
-    if (!start || this.formValue().dividir) return start || this.firstDay();
-    const days = daysToTake(this.formValue()) - 1;
+  protected suggestEndDay(start: string): string | undefined {
+    if (!start || this.formValue().dividir) return start || this.earliestDay();
+    const days = getDaysToTake(this.formValue()) - 1;
     return dayjs(start).add(days, 'day').format('YYYY-MM-DD');
   }
 
-  protected heading(number: number): string {
+  protected getPeriodHeading(number: number): string {
     return this.messages.translate('{{number}}º Período', { number });
   }
 
   protected readonly save = async (): Promise<void> => {
-    await this.busy.run(this.checkStarts());
-    const [breach] = breachesOf(this.formValue(), this.frame());
-    const refused = periodsOf(this.formValue()).map(({ start }) => this.startDays.problem(start));
-    if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
-    if (!(await this.isAsShown())) return;
+    await this.busy.run(this.checkStartDays());
+    const [breach] = listBrokenRules(this.formValue(), this.limits());
+    const refused = listPeriods(this.formValue()).map(({ start }) => this.startDayChecks.getError(start));
+    if (!this.dialog.checkForm(breach ? this.toErrorText(breach) : refused.find(Boolean))) return;
+    if (!(await this.isStatusUnchanged())) return;
     const isConfirmed = await this.messages.presentQuestion(
       'Atenção!',
       'Você confirma a solicitação das Férias?',
       'Sim',
       'Cancelar',
     );
-    const saved = isConfirmed && (await this.dialog.saveOnly<ErpFeriasTO>());
+    const saved = isConfirmed && (await this.dialog.saveWithoutClosing<ErpFeriasTO>());
     if (!saved) return;
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     await this.dialog.close(saved.answer ?? {});
@@ -174,33 +176,33 @@ export class VacationsFormPage {
    * Checks that the request still has the status that the page displays. If the manager has decided in the meantime,
    * the form closes and keeps its draft.
    */
-  private async isAsShown(): Promise<boolean> {
+  private async isStatusUnchanged(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
     const current = await this.busy.run(
       this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!current.ok) return false;
-    if (current.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
+    if (current.value.status === status || (await this.dialog.draft?.hasArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
   }
 
-  private checkStarts(): Promise<void> {
-    return this.startDays.check(periodsOf(this.formValue()).flatMap(({ start }) => start || []));
+  private checkStartDays(): Promise<void> {
+    return this.startDayChecks.checkDays(listPeriods(this.formValue()).flatMap(({ start }) => start || []));
   }
 
-  private readonly load = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
+  private readonly loadRequest = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
   /** True if the request replaces or repeats an earlier one. */
-  private isNew(): boolean {
+  private isFollowUpRequest(): boolean {
     return this.forCancel() || this.requestAgain();
   }
 
-  private send(choice: PeriodChoice) {
+  private sendRequest(choice: VacationFormValue) {
     const vacation = this.vacation();
-    const feriasDatas = periodsOf(choice)
+    const feriasDatas = listPeriods(choice)
       .filter(({ days }) => days)
       .map(({ number, start, end, days, isAdvanced }) => ({
         dtInicio: toServerDay(start),
@@ -210,19 +212,22 @@ export class VacationsFormPage {
         paga1aParc13: isAdvanced,
       }));
     const formerId = vacation?.id ?? 0;
-    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: formerId }), feriasDatas };
+    const body = { ...vacation, ...(this.isFollowUpRequest() && { id: 0, threadId: formerId }), feriasDatas };
     return this.forCancel()
       ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${formerId}`, body)
       : this.api.post<ErpFeriasTO>('/erp/request/ferias/', body);
   }
 
-  private explain({ message, values = {} }: Breach): string {
+  private toErrorText({ message, placeholderValues = {} }: BrokenRule): string {
     const formatValue = (name: string, value: string | number) => {
       if (name === 'first' || name === 'last') return dayjs(value).format('DD/MMM/YYYY');
       if (name === 'divisions') return String(value).replaceAll('ou', this.messages.translate('ou'));
       return value;
     };
-    const formattedValues = Object.entries(values).map(([name, value]) => [name, formatValue(name, value)]);
-    return this.messages.translate(message, Object.fromEntries(formattedValues) as typeof values);
+    const formattedValues = Object.entries(placeholderValues).map(([name, value]) => [
+      name,
+      formatValue(name, value),
+    ]);
+    return this.messages.translate(message, Object.fromEntries(formattedValues) as typeof placeholderValues);
   }
 }

@@ -5,9 +5,9 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { ui } from '../../../shared/ui';
 import type { FeriasReciboTO } from '../records';
-import { issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
+import { createDocumentDetail, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
 
-const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
+const currencyFormat = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
 /** The receipt for the vacation pay, which the employee has to confirm. */
 @Component({
@@ -24,11 +24,11 @@ export class VacationsRecibo {
   protected readonly texts: VacationDocumentTexts = {
     kind: 'recibo',
     heading: 'Recibo de Férias',
-    agree: 'Li e concordo com o recibo de férias',
-    agreed: 'Você já leu e concordou com o recibo de férias.',
+    agreementText: 'Li e concordo com o recibo de férias',
+    alreadyAgreedText: 'Você já leu e concordou com o recibo de férias.',
   };
-  protected readonly detail = issued<FeriasReciboTO>('recibo', () => this.feriasDataId());
+  protected readonly detail = createDocumentDetail<FeriasReciboTO>('recibo', () => this.feriasDataId());
 
-  protected readonly money = (amount?: number | null): string =>
-    typeof amount === 'number' ? reais.format(amount) : '';
+  protected readonly formatMoney = (amount?: number | null): string =>
+    typeof amount === 'number' ? currencyFormat.format(amount) : '';
 }

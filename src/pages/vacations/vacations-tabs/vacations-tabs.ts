@@ -4,9 +4,9 @@ import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { liveCount } from '../../../shared/requests/live-count';
+import { createPendingCount } from '../../../shared/requests/pending-count';
 
 addIcons({ airplane, people, thumbsUp });
 
@@ -14,7 +14,7 @@ addIcons({ airplane, people, thumbsUp });
 @Component({
   selector: 'page-vacations-tabs',
   imports: [Tabs],
-  template: `<app-tabs [tabs]="tabs()" [begin]="isAsked() ? 'VacationsManagerPage' : undefined" />`,
+  template: `<app-tabs [tabs]="tabs()" [initialPage]="isAsked() ? 'VacationsManagerPage' : undefined" />`,
 })
 export class VacationsTabsPage {
   /** True if the user manages a team. */
@@ -28,15 +28,17 @@ export class VacationsTabsPage {
   readonly isAsked = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
-  private readonly line = inject(ReportingLine);
+  private readonly reportingLine = inject(ReportingLine);
 
-  private readonly own = liveCount(() => this.api.get('/erp/request/ferias/countWaiting'));
-  private readonly managed = liveCount(() =>
+  private readonly ownWaitingCount = createPendingCount(() =>
+    this.api.get('/erp/request/ferias/countWaiting'),
+  );
+  private readonly teamRequestCount = createPendingCount(() =>
     this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
   );
-  private readonly team = rxResource({
+  private readonly teamSize = rxResource({
     params: () => this.hasUserForManager() || undefined,
-    stream: () => this.line.countUsersManaged().pipe(retryUntilAnswered()),
+    stream: () => this.reportingLine.countUsersManaged().pipe(retryUntilAnswered()),
   });
 
   protected readonly tabs = computed((): Tab[] => {
@@ -44,10 +46,10 @@ export class VacationsTabsPage {
       this.hasUserForManager(),
       this.isGeneralFeriasManager(),
     ];
-    const countUsersManaged = this.team.hasValue() ? this.team.value() : undefined;
-    const countPendingManagerRequests = this.managed();
+    const countUsersManaged = this.teamSize.hasValue() ? this.teamSize.value() : undefined;
+    const countPendingManagerRequests = this.teamRequestCount();
     const tabs: Tab[] = [
-      { page: 'VacationsHomePage', title: 'Minhas Férias', icon: 'airplane', badge: this.own() },
+      { page: 'VacationsHomePage', title: 'Minhas Férias', icon: 'airplane', badge: this.ownWaitingCount() },
       {
         page: 'VacationsManagerPage',
         title: 'Gestão Férias',

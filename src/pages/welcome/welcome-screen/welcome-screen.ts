@@ -38,12 +38,12 @@ export class WelcomeScreenPage {
   private readonly api = inject(Api);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly host = viewChild.required<ElementRef<HTMLElement>>('slider');
+  private readonly sliderElement = viewChild.required<ElementRef<HTMLElement>>('slider');
   private slider?: Swiper;
 
   constructor() {
     afterNextRender(() => {
-      const element = this.host().nativeElement;
+      const element = this.sliderElement().nativeElement;
       this.slider = new Swiper(element, {
         modules: [A11y, Keyboard, Pagination],
         keyboard: true,
@@ -54,7 +54,7 @@ export class WelcomeScreenPage {
     inject(DestroyRef).onDestroy(() => this.slider?.destroy());
   }
 
-  protected next(): void {
+  protected showNextSlide(): void {
     this.slider?.slideNext();
   }
 

@@ -5,7 +5,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**
@@ -27,7 +27,7 @@ export class WorkGroupAddUserPage {
 
   readonly workGroupId = input<number>();
 
-  private readonly picker = viewChild.required(UserSearchPicker);
+  private readonly userSearchPicker = viewChild.required(UserSearchPicker);
 
   protected async selectUser(user: UserTO): Promise<void> {
     const groupId = this.workGroupId();
@@ -35,7 +35,7 @@ export class WorkGroupAddUserPage {
     const added = await this.busy.run(this.addUserToGroup(groupId, user), 'Erro ao adicionar usuário');
     if (!added.ok) return;
     if (!added.value) return this.messages.presentToast('O usuário já faz parte do grupo', 'danger');
-    this.picker().clear();
+    this.userSearchPicker().clearSearch();
     await this.messages.presentToast('O membro "{{name}}" foi adicionado', 'success', {
       name: user.name ?? '',
     });

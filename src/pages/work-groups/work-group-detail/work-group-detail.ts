@@ -8,7 +8,7 @@ import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
 import { isNotFound } from '../../../services/busy';
-import { retryUntilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/request-retries';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -17,7 +17,7 @@ import { ui } from '../../../shared/ui';
 addIcons({ calendar, checkbox, document, home, list, megaphone, peopleOutline });
 
 /** Users who are not members can open only the first tab. */
-const tabs: Tab[] = [
+const groupTabs: Tab[] = [
   { page: 'Nuvra', title: 'Home', icon: 'home' },
   { page: 'News', title: 'Notícias', icon: 'megaphone' },
   { page: 'Events', title: 'Agenda', icon: 'calendar' },
@@ -41,10 +41,10 @@ export class WorkGroupDetail {
 
   private readonly isMember = signal(false);
   /** A space until the name has loaded, so that the heading already takes up its height. */
-  protected readonly name = signal(' ');
-  protected readonly isGone = signal(false);
-  protected readonly tabs = computed(() =>
-    tabs.map((tab, i): Tab => ({
+  protected readonly groupName = signal(' ');
+  protected readonly isGroupMissing = signal(false);
+  protected readonly displayedTabs = computed(() =>
+    groupTabs.map((tab, i): Tab => ({
       ...tab,
       params: { ...tab.params, workGroupId: this.id() },
       disabled: i > 0 && !this.isMember(),
@@ -56,8 +56,8 @@ export class WorkGroupDetail {
     this.events.listen('loadedGroup', ({ id, group }) => {
       if (id !== parseId(this.id())) return;
       this.isMember.set(group?.member === true);
-      this.name.set(group?.name || ' ');
-      if (!group) this.isGone.set(true);
+      this.groupName.set(group?.name || ' ');
+      if (!group) this.isGroupMissing.set(true);
     });
     // Either the user has been removed from the group, or they have just joined and the server still has stale data. To
     // find out, the group is loaded again after the time in which the server may return stale data.

@@ -16,9 +16,9 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 
-const NAME_PAUSE = 600;
+const NAME_CHECK_DELAY_MS = 600;
 
-const empty = {
+const emptyGroup = {
   name: '',
   description: '',
   groupActive: true,
@@ -40,22 +40,22 @@ export class WorkGroupForm {
   private readonly dialog = inject(FormDialog);
   private readonly navigation = inject(Navigation);
 
-  protected readonly isTaken = signal(false);
+  protected readonly isNameTaken = signal(false);
   /**
    * The last name that the server has rejected. If a response was lost instead, the name may be taken by the new group
    * itself, so the form still accepts the name.
    */
-  private readonly refused = signal('');
-  protected readonly form = this.dialog.edit({
-    value: empty,
-    begin: async () => {
+  private readonly rejectedName = signal('');
+  protected readonly form = this.dialog.createForm({
+    value: emptyGroup,
+    loadInitialValue: async () => {
       const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-      return user && { ...empty, users: [user] };
+      return user && { ...emptyGroup, users: [user] };
     },
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, ({ value }) =>
-        this.isTaken() && (!this.dialog.edition?.isUnanswered() || this.refused() === value())
+        this.isNameTaken() && (!this.dialog.draft?.mayHaveArrived() || this.rejectedName() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
@@ -69,35 +69,35 @@ export class WorkGroupForm {
             // Another group may have taken the name. If only the response was lost, the new group itself may have taken
             // it.
             if (isUnreachable(error)) return;
-            this.refused.set(group.name);
-            this.refusals.next();
+            this.rejectedName.set(group.name);
+            this.nameRejected.next();
           },
         }),
       ),
     record: { read: ({ name, description }: WorkGroupTO) => ({ name, description }) },
-    arrived: () =>
+    duplicateCheck: () =>
       this.api
         .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start: 0, length: 10, type: 'MEMBER' })
         .pipe(map(({ data }) => data)),
   });
-  private readonly group = this.form().value;
-  protected readonly users = computed(() => this.group().users);
+  private readonly formValue = this.form().value;
+  protected readonly users = computed(() => this.formValue().users);
 
-  private readonly refusals = new Subject<void>();
+  private readonly nameRejected = new Subject<void>();
 
   constructor() {
     merge(
-      toObservable(computed(() => this.group().name)).pipe(
+      toObservable(computed(() => this.formValue().name)).pipe(
         skip(1),
-        map(() => NAME_PAUSE),
+        map(() => NAME_CHECK_DELAY_MS),
       ),
-      this.refusals.pipe(map(() => 0)),
+      this.nameRejected.pipe(map(() => 0)),
     )
       .pipe(
         switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkGroupName()))),
         takeUntilDestroyed(),
       )
-      .subscribe((isFree) => this.isTaken.set(!isFree));
+      .subscribe((isFree) => this.isNameTaken.set(!isFree));
   }
 
   protected removeUser(index: number): void {
@@ -115,13 +115,13 @@ export class WorkGroupForm {
   }
 
   private changeUsers(change: (users: UserTO[]) => UserTO[]): void {
-    this.group.update((group) => ({ ...group, users: change(group.users) }));
+    this.formValue.update((group) => ({ ...group, users: change(group.users) }));
   }
 
   /** Emits true if the name is free or could not be checked. */
   private checkGroupName() {
     return this.api
-      .get<boolean>('/group/checkName', { name: this.group().name })
+      .get<boolean>('/group/checkName', { name: this.formValue().name })
       .pipe(catchError(() => of(true)));
   }
 }

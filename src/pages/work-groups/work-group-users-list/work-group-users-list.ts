@@ -61,9 +61,9 @@ export class WorkGroupUsersListPage {
       // another person.
       const users = this.group()?.users;
       await firstValueFrom(this.detail.loadLatest()).catch(console.error);
-      return this.detail.change((group) => ({ ...group, users }));
+      return this.detail.changeRecord((group) => ({ ...group, users }));
     }
-    this.detail.change((group) => ({
+    this.detail.changeRecord((group) => ({
       ...group,
       member: group.member && id !== this.account.loggedUser()?.id,
       users: group.users?.filter((user) => user.id !== id),

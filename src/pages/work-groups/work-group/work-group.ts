@@ -8,7 +8,7 @@ import type { WorkGroupTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
-import { Rights } from '../../../services/rights';
+import { Permissions } from '../../../services/permissions';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -21,7 +21,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, lockClosed, lockOpen, peopleOutline });
 
-const filters = [
+const membershipFilters = [
   { text: 'Todos os Grupos', value: 'ALL' },
   { text: 'Meus Grupos', value: 'MEMBER' },
 ] as const;
@@ -48,27 +48,27 @@ export class WorkGroup {
   private readonly navigation = inject(Navigation);
   protected readonly menu = inject(Menu);
   private readonly messages = inject(Messages);
-  private readonly rights = inject(Rights);
+  private readonly rights = inject(Permissions);
 
-  protected readonly filters = filters;
-  protected readonly filter = signal<(typeof filters)[number]['value']>('ALL');
+  protected readonly membershipFilters = membershipFilters;
+  protected readonly membershipFilter = signal<(typeof membershipFilters)[number]['value']>('ALL');
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
     this.api
-      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter() })
+      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.membershipFilter() })
       .pipe(map(({ data }) => data)),
   );
-  protected readonly isManager = this.rights.has('MANAGER_WORKGROUP');
+  protected readonly isManager = this.rights.hasPermission('MANAGER_WORKGROUP');
 
-  protected isPrivate({ locked, member }: WorkGroupTO): boolean {
+  protected isClosedToUser({ locked, member }: WorkGroupTO): boolean {
     return locked === true && member !== true;
   }
 
-  protected open(group: WorkGroupTO): void {
-    if (this.isPrivate(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
+  protected openGroup(group: WorkGroupTO): void {
+    if (this.isClosedToUser(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
     else void this.navigation.push('WorkGroupDetail', { id: group.id });
   }
 
-  protected async create(): Promise<void> {
+  protected async createGroup(): Promise<void> {
     const isSaved = await this.navigation.openModal('WorkGroupForm');
     if (isSaved) this.groups.showNewest();
   }

@@ -1,0 +1,125 @@
+import { inject, injectAsync, Service } from '@angular/core';
+import {
+  catchError,
+  debounceTime,
+  EMPTY,
+  exhaustMap,
+  filter,
+  fromEvent,
+  interval,
+  merge,
+  type Observable,
+} from 'rxjs';
+import { Navigation } from '../navigation/navigation';
+import { TargetRouter } from '../navigation/target-router';
+import { DatabaseStore } from '../platform/device-stores';
+import { PLATFORM } from '../platform/platform';
+import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
+import { Api } from '../services/api';
+import { AppEvents } from '../services/app-events';
+import { importWithRetry } from '../services/import-with-retry';
+import { Notifications } from '../services/notifications';
+import { BrowserHistory } from './browser-history';
+import { PictureReloader } from './picture-reloader';
+import { pauseOtherMediaOnPlay } from './single-playback';
+import { SocketDispatch } from './socket-dispatch';
+import { UserData } from './user-data';
+
+const NOTIFICATION_CHECK_INTERVAL_MS = 30_000;
+
+/** Everything that runs in the background during a session. Its code is loaded after the first page. */
+@Service()
+export class BackgroundTasks {
+  private readonly browserHistory = inject(BrowserHistory);
+  private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
+  private readonly pictureReloader = inject(PictureReloader);
+  private readonly navigation = inject(Navigation);
+  private readonly notifications = inject(Notifications);
+  private readonly userData = inject(UserData);
+  private readonly socketDispatch = inject(SocketDispatch);
+  private readonly targetRouter = inject(TargetRouter);
+  private readonly isDesktop = inject(PLATFORM) === 'core';
+  private readonly idleWatch = injectAsync(() =>
+    importWithRetry(() => import('./idle-watch')).then((code) => code.IdleWatch),
+  );
+  private readonly pushNotifications = injectAsync(() =>
+    importWithRetry(() => import('./push-notifications')).then((code) => code.PushNotifications),
+  );
+  private readonly store = inject(DatabaseStore);
+  private readonly conversations = injectAsync(() =>
+    importWithRetry(() => import('../pages/chat/message-detail/threads')).then((code) => code.Threads),
+  );
+  private readonly presenceLog = injectAsync(() =>
+    importWithRetry(() => import('../services/presence-log')).then((code) => code.PresenceLog),
+  );
+
+  /**
+   * Only phones receive push notifications. On desktop, the app regularly asks the server for new ones, and signs out
+   * inactive users.
+   */
+  async start(): Promise<void> {
+    this.pictureReloader.watchPictures();
+    pauseOtherMediaOnPlay();
+    if (this.browserHistory.initialHash)
+      void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
+    if (this.isDesktop) {
+      const windowFocused = fromEvent(window, 'focus');
+      // The user may have read something on the phone meanwhile. The app first reports what it displays as read, hence
+      // the delay.
+      windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
+      this.updateUnreadCountOn(
+        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUp),
+      );
+      (await this.idleWatch()).reset();
+    } else {
+      this.updateUnreadCountOn(this.events.serverCaughtUp);
+      (await this.pushNotifications()).start();
+    }
+  }
+
+  /** Refreshes the pods' counters only if the number of unread notifications has changed. */
+  private updateUnreadCountOn(triggers: Observable<unknown>): void {
+    triggers
+      .pipe(
+        filter(() => !document.hidden),
+        exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),
+        filter((count) => count !== this.notifications.notificationsCount()),
+      )
+      .subscribe((count) => {
+        this.notifications.notificationsCount.set(count || 0);
+        this.userData.refreshPods();
+      });
+  }
+
+  startForUser(user: LoggedUserMobileTO): void {
+    this.socketDispatch.watchSocket(user);
+    this.openWelcomePage();
+    // Sends the attendance records of events that could not be sent in an earlier session.
+    void this.presenceLog().then((log) => log.sendEntries());
+    void this.sendPendingMessages().catch(console.error);
+  }
+
+  /**
+   * Sends chat messages and files that were still pending when the app was closed, without waiting for the chat to
+   * open.
+   */
+  private async sendPendingMessages(): Promise<void> {
+    const storedKeys = await this.store.keys();
+    if (storedKeys.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
+  }
+
+  private openWelcomePage(): void {
+    this.api.getList<WelcomeScreenTO>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
+      next: (welcomeList) => {
+        if (welcomeList.length)
+          void this.navigation.openModal(
+            'WelcomeScreenPage',
+            { welcomeList, podId: 0 },
+            { preventClose: true },
+          );
+      },
+      error: console.error,
+    });
+  }
+}

@@ -1,0 +1,80 @@
+import {
+  type EnvironmentProviders,
+  inject,
+  makeEnvironmentProviders,
+  provideAppInitializer,
+} from '@angular/core';
+import { AngularDelegate, ConfigToken } from '@ionic/angular/common';
+import { initialize, type IonicConfig, setPlatformOptions } from '@ionic/core/components';
+import { hasPhysicalKeyboard } from '../platform/keyboard';
+import { PLATFORM } from '../platform/platform';
+import { createSlideTransition } from './slide-transition';
+
+/**
+ * Ionic gives the option list of a select no accessible name, and focuses the chosen option while it is still hidden.
+ */
+function focusSelectedOption({ target }: Event): void {
+  const popover = target as HTMLIonPopoverElement;
+  const list = popover.querySelector('ion-select-popover');
+  const select = (popover.event as Event | undefined)?.target as HTMLIonSelectElement | undefined;
+  list?.querySelector('ion-radio-group')?.setAttribute('aria-label', select?.label ?? '');
+  const option =
+    list?.querySelector<HTMLIonRadioElement>('ion-radio.radio-checked') ??
+    list?.querySelector<HTMLIonRadioElement | HTMLIonCheckboxElement>('ion-radio, ion-checkbox');
+  void option?.setFocus();
+}
+
+/** A popover ignores keys during its opening animation, so it opens without one for users who have a keyboard. */
+function skipPopoverAnimation({ target }: Event): void {
+  if (hasPhysicalKeyboard()) (target as HTMLIonPopoverElement).animated = false;
+}
+
+/** If `window` has this property, Ionic calls it in place of `requestAnimationFrame`. */
+const IONIC_FRAME_FUNCTION = '__zone_symbol__requestAnimationFrame';
+
+/**
+ * Ionic postpones much of its work to the next frame to keep animations smooth. Until the first page is visible there
+ * is nothing to animate, so the work runs at once and the app starts faster.
+ */
+function runFramesImmediately(): void {
+  const runImmediately = (callback: FrameRequestCallback) => {
+    queueMicrotask(() => callback(performance.now()));
+    return 0;
+  };
+  Object.assign(window, { [IONIC_FRAME_FUNCTION]: runImmediately });
+  setPlatformOptions({ raf: runImmediately });
+}
+
+/** Ends the effect of `runFramesImmediately` once the first page is visible. From then on, Ionic's animations need real frames. */
+export function restoreAnimationFrames(): void {
+  Reflect.deleteProperty(window, IONIC_FRAME_FUNCTION);
+  setPlatformOptions({ raf: (callback: FrameRequestCallback) => requestAnimationFrame(callback) });
+}
+
+/**
+ * Sets up Ionic. Its own `provideIonicAngular` would add Angular's router and the code of all dialogs to the first
+ * download. `Overlays` loads the dialogs when they are needed.
+ */
+export function provideIonic(config: IonicConfig): EnvironmentProviders {
+  return makeEnvironmentProviders([
+    // Ionic passes the parameters of a page to its inputs.
+    { provide: ConfigToken, useValue: { ...config, useSetInputAPI: true } },
+    provideAppInitializer(() => {
+      document.documentElement.classList.add('ion-ce');
+      // Only the iOS app needs a swipe gesture for Back, because browsers have their own.
+      const isIos = inject(PLATFORM) === 'ios';
+      document.addEventListener('ionPopoverWillPresent', skipPopoverAnimation);
+      document.addEventListener('ionPopoverDidPresent', focusSelectedOption);
+      runFramesImmediately();
+      initialize({
+        ...config,
+        // Makes the wheels of date fields work the same on all devices: for keyboards and screen readers, up means
+        // more.
+        platform: { mobile: () => true },
+        swipeBackEnabled: isIos,
+        ...(isIos && { navAnimation: createSlideTransition }),
+      });
+    }),
+    AngularDelegate,
+  ]);
+}

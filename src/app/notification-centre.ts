@@ -1,0 +1,68 @@
+import { inject, Service } from '@angular/core';
+import { Navigation } from '../navigation/navigation';
+import type { Params } from '../navigation/page-registry';
+import { type ContentKind, findNotificationKind, TargetRouter } from '../navigation/target-router';
+import { parseId } from '../records/parse-id';
+import type { NotificationTO } from '../records/records';
+import { Notifications } from '../services/notifications';
+import { ReadMarks } from '../services/read-marks';
+import { UserData } from './user-data';
+
+/** The content that a notification leads to, with additional parameters for its page. */
+interface NotificationTarget {
+  kind: ContentKind;
+  id?: unknown;
+  params?: Params;
+}
+
+/** Returns undefined if the notification has no page. */
+export function findNotificationTarget(notice: NotificationTO): NotificationTarget | undefined {
+  const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
+  const kind = findNotificationKind(resourceType);
+  const parentId = parseId(notice.parentId) ?? 0;
+  switch (kind) {
+    case undefined:
+      console.log(`Mapear navegação via notification para: ${resourceType}`);
+      return undefined;
+    case 'photoBook':
+      return { kind, id, params: { parentId } };
+    case 'chat':
+      return parentId ? { kind, id: parentId } : undefined;
+    case 'timeCard':
+    case 'vacations':
+      return { kind, id, params: { userId: createdBy?.id ?? 0 } };
+    case 'adfResult':
+      // If the evaluated person has answered, their manager opens these answers. If the manager has answered, the
+      // evaluated person opens their own result.
+      if (notificationAction === 'ADF_CONTROL_EVALUATED_ANSWER')
+        return { kind, id, params: { userId: createdBy?.id ?? 0, isManagerView: true } };
+      if (notificationAction === 'ADF_CONTROL_EVALUATOR_ANSWER')
+        return { kind, id, params: { userId: receiveUser?.id ?? 0, isManagerView: false } };
+      return undefined;
+    default:
+      return { kind, id };
+  }
+}
+
+/** Opens the notification centre, and then the page of the notification that the user has chosen in it. */
+@Service()
+export class NotificationCentre {
+  private readonly notifications = inject(Notifications);
+  private readonly navigation = inject(Navigation);
+  private readonly userData = inject(UserData);
+  private readonly readMarks = inject(ReadMarks);
+  private readonly targetRouter = inject(TargetRouter);
+
+  async presentNotificationsModal(): Promise<void> {
+    this.notifications
+      .readAllNotificationsExceptAbonoRequest()
+      .subscribe({ next: () => this.userData.refreshPods(), error: console.error });
+    this.notifications.clearNotificationsCount();
+    const notice: NotificationTO | undefined = await this.navigation.openModal('NotificationsPage');
+    const subject = notice && findNotificationTarget(notice);
+    if (!subject) return;
+    const { kind, id, params } = subject;
+    if (await this.targetRouter.open(kind, id, { params, isFromNotification: true }))
+      this.readMarks.markNoticesAsRead(notice.entityType, parseId(notice.resourceId) ?? 0);
+  }
+}

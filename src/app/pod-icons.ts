@@ -1,0 +1,26 @@
+const RETRY_DELAY_MS = 5_000;
+
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Loads the icon font for the pods in the menu. It is too large for the first download. */
+export function loadPodIcons(): void {
+  if (document.getElementById('pod-icons')) return;
+  // Browsers don't load a font again after an error, so the whole style sheet is replaced.
+  document.fonts.addEventListener('loadingerror', scheduleRetry);
+  addIconStyleSheet();
+}
+
+function addIconStyleSheet(): void {
+  document.getElementById('pod-icons')?.remove();
+  const link = document.createElement('link');
+  link.id = 'pod-icons';
+  link.rel = 'stylesheet';
+  link.href = 'icons.css';
+  link.addEventListener('error', scheduleRetry);
+  document.head.append(link);
+}
+
+function scheduleRetry(): void {
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(addIconStyleSheet, RETRY_DELAY_MS);
+}

@@ -1,0 +1,104 @@
+import { inject, Service } from '@angular/core';
+import { firstValueFrom, takeUntil } from 'rxjs';
+import { findNotificationKind, findPushKind, TargetRouter } from '../navigation/target-router';
+import { Device } from '../platform/device';
+import { PreferencesStore } from '../platform/device-stores';
+import { Network } from '../platform/network';
+import { type PushAdditionalData, PushClient } from '../platform/push';
+import { parseId } from '../records/parse-id';
+import type { NotificationTO } from '../records/records';
+import { Api } from '../services/api';
+import { Busy } from '../services/busy';
+import { Menu } from '../services/menu';
+import { Notifications } from '../services/notifications';
+import { ReadMarks } from '../services/read-marks';
+import { retryUntilAnswered } from '../services/request-retries';
+import type { DeviceRegistration } from './sign-out';
+
+/** The pods' keys in the menu, for the types of push notifications that have another name. */
+const podKeysByPushType = new Map([
+  ['event', 'events'],
+  ['contactUs', 'contactus'],
+  ['service', 'task'],
+  ['photobookPicture', 'photoBook'],
+  ['batidaAlteracao', 'timeCard'],
+  ['gradeHorario', 'timeCard'],
+  ['erpUsersFerias', 'vacations'],
+]);
+
+/** Registers this device for push notifications, counts those that arrive, and opens the page of a tapped one. */
+@Service()
+export class PushNotifications {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly pushClient = inject(PushClient);
+  private readonly device = inject(Device);
+  private readonly menu = inject(Menu);
+  private readonly network = inject(Network);
+  private readonly notifications = inject(Notifications);
+  private readonly readMarks = inject(ReadMarks);
+  private readonly store = inject(PreferencesStore);
+  private readonly targetRouter = inject(TargetRouter);
+
+  constructor() {
+    this.pushClient.tokenReceived.subscribe((id) => void this.registerDevice(id).catch(console.error));
+    this.pushClient.notificationReceived.subscribe((data) => this.countNotification(data));
+    this.pushClient.notificationOpened.subscribe(
+      (data) => void this.openNotification(data).catch(console.error),
+    );
+  }
+
+  start(): void {
+    const subscribe = () => void this.pushClient.subscribe().catch(console.error);
+    subscribe();
+    // Without a network the device gets no push token.
+    this.network.reconnected.pipe(takeUntil(this.pushClient.tokenReceived)).subscribe(subscribe);
+  }
+
+  private async registerDevice(token: string): Promise<void> {
+    const uuid = await this.device.getId().catch(() => '');
+    const query = { type: 'MOBILE', deviceToken: token, uuid };
+    await firstValueFrom(
+      this.api.withoutRefresh
+        .send('POST', '/userdata/updateUserDeviceId', query, query)
+        .pipe(retryUntilAnswered()),
+    );
+    await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
+  }
+
+  /**
+   * Opens the page of a tapped push notification. The data that marks it as read, and the person who sent a request,
+   * are only in the notification centre's entry for it.
+   */
+  private async openNotification(data: PushAdditionalData): Promise<void> {
+    const kind = findPushKind(data.entityType);
+    const notice = this.findInNotificationCentre(data).catch(console.error);
+    // The page shows the team's requests in another list than the user's own, so it needs to know who sent the request.
+    const isRequest = kind === 'timeCard' || kind === 'vacations';
+    const outcome = isRequest ? await this.busy.run(notice) : undefined;
+    const userId = outcome?.ok && outcome.value?.createdBy?.id;
+    if (!(await this.targetRouter.navByPush(data, userId ? { userId } : undefined))) return;
+    const { entityType, resourceId } = (await notice) ?? {};
+    if (entityType) this.readMarks.markNoticesAsRead(entityType, parseId(resourceId) ?? 0);
+  }
+
+  private async findInNotificationCentre({
+    entityType,
+    entityId,
+  }: PushAdditionalData): Promise<NotificationTO | undefined> {
+    const notices = await firstValueFrom(
+      this.api.getList<NotificationTO>('/notification/list', { pageNumber: 0, pageSize: 10 }),
+    );
+    return notices.find(
+      ({ resourceType, resourceId }) =>
+        findNotificationKind(resourceType) === findPushKind(entityType) &&
+        parseId(resourceId) === parseId(entityId),
+    );
+  }
+
+  private countNotification({ entityType }: PushAdditionalData): void {
+    if (!entityType) return;
+    this.menu.addToUnreadCount(podKeysByPushType.get(entityType) ?? entityType, 1);
+    this.notifications.refreshNotificationsCount();
+  }
+}

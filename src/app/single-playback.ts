@@ -1,0 +1,19 @@
+import { isLargeWindow } from '../services/overlays';
+
+/** Pauses all audible media when another one starts to play, so that only one can be heard. */
+export function pauseOtherMediaOnPlay(): void {
+  // On phones a dialog covers the page, so the user could not pause a video below it.
+  document.addEventListener('ionModalWillPresent', ({ target }) => {
+    if (isLargeWindow()) return;
+    for (const video of document.querySelectorAll('video'))
+      if (!video.muted && !(target as Element).contains(video)) video.pause();
+  });
+  document.addEventListener(
+    'play',
+    ({ target }) => {
+      for (const media of document.querySelectorAll<HTMLMediaElement>('audio, video'))
+        if (media !== target && !media.muted) media.pause();
+    },
+    { capture: true },
+  );
+}

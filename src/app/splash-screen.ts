@@ -1,0 +1,57 @@
+import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../shared/ui';
+
+/** After this time the user reads that the server is slow, and can reconnect. */
+const OFFER_RETRY_AFTER_MS = 8_000;
+
+/**
+ * Displayed in place of a page while the app starts or is offline, and if the user's menu has no pod that the app can
+ * open.
+ */
+@Component({
+  selector: 'app-splash-screen',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (state() === 'empty') {
+      <p>{{ 'Escolha um item do menu.' | translate }}</p>
+      <ion-button (click)="menuRequested.emit()">{{ 'Abrir menu' | translate }}</ion-button>
+    } @else if (state() === 'offline') {
+      <ion-spinner name="crescent" aria-hidden="true" />
+      <p role="status">{{ 'Sem conexão. O aplicativo continua assim que ela voltar.' | translate }}</p>
+    } @else {
+      <ion-spinner name="crescent" [attr.aria-label]="'Carregando' | translate" />
+      @if (isServerSlow()) {
+        <p>{{ 'O servidor está demorando para responder.' | translate }}</p>
+        <ion-button fill="outline" (click)="retryRequested.emit()">{{
+          'Tentar Reconectar' | translate
+        }}</ion-button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-content: center;
+      justify-items: center;
+      gap: 16px;
+      padding: 24px;
+      text-align: center;
+      background: var(--ion-background-color);
+    }
+  `,
+})
+export class SplashScreen {
+  readonly state = input.required<'starting' | 'offline' | 'empty'>();
+  readonly menuRequested = output();
+  readonly retryRequested = output();
+
+  protected readonly isServerSlow = signal(false);
+
+  constructor() {
+    const timer = setTimeout(() => this.isServerSlow.set(true), OFFER_RETRY_AFTER_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
+}

@@ -1,0 +1,80 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { filter, map, switchMap, take, timer } from 'rxjs';
+import type { PodTO } from '../records/records';
+import { Menu } from '../services/menu';
+import { Tenant } from '../services/tenant';
+import { Navigation } from './navigation';
+import { getPodOfPage, type PageWithParams } from './page-registry';
+
+/** Headings that show the name of a person or group load later than their page. */
+const HEADING_CHECKS = { every: 300, times: 20 };
+
+/**
+ * Knows which pod is open, so that the menus can highlight it. Copies the heading of the visible page to the window's
+ * title and to the accessible name of its dialog.
+ *
+ * The open pod depends only on the app's root page, not on pages or dialogs above it. Both are updated whenever
+ * `Navigation` reports a change.
+ */
+@Service()
+export class CurrentPod {
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+  private readonly tenant = inject(Tenant);
+
+  private readonly rootPage = signal<PageWithParams | undefined>(undefined);
+
+  private readonly openPod = computed(() => {
+    const root = this.rootPage();
+    if (!root) return undefined;
+    const { name, params } = root;
+    const pods = this.menu.pods();
+    // All pods that are a single wiki page have the same page class. They differ in the id of the wiki page.
+    const isOpenWikiPage = ({ podTypeForMobile, wikiId }: PodTO) =>
+      podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
+    return (
+      pods.find(isOpenWikiPage) ??
+      pods.find(({ podTypeForMobile }) => podTypeForMobile === getPodOfPage(name))
+    );
+  });
+
+  /** Compares types and ids: the favourites and the menu have different objects for the same pod. */
+  isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
+    const openPod = this.openPod();
+    return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;
+  }
+
+  watchNavigation(): void {
+    const { pagesChanged } = this.navigation;
+    pagesChanged
+      .pipe(switchMap(() => this.navigation.getOpenPages()))
+      .subscribe(({ root }) => this.rootPage.set(root));
+    pagesChanged
+      .pipe(
+        switchMap(() =>
+          timer(0, HEADING_CHECKS.every).pipe(
+            take(HEADING_CHECKS.times),
+            map(findVisibleHeading),
+            filter(Boolean),
+            take(1),
+          ),
+        ),
+      )
+      .subscribe(({ page, title }) => {
+        page
+          .closest('ion-modal')
+          ?.shadowRoot?.querySelector('[role=dialog]')
+          ?.setAttribute('aria-label', title);
+        document.title = [title, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
+      });
+  }
+}
+
+function findVisibleHeading(): { page: Element; title: string } | undefined {
+  const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')]
+    // Pages in other tabs are in the DOM, too, but have no size.
+    .filter((page) => page.getClientRects().length)
+    .at(-1);
+  const title = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  return page && title ? { page, title } : undefined;
+}

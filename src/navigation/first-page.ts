@@ -1,0 +1,17 @@
+import { safeLocalStorage } from '../platform/safe-local-storage';
+import { findCodeLoader, findPageBySegment } from './page-registry';
+
+const STORAGE_KEY = 'firstScreen';
+
+export const storeFirstPageName = (name: string): void => safeLocalStorage.set(STORAGE_KEY, name);
+
+/** Starts to load the code of the page that will probably open first, before the app itself runs. */
+export function preloadFirstPage(): void {
+  const name = safeLocalStorage.get('jwt')
+    ? (findPageBySegment(location.pathname.split('/').at(-1) ?? '') ??
+      safeLocalStorage.get(STORAGE_KEY) ??
+      '')
+    : 'Login';
+  // The app loads the same code again when it opens the page, and reports the error then.
+  findCodeLoader(name)?.().catch(() => undefined);
+}

@@ -1,0 +1,30 @@
+import { inject, Service } from '@angular/core';
+import { Network } from '../platform/network';
+import { Messages } from '../services/messages';
+
+/** Tells the user why code of the app could not be loaded: there is no network, or the server has a newer version. */
+@Service()
+export class MissingCodeMessage {
+  private readonly messages = inject(Messages);
+  private readonly network = inject(Network);
+  private isDisplayed = false;
+
+  async show(): Promise<void> {
+    if (this.isDisplayed) return;
+    this.isDisplayed = true;
+    try {
+      if (await this.network.hasNewerAppVersion()) await this.offerUpdate();
+      else await this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
+    } catch (error) {
+      console.error(error);
+    } finally {
+      this.isDisplayed = false;
+    }
+  }
+
+  private async offerUpdate(): Promise<void> {
+    const message = 'Você deseja atualizar a versão do seu aplicativo para seguir.';
+    if (await this.messages.presentQuestion('Atualização Disponível', message, 'Atualizar', 'Cancelar'))
+      location.reload();
+  }
+}

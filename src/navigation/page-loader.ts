@@ -1,0 +1,115 @@
+import {
+  inject,
+  Injector,
+  reflectComponentType,
+  runInInjectionContext,
+  Service,
+  type Type,
+} from '@angular/core';
+import { Busy, errorMessageOr } from '../services/busy';
+import { Messages } from '../services/messages';
+import { MissingCodeMessage } from './missing-code-message';
+import { loadPage, type PageChooser, type PageName, type PageWithParams, type Params } from './page-registry';
+
+/** A page whose code has been loaded. */
+export interface LoadedPage extends PageWithParams {
+  page: Type<unknown>;
+}
+
+/**
+ * Loads pages by name, and finds out which page a stack displays.
+ *
+ * The registry has either a page's class or a `PageChooser`, a function that decides which page opens. `load` continues
+ * until it has a class. If the code or the decision fails, the user is informed, and `load` returns undefined: the
+ * current page stays open. While the app starts there is no current page. The user can then retry the decision as often
+ * as needed.
+ */
+@Service()
+export class PageLoader {
+  private readonly busy = inject(Busy);
+  private readonly injector = inject(Injector);
+  private readonly messages = inject(Messages);
+  private readonly missingCodeMessage = inject(MissingCodeMessage);
+  private readonly pageNames = new Map<unknown, PageName>();
+
+  /**
+   * Returns the page with those parameters for which it has an input. `isFirst` means that no other page is open yet.
+   */
+  async loadPageWithInputs(
+    name: PageName,
+    params: Params = {},
+    isFirst = false,
+  ): Promise<LoadedPage | undefined> {
+    // A page consists of several files, and one of them may fail to load in a weak network. So try once more.
+    const loadCode = () => loadPage(name);
+    const page = await loadCode()
+      .catch(loadCode)
+      .catch((error: unknown) => {
+        console.error(error);
+        void this.missingCodeMessage.show();
+      });
+    if (!page) return undefined;
+    const component = reflectComponentType(page as Type<unknown>);
+    if (!component) {
+      const chosen = await this.callPageChooser(page as PageChooser, params, isFirst);
+      return chosen && this.loadPageWithInputs(chosen.name, chosen.params, isFirst);
+    }
+    this.pageNames.set(page, name);
+    const inputs = new Set(component.inputs.map(({ templateName }) => templateName));
+    const usedParams = Object.entries(params).filter(([key]) => inputs.has(key));
+    return { name, page: page as Type<unknown>, params: Object.fromEntries(usedParams) };
+  }
+
+  async getVisiblePage(stack?: HTMLIonNavElement): Promise<PageWithParams | undefined> {
+    const view = await stack?.getActive();
+    const name = this.pageNames.get(view?.component);
+    return name && { name, params: view?.params ?? {} };
+  }
+
+  private async callPageChooser(
+    entry: PageChooser,
+    params: Params,
+    isFirst: boolean,
+  ): Promise<PageWithParams | undefined> {
+    const callEntry = () => runInInjectionContext(this.injector, () => entry(params));
+    const toReason = errorMessageOr('Erro ao carregar dados');
+    if (!isFirst) {
+      const outcome = await this.busy.run(callEntry(), toReason);
+      return outcome.ok ? outcome.value : undefined;
+    }
+    // At the start no page is open yet. The user can retry, because opening another pod instead would lose the user's
+    // place.
+    for (;;) {
+      try {
+        return await callEntry();
+      } catch (error) {
+        const header = 'Não foi possível carregar';
+        if (!(await this.messages.presentQuestion(header, toReason(error), 'Tentar novamente', 'Fechar')))
+          return undefined;
+      }
+    }
+  }
+}
+
+interface ComparablePage {
+  name: unknown;
+  params: Params;
+}
+
+export function isSamePage(first: ComparablePage, second: ComparablePage): boolean {
+  const [a, b] = [first.params, second.params];
+  const differentKeys = Object.keys({ ...a, ...b }).filter(
+    (key) => toComparableValue(a[key]) !== toComparableValue(b[key]),
+  );
+  // A list passes the whole record to a detail page, a notification only its id. Both open the same page.
+  const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
+  const isSameRecord =
+    differentKeys.includes('id') &&
+    !otherKeys.length &&
+    toComparableValue(a.id ?? a[recordKey]) === toComparableValue(b.id ?? b[recordKey]);
+  return first.name === second.name && (!differentKeys.length || isSameRecord);
+}
+
+/** Records count as the same if their ids are equal: one may have been reloaded. 0 and false count as missing. */
+const toComparableValue = (value: unknown) =>
+  (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

@@ -1,0 +1,69 @@
+import { path } from '../../services/api';
+import type { StatusTable } from '../../shared/status-badge';
+import type { EventTO } from './records';
+
+interface AgendaItemKind {
+  /** The label in today's list. Lists of upcoming and of favourite items use `coming`. */
+  today?: string;
+  coming?: string;
+  color: string;
+  /** Returns the API path of the complete record. Kinds without it are loaded from `/events`. */
+  getPath?: (id: number) => string;
+}
+
+const getAppointmentPath = (id: number) => path`/meeting/invitee/appointment/${id}`;
+
+const itemKinds: Record<string, AgendaItemKind> = {
+  conference: {
+    today: 'Sessão de Conteúdo',
+    coming: 'Conteúdo',
+    color: '#ac282b',
+    getPath: getAppointmentPath,
+  },
+  appointment: {
+    today: 'Reunião com Patrocinador',
+    coming: 'Reunião com Patrocinador',
+    color: '#3bc7c4',
+    getPath: getAppointmentPath,
+  },
+  sponsorTalk: {
+    today: 'Conversa de Negócios',
+    coming: 'Conversa de Negócios',
+    color: '#b16be3',
+    getPath: getAppointmentPath,
+  },
+  meetingEvent: {
+    today: 'Atividade Geral',
+    coming: 'Atividade Geral',
+    color: '#fd8b2d',
+    getPath: (id) => path`/meeting/event/${id}`,
+  },
+  speaker: {
+    today: 'Palestrante',
+    coming: 'Palestrante',
+    color: '#60c',
+    getPath: (id) => path`/meeting/speaker/${id}`,
+  },
+  meetingConferenceFavorite: {
+    today: 'Favorito',
+    coming: 'Favorito',
+    color: '#fe4c52',
+    getPath: (id) => path`/meeting/conference/favorite/${id}`,
+  },
+  freeAppointment: { today: 'Visitação', coming: 'Visitação', color: '#fed035' },
+  meetingConnect: { today: 'Reunião one2one', coming: 'Reunião', color: '#55acee' },
+  event: { color: '#69bb7b' },
+};
+
+/** Returns the labels and the colour of the item's kind, or undefined for a kind that this app doesn't know. */
+export const findItemKind = ({ shortMeetingResourceType: kind }: EventTO): AgendaItemKind | undefined =>
+  kind && Object.hasOwn(itemKinds, kind) ? itemKinds[kind] : undefined;
+
+export const getItemPath = (id: number, item?: EventTO): string =>
+  (item && findItemKind(item)?.getPath?.(id)) ?? path`/events/${id}`;
+
+export const participationStatuses: StatusTable = {
+  ACCEPTED: { text: 'Confirmado', color: 'success' },
+  PENDING: { text: 'Pendente', color: 'warning' },
+  DECLINED: { text: 'Ausente', color: 'danger' },
+};

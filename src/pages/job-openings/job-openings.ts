@@ -1,0 +1,34 @@
+import { inject, Service, signal } from '@angular/core';
+import { map, type Observable, switchMap } from 'rxjs';
+import { Api } from '../../services/api';
+import { Permissions } from '../../services/permissions';
+import type { JobOpportunityTO } from './records';
+
+interface OpeningsAndRole {
+  isManager: boolean;
+  openings: JobOpportunityTO[];
+}
+
+/** Loads the jobs that the user can apply for. Managers get all jobs, with their applicants. */
+@Service()
+export class JobOpenings {
+  private readonly api = inject(Api);
+  private readonly rights = inject(Permissions);
+
+  /**
+   * The ids of the jobs for which the user has just applied. The server may still return them without the application.
+   */
+  readonly appliedJobIds = signal<readonly number[]>([]);
+
+  loadOpenings(): Observable<OpeningsAndRole> {
+    return this.rights
+      .getBasicOperation('MANAGER_JOB_OPPORTUNITY')
+      .pipe(
+        switchMap((isManager) =>
+          this.api
+            .getList<JobOpportunityTO>(`/jobOpportunity${isManager ? '/manager' : ''}/list`)
+            .pipe(map((openings) => ({ isManager, openings }))),
+        ),
+      );
+  }
+}

@@ -1,0 +1,68 @@
+import type { PollQuestionTO } from './records';
+
+/** The typed text, the id of the selected option, or the ids of several options in the order of selection. */
+export type AnswerValue = string | number | readonly number[] | undefined;
+export type AnswersByQuestionId = Readonly<Record<number, AnswerValue>>;
+
+interface PollUserAnswerTO {
+  /** The id of the poll. */
+  id: number;
+  questionId: number;
+  /** The typed text, or the id of the selected option. */
+  text: string | number;
+}
+
+type QuestionKind = 'text' | 'one' | 'many';
+
+/**
+ * False for a multiple-choice question without options. The form leaves it out, because it would block the sending of
+ * all other answers.
+ */
+export const canBeAnswered = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
+  !multipleChoice || !!answers?.length;
+
+/** Returns how many options the user must select. The server may require more than the question has. */
+export const getMinSelectedOptions = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
+  multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
+
+export const getQuestionKind = (question: PollQuestionTO): QuestionKind =>
+  !question.multipleChoice ? 'text' : getMinSelectedOptions(question) > 1 ? 'many' : 'one';
+
+/**
+ * Returns the user's answer from the draft. If the question has changed since, the parts that no longer fit are left
+ * out.
+ */
+export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
+  const answer = answers[question.id];
+  const isOffered = (id: AnswerValue) => !!question.answers?.some((option) => option.id === id);
+  switch (getQuestionKind(question)) {
+    case 'text':
+      return typeof answer === 'string' ? answer : '';
+    case 'one':
+      return isOffered(answer) ? answer : undefined;
+    case 'many':
+      return typeof answer === 'object' ? answer.filter(isOffered) : [];
+  }
+}
+
+export const toggleOption = (selectedIds: readonly number[], id: number): number[] =>
+  selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
+
+/** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
+export function isAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
+  const answer = getValidAnswer(question, answers);
+  return typeof answer === 'object'
+    ? answer.length >= getMinSelectedOptions(question)
+    : answer !== undefined && answer !== '';
+}
+
+/** Converts the answers to the server's format: one entry for each typed text and each selected option. */
+export const toAnswersRequestBody = (
+  id: number,
+  questions: readonly PollQuestionTO[],
+  answers: AnswersByQuestionId,
+): { answerObject: PollUserAnswerTO[] } => ({
+  answerObject: questions.flatMap((question) =>
+    [getValidAnswer(question, answers) ?? []].flat().map((text) => ({ id, questionId: question.id, text })),
+  ),
+});

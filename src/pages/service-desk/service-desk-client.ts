@@ -1,0 +1,110 @@
+import { inject, Service } from '@angular/core';
+import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
+import { Account } from '../../services/account';
+import { Api } from '../../services/api';
+import { isTooLong, LocalError } from '../../services/busy';
+import type { ServiceDeskId } from './records';
+
+type ServiceDeskAddressType =
+  | 'SERVICE_DESK_GENERAL_LIST_FILTER'
+  | 'SERVICE_DESK_PENDING_SOLICITATION'
+  | 'SERVICE_DESK_LIST_COMMENTS'
+  | 'SERVICE_DESK_INSERT_COMMENT'
+  | 'SERVICE_DESK_LIST_ATTACHMENT'
+  | 'SERVICE_DESK_INSERT_ATTACHMENT'
+  | 'SERVICE_DESK_APPROVE_SOLICITATION'
+  | 'SERVICE_DESK_CHANGE_STATUS'
+  | 'SERVICE_DESK_LIST_TASKS'
+  | 'SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS'
+  | 'SERVICE_DESK_INSERT_REQUEST'
+  | 'SERVICE_DESK_INSERT_RESEARCH';
+
+interface ServiceDeskUrlTO {
+  type: string;
+  url: string;
+}
+
+const MISSING_ADDRESS_TEXT =
+  'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
+const MISSING_USER_CODE_TEXT =
+  'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
+
+/**
+ * Returns the error text for a failed service desk call. The service desk gives no reasons, so `phrase` is displayed
+ * unless the app itself has found the error.
+ */
+export const serviceDeskErrorOr =
+  (phrase: string) =>
+  (error: unknown): string => {
+    if (isTooLong(error)) return 'O texto é longo demais';
+    return error instanceof LocalError ? error.message : phrase;
+  };
+
+/**
+ * Calls the company's external service desk. The app has no direct access: the server forwards each call to an address
+ * that the company has configured.
+ */
+@Service()
+export class ServiceDeskClient {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private addressesByType?: Observable<ReadonlyMap<string, string>>;
+
+  /** The user's code in the service desk. */
+  getUserCode(): Observable<string> {
+    return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
+      map(({ externalCode }) => {
+        if (!externalCode) throw new LocalError(MISSING_USER_CODE_TEXT);
+        return externalCode;
+      }),
+    );
+  }
+
+  getAddress(type: ServiceDeskAddressType): Observable<string> {
+    this.addressesByType ??= this.api.getList<ServiceDeskUrlTO>('/serviceDesk/getUrls').pipe(
+      map((entries) => new Map(entries.map(({ type, url }) => [type, url]))),
+      // A request that failed or was cancelled is not cached: the next call sends it again.
+      shareReplay({ bufferSize: 1, refCount: true }),
+    );
+    return this.addressesByType.pipe(
+      map((addresses) => {
+        const address = addresses.get(type);
+        if (address) return address;
+        // An administrator may add the missing address, so the next call loads the addresses again.
+        this.addressesByType = undefined;
+        throw new LocalError(MISSING_ADDRESS_TEXT);
+      }),
+    );
+  }
+
+  /** Completes without a value if the service desk returns null: it is then unknown whether there are any rows. */
+  loadRows<Row>(type: ServiceDeskAddressType, ...parts: ServiceDeskId[]): Observable<Row[]> {
+    return this.getAddress(type).pipe(
+      switchMap((address) =>
+        this.api.get<{ result?: string } | null>('/system/jsonParse', {
+          // Without encoding, a search text could change the address that the server calls.
+          url: address + parts.map(encodeURIComponent).join('/'),
+        }),
+      ),
+      mergeMap((response) => {
+        // The service desk returns null for unknown values. The app expects undefined.
+        const rows: unknown = JSON.parse(
+          response?.result || 'null',
+          (_key, value: unknown) => value ?? undefined,
+        );
+        if (rows === undefined) return EMPTY;
+        if (!Array.isArray(rows)) throw new Error('The service desk has answered no list');
+        return of(rows.filter(Boolean) as Row[]);
+      }),
+    );
+  }
+
+  /** The server ignores the body of this request, so the record is sent as a query parameter. */
+  sendRecord(type: ServiceDeskAddressType, record: object): Observable<string> {
+    return this.getAddress(type).pipe(
+      switchMap((url) =>
+        this.api.send('POST', '/system/jsonParse', {}, { url, json: JSON.stringify(record) }),
+      ),
+    );
+  }
+}

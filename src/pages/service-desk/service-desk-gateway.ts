@@ -1,0 +1,369 @@
+import { inject, Service } from '@angular/core';
+import {
+  catchError,
+  defaultIfEmpty,
+  map,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  of,
+  switchMap,
+  throwError,
+  throwIfEmpty,
+} from 'rxjs';
+import { removeSignature } from '../../records/file-address';
+import type { FileTO } from '../../records/records';
+import { Api } from '../../services/api';
+import { isUnreachable } from '../../services/busy';
+import { settings } from '../../settings/settings';
+import { matchesTypedText } from '../../shared/text/safe-html';
+import type {
+  NewTicket,
+  NewTicketFile,
+  ServiceDeskCategoryTO,
+  ServiceDeskId,
+  Ticket,
+  TicketComment,
+  TicketFile,
+  TicketQuestion,
+  TicketTask,
+} from './records';
+import { ServiceDeskClient } from './service-desk-client';
+import { hasStatus, PENDING_STATUS, type TicketFilter } from './statuses';
+import { type Survey, toSurveyRecord } from './surveys';
+
+/** One of the user's own tickets, as the service desk returns it. */
+interface ServiceDeskSolicitation {
+  id: ServiceDeskId;
+  idsolicitacao: ServiceDeskId;
+  numero: string;
+  status: string;
+  dtsolicitacao?: string;
+  dtfinalizacao?: string;
+  categoria?: string;
+  descricao?: string;
+  usuarioCriacao?: string;
+  usuarioAfetado?: string;
+  realizouPesquisa?: number;
+  sla?: number | string;
+  tipo?: string;
+}
+
+/**
+ * A ticket that waits for the user's approval, as the service desk returns it. `id` is the id of the approval, not of
+ * the ticket.
+ */
+interface ServiceDeskApprovalItem {
+  id: ServiceDeskId;
+  idsolicitacao: ServiceDeskId;
+  numsolicitacao: string;
+  datacriacao?: string;
+  inquilino?: string;
+  categoria?: string;
+  descricao?: string;
+  solicitante?: string;
+  SLA?: number | string;
+}
+
+interface ServiceDeskAttachment {
+  descricao?: string;
+  url?: string;
+  /** "0" marks a file that the service desk stores itself. */
+  tipo?: string | number;
+  pasta?: string;
+  nomeZipado?: string;
+  nome?: string;
+}
+
+/** Encodes a part of an address. If the service desk has already encoded it, it is not encoded twice. */
+function encodeUrlPart(part = ''): string {
+  try {
+    return encodeURIComponent(decodeURIComponent(part));
+  } catch {
+    return encodeURIComponent(part);
+  }
+}
+
+const readCategoryTexts = (path = '') => ({
+  title: path.slice(path.lastIndexOf('.') + 1),
+  category: path.replaceAll('.', ' > ').trim(),
+});
+
+const readServiceLevel = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
+
+/**
+ * Loads and changes tickets in the external service desk, and converts its Portuguese records to the types in
+ * `records.ts`.
+ */
+@Service()
+export class ServiceDeskGateway {
+  private readonly api = inject(Api);
+  private readonly client = inject(ServiceDeskClient);
+
+  listTickets({ ticketNumber, statusCode }: TicketFilter): Observable<Ticket[]> {
+    return this.client.getUserCode().pipe(
+      switchMap((user) =>
+        this.client.loadRows<ServiceDeskSolicitation>(
+          'SERVICE_DESK_GENERAL_LIST_FILTER',
+          user,
+          ticketNumber,
+          statusCode,
+          0,
+        ),
+      ),
+      throwIfEmpty(),
+      map((tickets) =>
+        tickets.map((ticket) => ({
+          ...readCategoryTexts(ticket.categoria),
+          id: ticket.id,
+          taskId: ticket.idsolicitacao,
+          number: ticket.numero,
+          description: ticket.descricao,
+          status: ticket.status,
+          openedOn: ticket.dtsolicitacao,
+          closedOn: ticket.dtfinalizacao,
+          creator: ticket.usuarioCriacao,
+          affected: ticket.usuarioAfetado,
+          sla: readServiceLevel(ticket.sla),
+          surveyKind: ticket.tipo,
+          isRated: ticket.realizouPesquisa === undefined ? undefined : Number(ticket.realizouPesquisa) !== 0,
+        })),
+      ),
+    );
+  }
+
+  listTicketsToApprove(): Observable<Ticket[]> {
+    return this.client.getUserCode().pipe(
+      switchMap((user) =>
+        this.client.loadRows<ServiceDeskApprovalItem>('SERVICE_DESK_PENDING_SOLICITATION', user),
+      ),
+      throwIfEmpty(),
+      map((items) =>
+        items.map((item) => ({
+          ...readCategoryTexts(item.categoria),
+          id: item.idsolicitacao,
+          taskId: item.idsolicitacao,
+          approvalId: item.id,
+          number: item.numsolicitacao,
+          description: item.descricao,
+          status: PENDING_STATUS,
+          openedOn: item.datacriacao,
+          creator: item.solicitante,
+          affected: item.solicitante,
+          tenant: item.inquilino,
+          sla: readServiceLevel(item.SLA),
+        })),
+      ),
+    );
+  }
+
+  listComments({ id }: Ticket): Observable<TicketComment[]> {
+    return this.client
+      .loadRows<{ nome: string; descricao: string; data: string }>('SERVICE_DESK_LIST_COMMENTS', id)
+      .pipe(
+        map((comments) =>
+          comments.map(({ nome, descricao, data }) => ({ author: nome, text: descricao, date: data })),
+        ),
+      );
+  }
+
+  listTasks({ taskId }: Ticket): Observable<TicketTask[]> {
+    return this.client
+      .loadRows<{ tarefa: string; status: string }>('SERVICE_DESK_LIST_TASKS', taskId)
+      .pipe(map((tasks) => tasks.map(({ tarefa, status }) => ({ name: tarefa, status }))));
+  }
+
+  listQuestions({ id }: Ticket): Observable<TicketQuestion[]> {
+    return this.client
+      .loadRows<{ pergunta: string; resposta?: string }>('SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS', id)
+      .pipe(
+        map((questions) =>
+          questions.map(({ pergunta, resposta }) => ({ question: pergunta, answer: resposta })),
+        ),
+      );
+  }
+
+  listFiles({ id }: Pick<Ticket, 'id'>): Observable<TicketFile[]> {
+    return this.client.loadRows<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
+      map((files) =>
+        files.map((attachment) => {
+          const file = this.toFileTO(attachment);
+          return { description: attachment.descricao || file.name || '', file };
+        }),
+      ),
+    );
+  }
+
+  /**
+   * Loads the children of a catalogue node. The id 0 stands for the top level, the groups. Fails if the company has
+   * configured no address for new tickets, so that the user can't begin one.
+   */
+  listCatalogueOptions(parentId: number): Observable<ServiceDeskCategoryTO[]> {
+    return this.client
+      .getAddress('SERVICE_DESK_INSERT_REQUEST')
+      .pipe(
+        switchMap(() =>
+          this.api.getList<ServiceDeskCategoryTO>('/serviceDesk/listCategories', { id: parentId }),
+        ),
+      );
+  }
+
+  /** Returns the id of the new ticket and the number by which users know it. */
+  createTicket({ affectedUserCode, categoryId, description, answers }: NewTicket): Observable<{
+    id: string;
+    number: string;
+  }> {
+    return this.client.getUserCode().pipe(
+      switchMap((user) =>
+        this.client.sendRecord('SERVICE_DESK_INSERT_REQUEST', {
+          usuario: affectedUserCode,
+          usuarioCriacao: user,
+          resumoSolicitacao: description,
+          idCategoria: categoryId,
+          descSolicitacao: description,
+          lstRespostasPerguntas: answers,
+        }),
+      ),
+      map((response) => {
+        const { id, numero } = JSON.parse(response) as { id?: ServiceDeskId; numero?: ServiceDeskId };
+        if (!id || !numero) throw new Error('The service desk has opened no ticket');
+        const [wholeId, lastPart = wholeId] = String(id).split(':');
+        return { id: lastPart, number: String(numero) };
+      }),
+    );
+  }
+
+  addComment({ id }: Ticket, text: string): Observable<unknown> {
+    return this.client
+      .getUserCode()
+      .pipe(
+        switchMap((user) =>
+          this.client.sendRecord('SERVICE_DESK_INSERT_COMMENT', { id, descricao: text, usuario: user }),
+        ),
+      );
+  }
+
+  /**
+   * Returns false if another person has changed the status first. The comment was then not saved either.
+   * `previousComments` are the comments before the change, or undefined if they were not loaded.
+   */
+  changeTicketStatus(
+    ticket: Ticket,
+    code: string,
+    comment = '',
+    previousComments?: readonly TicketComment[],
+  ): Observable<boolean> {
+    const { id, approvalId } = ticket;
+    const isApproval = approvalId !== undefined;
+    const count = (comments: readonly TicketComment[]) =>
+      comments.filter(({ text }) => matchesTypedText(text, comment)).length;
+    return this.client.getUserCode().pipe(
+      switchMap((user) =>
+        this.client.sendRecord(
+          isApproval ? 'SERVICE_DESK_APPROVE_SOLICITATION' : 'SERVICE_DESK_CHANGE_STATUS',
+          {
+            idSolicitacao: String(isApproval ? approvalId : id),
+            matricula: user,
+            newCodStatus: code,
+            descricao: comment,
+          },
+        ),
+      ),
+      map(() => true),
+      this.checkTicketAfterError(
+        ticket,
+        (current) => current?.status !== ticket.status,
+        (current, error) => {
+          // A decided approval is no longer in the list, so its new status is unknown. If only the response was lost,
+          // the user's decision was probably saved.
+          const isOwnChange = isApproval ? isUnreachable(error) : hasStatus(code, current);
+          if (!isOwnChange || !comment) return of(isOwnChange);
+          return this.listComments(ticket).pipe(
+            map((comments) => !!previousComments && count(comments) > count(previousComments)),
+          );
+        },
+      ),
+    );
+  }
+
+  /**
+   * At a retry, the file is not attached again if the ticket already has it: only the response of the first attempt was
+   * lost.
+   */
+  attachFile(
+    id: ServiceDeskId,
+    { name, address, description }: NewTicketFile,
+    isRetry: boolean,
+  ): Observable<unknown> {
+    const insert = this.client.sendRecord('SERVICE_DESK_INSERT_ATTACHMENT', {
+      idSolicitacao: id,
+      nome: name,
+      url: address,
+      tipo: '1',
+      descricao: description,
+    });
+    if (!isRetry) return insert;
+    return this.listFiles({ id }).pipe(
+      defaultIfEmpty([]),
+      switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
+    );
+  }
+
+  /** Returns false if the ticket already had a completed survey. */
+  sendSurvey(
+    ticket: Ticket,
+    survey: Survey,
+    answers: readonly string[],
+    comment: string,
+  ): Observable<boolean> {
+    return this.client
+      .sendRecord('SERVICE_DESK_INSERT_RESEARCH', toSurveyRecord(survey, ticket.id, answers, comment))
+      .pipe(
+        map(() => true),
+        this.checkTicketAfterError(ticket, (current) => current?.isRated === true),
+      );
+  }
+
+  /** The address from which the service desk downloads a file that the app has uploaded. */
+  getPublicFileAddress(name: string): string {
+    return `${settings.publicStorageUrl}serviceDesk/${encodeUrlPart(name)}`;
+  }
+
+  /**
+   * The service desk gives no reasons for errors, and its response may get lost. So after an error the ticket is loaded
+   * again. If `isDone` finds the wanted change in it, the call succeeds, and `isFromHere` tells whether this call made
+   * the change or another person.
+   */
+  private checkTicketAfterError(
+    ticket: Ticket,
+    isDone: (current?: Ticket) => boolean,
+    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
+  ): MonoTypeOperatorFunction<boolean> {
+    return catchError((error) =>
+      this.findTicket(ticket).pipe(
+        switchMap((current) =>
+          isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
+        ),
+      ),
+    );
+  }
+
+  /** Loads the current state of the ticket. Returns undefined if the service desk no longer lists it. */
+  findTicket({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
+    const tickets =
+      approvalId === undefined
+        ? this.listTickets({ ticketNumber: number || '0', statusCode: 'T' })
+        : this.listTicketsToApprove();
+    return tickets.pipe(
+      map((found) => found.find((ticket) => ticket.id === id && ticket.approvalId === approvalId)),
+    );
+  }
+
+  private toFileTO({ url = '', tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
+    const isKeptThere = String(tipo) === '0';
+    const name = nome ?? (isKeptThere ? nomeZipado : removeSignature(url).split('/').pop());
+    return {
+      name,
+      secureS3Url: isKeptThere ? `${url}p=${encodeUrlPart(pasta)}&a=${encodeUrlPart(nomeZipado)}` : url,
+    };
+  }
+}

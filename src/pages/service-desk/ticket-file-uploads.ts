@@ -1,0 +1,76 @@
+import { DestroyRef, inject } from '@angular/core';
+import type { FileTO } from '../../records/records';
+import { FilePicker } from '../../services/file-picker';
+import { Messages } from '../../services/messages';
+import { type Upload, UploadList } from '../../services/uploader';
+import { FormDialog } from '../../shared/form/form-dialog';
+import type { NewTicketFile } from './records';
+import { ServiceDeskGateway } from './service-desk-gateway';
+
+export const ATTACH_FILE_FAILED_TEXT = 'Erro ao inserir Anexos. Favor tentar novamente.';
+
+interface TicketFileUploadsOptions {
+  galleryText: string;
+  /** The error if the user enters no description. */
+  missingDescriptionError: string;
+  /**
+   * Receives each file after the upload, with its description. Returns false if this fails: the user can then retry the
+   * file.
+   */
+  receiveFile: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
+}
+
+/**
+ * Adds files to a ticket: the user chooses them, the app uploads them, and the user describes each one. The form can't
+ * be saved until all are done.
+ */
+export class TicketFileUploads {
+  private readonly dialog = inject(FormDialog);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly gateway = inject(ServiceDeskGateway);
+  private readonly messages = inject(Messages);
+  private readonly filePicker = inject(FilePicker);
+  /** The files that already have a description. At a retry, the user is not asked for it again. */
+  private readonly describedFiles = new WeakMap<Upload, NewTicketFile>();
+
+  readonly uploads = new UploadList((upload) =>
+    this.dialog.blockSavingDuring(this.uploadAndDescribe(upload)),
+  );
+
+  constructor(private readonly options: TicketFileUploadsOptions) {
+    this.dialog.registerUploads(this.uploads);
+    this.destroyRef.onDestroy(() => this.uploads.releaseFromPage());
+  }
+
+  async chooseFiles(): Promise<void> {
+    const { galleryText } = this.options;
+    await this.uploads.add(
+      await this.filePicker.chooseFile({ galleryText, videos: 'as they are', quality: 70 }),
+    );
+  }
+
+  private async uploadAndDescribe(upload: Upload): Promise<boolean> {
+    const stored = await upload.send({
+      path: '/storage/upload/serviceDesk/',
+      name: upload.kind === 'image' ? 'serviceDesk_image.jpg' : undefined,
+      failure: ATTACH_FILE_FAILED_TEXT,
+    });
+    if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
+    const described = this.describedFiles.get(upload);
+    const file = described ?? (await this.askForDescription(stored.value));
+    // The user has cancelled the description. The file is then not added to the ticket.
+    if (!file) return true;
+    this.describedFiles.set(upload, file);
+    return this.options.receiveFile(file, !!described);
+  }
+
+  private async askForDescription({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {
+    const description = await this.messages.presentPrompt({
+      header: 'Descrição do Anexo',
+      placeholder: 'Digite a descrição',
+      confirmText: 'Enviar',
+      requiredError: this.options.missingDescriptionError,
+    });
+    return description ? { name, address: this.gateway.getPublicFileAddress(name), description } : undefined;
+  }
+}

@@ -1,0 +1,120 @@
+import { inject, Service } from '@angular/core';
+import { catchError, first, from, map, merge, mergeMap, type Observable, of, scan } from 'rxjs';
+import type { ForgotField, UserTO } from '../../records/records';
+import { Api, path } from '../../services/api';
+import { isUnreachable, serverMessageOr } from '../../services/busy';
+
+/**
+ * The data of one password recovery. The server creates the record, each step adds to it, and every call sends it back
+ * whole.
+ */
+export interface ForgotPasswordTO {
+  /** The id of the recovery request. 0 until the server has created it. */
+  id: number;
+  userId: number;
+  hiddenMobilePhone?: string;
+  hiddenEmail?: string;
+  birthday?: string;
+  cpf?: string;
+  rg?: string;
+  primeiroNomeMae?: string;
+  mobilePhone?: string;
+  /** True if the code is sent by SMS, false if by e-mail. */
+  sendSms?: boolean;
+  tokenNumber?: string;
+}
+
+export interface RecoveringUser extends UserTO {
+  email?: string;
+  cpf?: string;
+}
+
+export type UserSearchResult =
+  { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
+
+/** Which identity data of the user the company has on file. A field is missing if its check failed. */
+export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
+
+export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
+
+const RECOVERY_PATH = '/userdata/forgotPasswordSNS';
+
+const identityDataChecks: Record<ForgotField, string> = {
+  DATA_NASCIMENTO: 'hasBirthday',
+  CPF: 'hasCPF',
+  RG: 'hasRG',
+  PRIMEIRO_NOME_MAE: 'hasMotherFirstName',
+};
+
+interface SearchResponse {
+  byCPF?: boolean;
+  record?: ForgotPasswordTO | null;
+  error?: unknown;
+}
+
+/** The server calls for password recovery. */
+@Service()
+export class PasswordRecovery {
+  private readonly api = inject(Api);
+
+  /**
+   * Searches for the user by e-mail, CPF and employee number at the same time. Emits as soon as one search finds the
+   * user, or when all have ended.
+   */
+  findUser(text: string): Observable<UserSearchResult> {
+    const lookUp = (address: string, query = {}): Observable<SearchResponse> =>
+      this.api.get<ForgotPasswordTO | null>(address, query).pipe(
+        map((record) => ({ record })),
+        catchError((error: unknown) => of({ error })),
+      );
+    const lookUps = [
+      lookUp('/directory/getUserByEmail', { email: text }),
+      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((response) => ({ ...response, byCPF: true }))),
+      lookUp('/directory/getUserByExternalCode', { externalCode: text }),
+    ];
+    return merge(...lookUps).pipe(
+      scan((responses: SearchResponse[], response) => [...responses, response], []),
+      first((responses) => responses.length === lookUps.length || responses.some(({ record }) => record)),
+      map((responses) => {
+        const found = responses.find(({ record }) => record);
+        if (found?.record) return { record: found.record, byCPF: !!found.byCPF };
+        const errors = responses.map(({ error }) => error);
+        if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
+          return { reason: 'inactive' };
+        return { reason: errors.some(isUnreachable) ? 'unreachable' : 'unknown' };
+      }),
+    );
+  }
+
+  /**
+   * Checks which identity data the company has on file, with up to `maxRequests` requests at the same time. Emits after
+   * each response.
+   */
+  checkIdentityData(userId: number, maxRequests: number): Observable<IdentityDataOnFile> {
+    return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(
+      mergeMap(
+        ([field, check]) =>
+          this.api.get<boolean>(`${RECOVERY_PATH}${path`/${userId}/${check}`}`).pipe(
+            map((isOnFile): IdentityDataOnFile => ({ [field]: isOnFile })),
+            catchError(() => of<IdentityDataOnFile>({})),
+          ),
+        maxRequests,
+      ),
+      scan((known, response) => ({ ...known, ...response })),
+    );
+  }
+
+  requestRecovery = (record: ForgotPasswordTO) => this.api.post<number>(`${RECOVERY_PATH}/request`, record);
+  verifyUserData = (record: ForgotPasswordTO) =>
+    this.api.post<boolean | number>(`${RECOVERY_PATH}/verifyUserData`, record);
+  updateCellPhone = (record: ForgotPasswordTO) =>
+    this.api.put<ForgotPasswordTO | null>(`${RECOVERY_PATH}/updateCellPhone`, record);
+  sendVerifyCode = (record: ForgotPasswordTO) =>
+    this.api.put<number>(`${RECOVERY_PATH}/sendVerifyCode`, record);
+  verifyTokenNumber = (record: ForgotPasswordTO) =>
+    this.api.post<boolean>(`${RECOVERY_PATH}/verifyTokenNumber`, record);
+  getUser = (requestId: number) =>
+    this.api.get<RecoveringUser | null>(`${RECOVERY_PATH}${path`/getUserByForgot/${requestId}`}`);
+  updatePassword = (id: number, userId: number, newPassword: string) =>
+    this.api.send('PUT', `${RECOVERY_PATH}/updatePassword`, { id, userId, newPassword });
+}

@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest';
+import { readRowDay } from './time-card-dates';
+
+it.each([
+  ['05/12 Sáb', 'Dezembro/2026', '2026-12-05'],
+  ['31/01', '01/2027', '2027-01-31'],
+  ['28/12 Seg', 'Janeiro/2027', '2026-12-28'],
+  ['02/01 Sáb', 'Dezembro/2026', '2027-01-02'],
+  ['02/05', 'Período 5/2026', '2026-05-02'],
+])('finds the date of the row %s in the time card of %s: %s', (row, caption, day) => {
+  expect(readRowDay(row, caption)).toBe(day);
+});

@@ -1,0 +1,29 @@
+import dayjs from 'dayjs';
+import { toServerDay } from '../../records/day';
+
+const monthNames = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez'];
+
+/** Returns the number of the month for a caption such as "Janeiro/2027" or "01/2027". */
+function readMonthNumber(caption: string): number {
+  const [name] = caption.split('/');
+  return Number(name) || monthNames.indexOf(name.trim().slice(0, 3).toLowerCase()) + 1;
+}
+
+/**
+ * Returns the date of a time card row in the format "YYYY-MM-DD". Rows contain no year, and a card may begin in the
+ * month before its own. December days in the card of January therefore belong to the previous year.
+ */
+export function readRowDay(row: string, caption: string): string {
+  const [day, month] = row.split(' ')[0].split('/').map(Number);
+  const cardMonth = readMonthNumber(caption);
+  const monthDifference = cardMonth ? month - cardMonth : 0;
+  const year = Number(caption.split('/')[1]) + (monthDifference > 6 ? -1 : monthDifference < -6 ? 1 : 0);
+  return [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
+}
+
+/** Formats a moment in the time zone of the device. */
+export const formatMoment = (moment?: string | number | null, format = 'DD/MM/YYYY'): string =>
+  moment ? dayjs(moment).format(format) : '';
+
+/** Returns noon of the day in the server's time zone, so that other time zones read the same day. */
+export const toNoonTimestamp = (day: string): number => dayjs(toServerDay(day)).add(12, 'hour').valueOf();

@@ -1,0 +1,47 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { Api } from '../../services/api';
+import { serverMessageOr } from '../../services/busy';
+
+const START_DAY_REFUSED_TEXT = 'A data de início não pode iniciar antes de finais de semana e feriados.';
+const toStartDayError = serverMessageOr('Erro ao consular validade da data de início');
+
+/**
+ * Checks on which days a vacation may begin. Only the server knows weekends and holidays. It is asked once for each
+ * day.
+ */
+@Injectable()
+export class StartDayChecks {
+  private readonly api = inject(Api);
+  private readonly checksByDay = new Map<string, Promise<void>>();
+  /** The error for each checked day. Empty if a vacation may begin on that day. */
+  private readonly errorsByDay = signal<Readonly<Record<string, string>>>({});
+
+  readonly getError = (day: string): string => this.errorsByDay()[day] ?? '';
+
+  /** Resolves when the server has responded for all days. If the check of a day fails, the next call repeats it. */
+  async checkDays(days: readonly string[]): Promise<void> {
+    await Promise.all(
+      days.map((day) => {
+        const check = this.checksByDay.get(day) ?? this.checkDay(day);
+        this.checksByDay.set(day, check);
+        return check;
+      }),
+    );
+  }
+
+  private async checkDay(day: string): Promise<void> {
+    let problem = START_DAY_REFUSED_TEXT;
+    try {
+      const dtInicio = Date.parse(`${day}T00:00:00Z`);
+      const isAllowed = await firstValueFrom(
+        this.api.get<boolean>('/erp/request/ferias/check/dtInicio', { dtInicio }),
+      );
+      if (isAllowed === true) problem = '';
+    } catch (error) {
+      problem = toStartDayError(error);
+      this.checksByDay.delete(day);
+    }
+    this.errorsByDay.update((problems) => ({ ...problems, [day]: problem }));
+  }
+}

@@ -1,0 +1,49 @@
+type VideoCodec = 'avc' | 'hevc';
+
+/** Whether the unit contains metadata instead of a frame. Cameras store the place and their serial number there. */
+const isMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
+  codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
+
+/** Types of metadata with arbitrary content. All other types tell the player how to display the frames. */
+const FREE_CONTENT_TYPES = [4, 5];
+
+/**
+ * Clears the metadata between the frames of an encoded video. The video consists of units, and each unit begins with
+ * its length in `lengthBytes` bytes.
+ */
+export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthBytes: number): void {
+  for (let position = 0; position + lengthBytes < video.length;) {
+    const length = video
+      .subarray(position, (position += lengthBytes))
+      .reduce((sum, byte) => 256 * sum + byte, 0);
+    const unit = video.subarray(position, (position += length));
+    if (isMetadataUnit(unit[0], codec)) clearMetadataContent(unit.subarray(codec === 'avc' ? 1 : 2));
+  }
+}
+
+/**
+ * Overwrites the content of the metadata. The lengths and zeros stay, because the positions of the escape bytes depend
+ * on them.
+ */
+function clearMetadataContent(metadata: Uint8Array): void {
+  let position = 0;
+  let zeroCount = 0;
+  const skipByte = (): number => {
+    // A 3 after two zeros is an escape byte: it prevents the content from looking like the start of a unit.
+    if (zeroCount >= 2 && metadata[position] === 3) [position, zeroCount] = [position + 1, 0];
+    zeroCount = metadata[position] ? 0 : zeroCount + 1;
+    return position++;
+  };
+  const readNumber = (): number => {
+    const byte = metadata[skipByte()];
+    return byte === 0xff ? byte + readNumber() : byte;
+  };
+  // The last byte marks the end of the unit.
+  while (position < metadata.length - 1) {
+    const hasFreeContent = FREE_CONTENT_TYPES.includes(readNumber());
+    for (let remaining = readNumber(); remaining > 0 && position < metadata.length; remaining--) {
+      const index = skipByte();
+      if (hasFreeContent && metadata[index]) metadata[index] = 0xff;
+    }
+  }
+}

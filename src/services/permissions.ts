@@ -1,0 +1,27 @@
+import { inject, Service, type Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map, type Observable } from 'rxjs';
+import type { BasicOperation } from '../records/records';
+import { Api } from './api';
+import { retryUntilAnswered } from './request-retries';
+
+/** The signed-in user's permissions for the functions of managers. */
+@Service()
+export class Permissions {
+  private readonly api = inject(Api);
+
+  /** Whether the user has the permission. Only the response "true" grants it. */
+  getBasicOperation(code: BasicOperation): Observable<boolean> {
+    return this.api
+      .getText('/userdata/permission/manager', { basicOperation: code })
+      .pipe(map((response) => response.trim() === 'true'));
+  }
+
+  /**
+   * The permission as a signal, which is undefined until the server has responded. Must be called in an injection
+   * context.
+   */
+  hasPermission(code: BasicOperation): Signal<boolean | undefined> {
+    return toSignal(this.getBasicOperation(code).pipe(retryUntilAnswered(false)));
+  }
+}

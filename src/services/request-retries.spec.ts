@@ -1,0 +1,44 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { defer, EMPTY, of, throwError } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { recoverIfArrived, retryUntilAnswered } from './request-retries';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['returns the response that follows temporary errors', [500, 0, 429, 401, 401, 403], true],
+  ['returns false when the server rejects the request', [500, 404], false],
+  ['returns false when the server responds with 403 twice', [500, 403, 403], false],
+])('retryUntilAnswered %s', (_, failures, expected) => {
+  const failuresLeft = [...failures];
+  const results: boolean[] = [];
+  defer(() => {
+    const status = failuresLeft.shift();
+    return status === undefined ? of(true) : throwError(() => new HttpErrorResponse({ status }));
+  })
+    .pipe(retryUntilAnswered(false))
+    .subscribe((result) => results.push(result));
+  expect(results).toEqual([]);
+  vi.advanceTimersByTime(60_000);
+  expect(results).toEqual([expected]);
+});
+
+it.each([
+  ['succeeds if the result is on the server', 0, of('there'), 'there'],
+  ['fails if the result is not on the server', 504, EMPTY, 504],
+  [
+    "fails if the current data can't be loaded either",
+    0,
+    throwError(() => new HttpErrorResponse({ status: 503 })),
+    0,
+  ],
+  ['fails without looking if the server has rejected the request', 409, of('there'), 409],
+])('recoverIfArrived, after a request has failed, %s', (_, status, found, expected) => {
+  const outcome = vi.fn();
+  const request = throwError(() => new HttpErrorResponse({ status }));
+  request
+    .pipe(recoverIfArrived(found))
+    .subscribe({ next: outcome, error: ({ status }: HttpErrorResponse) => void outcome(status) });
+  expect(outcome.mock.calls).toEqual([[expected]]);
+});

@@ -1,0 +1,65 @@
+import type {} from '@ionic/core';
+import dayjs from 'dayjs';
+import { toPlainText } from '../text/safe-html';
+
+/** The longest quoted text, in characters. Longer ones don't fit into the question. */
+const MAX_QUOTE_LENGTH = 300;
+/** The number of unchanged words that are quoted before and after a change. */
+const CONTEXT_WORDS = 5;
+
+const getRecordName = (record: object): string => {
+  const { name, title, description } = record as Partial<Record<string, string>>;
+  return name ?? title ?? description ?? '';
+};
+
+/** Describes another user's change of a field with the field's label, such as `Título: "Festa"`. */
+export function describeChange(
+  field: HTMLElement | undefined,
+  { former, theirs }: { former: unknown; theirs: unknown },
+  translate: (phrase: string) => string,
+): string {
+  const { label } = (field ?? {}) as Partial<HTMLIonInputElement>;
+  const name =
+    label ||
+    translate(field?.getAttribute('label') ?? field?.getAttribute('heading') ?? '') ||
+    field?.querySelector('legend, ion-list-header')?.textContent.trim() ||
+    field?.textContent.trim();
+  const text = (value: unknown) => {
+    const yesOrNo = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
+    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : yesOrNo;
+    return translate(phrase) || toDisplayedText(field, value) || '–';
+  };
+  return `${name}: "${quoteChangedPassage(text(former), text(theirs))}"`;
+}
+
+/** Returns the part of the text from the first to the last changed word, with some words around it. */
+function quoteChangedPassage(former: string, text: string): string {
+  const [before, words] = [former, text].map((text) => text.split(/\s+/));
+  let [start, end] = [0, words.length];
+  while (start < end && words[start] === before[start]) start++;
+  while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;
+  const [from, to] = [Math.max(0, start - CONTEXT_WORDS), end + CONTEXT_WORDS];
+  const passage = (from ? '…' : '') + words.slice(from, to).join(' ');
+  return (
+    passage.slice(0, MAX_QUOTE_LENGTH) + (passage.length > MAX_QUOTE_LENGTH || to < words.length ? '…' : '')
+  );
+}
+
+function toDisplayedText(field: HTMLElement | undefined, value: unknown): string {
+  if (Array.isArray(value)) return value.map((part) => toDisplayedText(field, part)).join(', ');
+  if (value && typeof value === 'object') return getRecordName(value);
+  const text = typeof value === 'string' ? value : JSON.stringify(value ?? '');
+  switch (field?.localName) {
+    case 'app-date-field':
+      return text && dayjs(text).format(text.includes('T') ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
+    case 'app-rich-text-field':
+      return toPlainText(text);
+    case 'ion-select':
+      return (
+        [...field.querySelectorAll('ion-select-option')].find((option) => option.value === value)
+          ?.textContent ?? text
+      ).trim();
+    default:
+      return text;
+  }
+}

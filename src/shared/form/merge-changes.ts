@@ -1,0 +1,65 @@
+/**
+ * Converts a value to text for comparing. Records are equal if their ids are: the server may return their other fields
+ * differently each time, such as signed file addresses.
+ */
+const toComparableJson = (value: unknown): string | undefined =>
+  JSON.stringify(value, (_, part: { id?: unknown; type?: unknown; pictureHeadline?: boolean } | null) =>
+    part?.id ? { record: part.id, of: part.type, isHeadline: !!part.pictureHeadline } : part,
+  );
+
+const isSameValue = (first: unknown, second: unknown): boolean =>
+  toComparableJson(first) === toComparableJson(second);
+
+/** Returns the names of the fields in which two values differ. */
+export const listChangedFields = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
+  (Object.keys(first) as (keyof Value)[]).filter((field) => !isSameValue(first[field], second[field]));
+
+/** Returns the value with the given fields taken from another one. */
+export const copyFields = <Value extends object>(
+  value: Value,
+  fields: readonly (keyof Value)[],
+  from: Value,
+): Value => ({ ...value, ...Object.fromEntries(fields.map((field) => [field, from[field]])) });
+
+const isArray = (value: unknown): value is unknown[] => Array.isArray(value);
+
+/**
+ * Adds to my list the entries that another user has added. Returns undefined if the other user has also removed
+ * entries.
+ */
+function addEntriesOfOthers(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
+  if (!isArray(former) || !isArray(mine) || !isArray(theirs)) return undefined;
+  const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => isSameValue(row, other));
+  if (!former.every(isIn(theirs))) return undefined;
+  return [...mine, ...theirs.filter((row) => !isIn(former)(row) && !isIn(mine)(row))];
+}
+
+/**
+ * Merges the changes that two users have made to the same value, field by field.
+ *
+ * - A field that only one of them has changed gets that change.
+ * - Lists get the entries that the other user has added.
+ * - A field that both have changed differently keeps `mine` and is listed in `conflicts`: the caller must ask the user.
+ *
+ * The fields in `relied` count as changed by me. An example is the audience: I wrote my text for the people who could
+ * see it then, so another audience needs my consent.
+ */
+export function mergeChanges<Value extends object>(
+  former: Value,
+  mine: Value,
+  theirs: Value,
+  relied: readonly string[] = [],
+) {
+  const value = { ...theirs };
+  const conflicts: (keyof Value)[] = [];
+  for (const field of Object.keys(theirs) as (keyof Value)[]) {
+    const [formerField, myField, theirField] = [former[field], mine[field], theirs[field]];
+    if (isSameValue(myField, formerField) && !relied.includes(field as string)) continue;
+    value[field] = myField;
+    if (isSameValue(theirField, formerField) || isSameValue(theirField, myField)) continue;
+    const mergedList = addEntriesOfOthers(formerField, myField, theirField);
+    if (mergedList) value[field] = mergedList as Value[typeof field];
+    else conflicts.push(field);
+  }
+  return { value, conflicts };
+}

@@ -1,7 +1,0 @@
-/**
- * Scrolls the page below a header to its top. Call it when a control in the header has changed the content of the page.
- */
-export function showTop(control: Element): void {
-  const page = control.closest('ion-header')?.closest('.ion-page');
-  void page?.querySelector('ion-content')?.scrollToTop();
-}
