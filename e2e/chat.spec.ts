@@ -149,9 +149,10 @@ test('a message is sent once if the conversation failed to load, the response wa
   page: home,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /chat/1?', status: 503, times: 1 });
+  sandbox.faults.add({ call: 'GET /chat/1?', status: 503 });
   await conversation(home, 'Bruno Lima').click();
   await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  sandbox.faults.clear();
   await loseResponse(home, '/chat/post');
   await write(home, 'Uma vez');
   await expect(bubbles(home).last()).toContainText('Uma vez');
