@@ -122,7 +122,7 @@ it("a refresh adds and removes other people's comments, but keeps a new one that
 
 it('the total includes new comments until the counter of the post has been refreshed', async () => {
   const { fixture, comments, responses } = await openThread([{ id: 1, comment: 'old' }]);
-  fixture.componentRef.setInput('source', { ...source, paged: true });
+  fixture.componentRef.setInput('source', { ...source, isPaged: true });
   await fixture.whenStable();
   void comments.doComment('one');
   await waitForPromises();
