@@ -4,7 +4,7 @@ import type { Person } from './seed/people.ts';
 export const getNextId = (rows: readonly { id: number }[]): number =>
   Math.max(0, ...rows.map(({ id }) => id)) + 1;
 
-/** For optional lists: the app displays a section for every list in the response, even if the list is empty. */
+/** Empty lists are left out of a record, because the app displays a section for every list that it receives. */
 export const toOptionalList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 /** The content of one kind. Each person finds only what they have access to. */

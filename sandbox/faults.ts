@@ -5,9 +5,9 @@ import type { Api } from './feature.ts';
 /** A fault hits every call that begins with `call`, for example "GET /nuvra/timeline". */
 const Fault = Type.Object({
   call: Type.Optional(Type.String()),
-  /** The error status that replaces the response. */
+  /** The call fails with this error status. */
   status: Type.Optional(Type.Integer({ minimum: 400, maximum: 599 })),
-  /** Delays the response by this many milliseconds. */
+  /** The call waits for this many milliseconds first. */
   delay: Type.Optional(Type.Number()),
   /** The number of calls that fail. Without it, all of them do. */
   times: Type.Optional(Type.Integer()),
@@ -33,7 +33,7 @@ export class Faults {
     else this.staleForMs = fault.behind;
   }
 
-  /** Calls get no response until the returned function is called. */
+  /** The calls wait until the returned function is called. */
   holdCalls(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));
@@ -55,7 +55,8 @@ export class Faults {
       if (fault.delay) await pause(fault.delay);
       await fault.held;
       if (fault.status && request.headers.upgrade) {
-        // After a refusal with a response, the socket would stay half open and the server could not close.
+        // The websocket is closed without an HTTP response. Otherwise it would stay half open, and the server could not
+        // stop.
         request.raw.destroy();
         return reply.hijack();
       }

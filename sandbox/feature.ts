@@ -42,11 +42,11 @@ export interface Feature {
   calls?: (api: Api, world: World) => void;
   /** The feature's entries in the menu. */
   pods?: readonly Pod[];
-  /** Finds the content that this person has access to, for the global search. By pod type, the newest first. */
+  /** For the global search: finds the content that the person has access to, the newest first. */
   search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
-  /** Lists the content that has keywords. By pod type, the newest first. */
+  /** For the pages of keywords: lists all content with its keywords, the newest first. */
   taggedContents?: Readonly<Record<string, (user: Person, world: World) => TaggedContent[]>>;
-  /** The records that notifications lead to, by the kinds in `seed/notices.ts`. */
+  /** For notifications: the records that they open. The keys are the kinds in `seed/notices.ts`. */
   notices?: Readonly<Record<string, NoticeSource>>;
   /** Receives the app's websocket messages. */
   onSocketMessage?: (message: Readonly<Record<string, unknown>>, from: Person, world: World) => void;

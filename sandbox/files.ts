@@ -40,7 +40,7 @@ export class FileStore {
     if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
     if (!accepted.test(mimeType)) {
-      // The response is only sent once the whole file has been read.
+      // The rest of the file must be read before the server can answer.
       part.file.resume();
       throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');
     }

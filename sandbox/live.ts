@@ -132,7 +132,7 @@ export class LiveConnections {
       const message = JSON.parse(text) as Record<string, unknown>;
       for (const { onSocketMessage } of this.world.features) onSocketMessage?.(message, person, this.world);
     } catch {
-      // Invalid messages are ignored: the app expects no response.
+      // Invalid messages are ignored.
     }
   }
 

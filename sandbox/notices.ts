@@ -69,7 +69,7 @@ export class Notices {
     ).length;
   }
 
-  /** Adds this person's unread counters to the pods. */
+  /** Adds the person's unread counters to the menu entries. */
   addUnreadCounts(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
       this.world.features.flatMap(({ pods = [] }) =>

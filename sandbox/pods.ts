@@ -15,7 +15,7 @@ const groups = [
   'Empresa',
 ] as const;
 
-/** A pod and its place in the menu. */
+/** A section of the app with an entry in the menu. */
 export interface Pod extends Pick<
   PodTO,
   'podType' | 'podTypeForMobile' | 'title' | 'about' | 'wikiId' | 'mobileNativeRender'
@@ -25,13 +25,13 @@ export interface Pod extends Pick<
   group: (typeof groups)[number];
   /** Pods with lower numbers come first in their group. Pods with the same number are sorted by title. */
   position?: number;
-  /** Also adds the pod to the bar at the bottom of the page. */
+  /** The section also has a button in the bar at the bottom of the page. */
   favorite?: true;
-  /** Only people with this permission see the pod. */
+  /** Only people with this permission see the menu entry. */
   permission?: BasicOperation;
-  /** Decides who sees the pod, if no permission does. */
+  /** Decides who sees the menu entry. Used if no permission decides it. */
   isVisibleTo?: (person: Person, world: World) => boolean;
-  /** Counts unread items. Without it, the pod's unread notifications are counted. */
+  /** Counts unread items for the menu entry. By default, the section's unread notifications are counted. */
   countUnread?: (person: Person, world: World) => number;
 }
 
@@ -61,7 +61,7 @@ const sortPods = (features: readonly Feature[]): Pod[] =>
         one.title.localeCompare(other.title, 'pt'),
     );
 
-/** The id doesn't depend on the pod's place in the menu. */
+/** The id stays the same when menu entries are sorted differently. */
 export const getPodId = (features: readonly Feature[], pod: Pod): number =>
   features.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 

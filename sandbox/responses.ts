@@ -5,7 +5,7 @@ import type { Company } from './company.ts';
 /** A signed address opens its file for this long. */
 const SIGNATURE_LIFETIME_MS = 15 * 60_000;
 
-/** Another seed gives other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
+/** With another number, tests get other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
 const VARIANT_SEED = Number(process.env.SANDBOX_SEED ?? 0);
 
 const isEmpty = (value: unknown): boolean =>

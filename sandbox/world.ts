@@ -29,7 +29,7 @@ export class World {
     this.live = new LiveConnections(this);
   }
 
-  /** The id of a pod in the menu. */
+  /** The id of a menu entry. */
   getPodId(pod: Pod): number {
     return getPodId(this.features, pod);
   }

@@ -45,7 +45,7 @@ type Indicator = (typeof indicators)[number];
 /** `year` is a timestamp within the requested year. */
 const YearQuery = Type.Object({ year: Type.Integer() });
 
-/** Returns the values of the months that have passed. They are the same in each response. */
+/** Returns the values of the months that have passed. They are the same at each start. */
 function getSeriesOfYear({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
   const year = toYear(instant);
   const age = toYear() - year;

@@ -4,7 +4,7 @@ interface NoticeKind {
   resourceType: string;
   /** The record type that the app sends to mark a notification as read. */
   entityType: string;
-  /** The pod whose unread counter includes these notifications. */
+  /** The menu entry whose unread counter includes these notifications. */
   podType?: string;
   icon: string;
   label: string;

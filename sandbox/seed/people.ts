@@ -224,7 +224,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
     team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;
-  // Bruno decides on Ana's requests, so that both sides can be tried with the demo users.
+  // Both sides of a request can be tried: the demo manager decides on the requests of the demo employee.
   const ownTeam = teams.find(({ id }) => id === people[0].teamId);
   if (ownTeam) ownTeam.managerId = 2;
 

@@ -35,7 +35,7 @@ export interface AgendaItem {
   audience: TargetAudienceTO[];
   keywords: KeywordTO[];
   sendPush: boolean;
-  /** The invited people and their responses, by the people's ids. */
+  /** The invited people by id, with their answer to the invitation. */
   participants: Map<number, ParticipationStatus>;
   /** The ids of people whose badge was scanned at the entrance. */
   present: Set<number>;

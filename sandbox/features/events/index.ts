@@ -35,7 +35,9 @@ function readPeriod({ startDate, endDate }: { startDate: string; endDate: string
   return dayEvent ? { start: getDayStart(0, start), end: getDayStart(0, end) } : { start, end };
 }
 
-/** Returns the participants of a meeting between two people. In all other cases the app asks nobody for a response. */
+/**
+ * Only meetings between two people ask for a confirmation. Returns these two people, or an empty map for other events.
+ */
 function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], former?: AgendaItem) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
   const two = new Set(named.length === 1 ? [creatorId, ...named] : named);

@@ -23,7 +23,7 @@ const listPeopleWithKeyword = ({ company }: World, id: number): Person[] =>
     (person) => person.active && getProfile(person).keywords?.some((keyword) => keyword.id === id),
   );
 
-/** Returns the content of a pod that has this keyword and that the person has access to. */
+/** Returns the content with this keyword in one section of the app. Leaves out what the person has no access to. */
 function listContentWithKeyword(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
   return world.features.flatMap(({ taggedContents }) =>
     (taggedContents?.[podType]?.(user, world) ?? [])

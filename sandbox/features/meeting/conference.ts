@@ -109,7 +109,7 @@ export class Conference {
       const seats = talk.seats ?? 80;
       const first = talk.seats === 60 ? 0 : number(40);
       const taken = guestIds.slice(first, first + Math.min(seats, talk.seats === 60 ? 44 : 18));
-      // Ana and Bruno have a seat at most sessions.
+      // The demo employee and the demo manager have a seat at most sessions.
       const personIds = talk.isForum || number(4) === 0 ? taken : [...new Set([1, 2, ...taken])];
       return {
         id,
@@ -155,7 +155,7 @@ export class Conference {
         for (const personId of guestOrder.slice(place * 8, place * 8 + 8))
           this.addSponsorMeeting(personId, sponsorId, slotId);
     }
-    // Ana has already met some sponsors, and Bruno has met guests as a sponsor.
+    // The demo employee has already met some sponsors. The demo manager has met guests as a sponsor.
     const [excellent, good] = this.answers;
     const toGivenAnswer = (answer: AnswerAvaliationTO): GivenAnswer => ({
       answer,

@@ -225,7 +225,7 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
         (!target || person.companyId === target.id),
     );
     for (const person of addressed) {
-      // Ana has read most of the older articles.
+      // The demo employee has read most of the older articles.
       const hasRead =
         person.id === 1 ? sketch.daysAgo > 10 && i % 4 > 0 : number(100) < (sketch.readers ?? 0);
       // Most people read an article in its first days.

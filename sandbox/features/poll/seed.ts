@@ -13,7 +13,7 @@ export interface SeedPoll {
   campaign?: boolean;
   group?: string;
   keywords?: string[];
-  /** Set if Ana, the demo employee, has answered the poll. */
+  /** True if the demo employee has answered the poll. */
   answered?: boolean;
   /** The number of other people who have answered. */
   votes: number;

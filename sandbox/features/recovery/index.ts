@@ -109,7 +109,7 @@ class RecoveryRequests {
     for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
   }
 
-  /** Returns a new id for the request. Earlier ids stay valid, because the response with the new one may get lost. */
+  /** Returns a new id for the request. Earlier ids stay valid, because the app may not receive the new one. */
   createId(request: RecoveryRequest): number {
     const id = randomInt(1, 2 ** 48 - 1);
     this.open.set(id, request);

@@ -10,7 +10,7 @@ type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'surveyKind
     comments?: [author: string, text: string, hoursAgo: number][];
   };
 
-/** Ana has tickets in every status. Some tickets wait for the approval of Bruno or Carla. */
+/** The demo employee has a ticket in every status. Some tickets wait for the approval of the other demo users. */
 const seeds: Seed[] = [
   {
     hoursAgo: 2,

@@ -72,7 +72,7 @@ export const feature: Feature = {
       const { user, params } = request;
       requireManager(user);
       const video = videos.find(params.id, user);
-      // If the response was lost, the app sends the file again.
+      // The app sends the file again if its first upload timed out.
       const isAgain = video.clip?.sentOn !== undefined && video.authorId === user.id;
       if (video.clip && !isAgain) throw new HttpError(409, 'O vídeo já tem um arquivo');
       const file = await files.receiveUpload(request, /^video\//);
