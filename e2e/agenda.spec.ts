@@ -18,7 +18,10 @@ test.use({
 });
 test.afterAll(() => camera.removeFilm());
 
-test('guests of an event are checked in at the entrance by their badges', async ({ page, sandbox }) => {
+test('guests are checked in at the entrance of an event when their badges are scanned', async ({
+  page,
+  sandbox,
+}) => {
   const guests = [demoUsers.ordinary, demoUsers.administrator] as const;
   await openAs(page, sandbox, demoUsers.manager, '/events');
   await page.getByRole('button', { name: 'Criar Evento' }).click();

@@ -89,7 +89,7 @@ test('a posted video is converted to a small MP4 with sound', async ({ home, san
   expect(await video.computeDuration()).toBeCloseTo(2, 0);
 });
 
-test('text typed while the form for a new post is opening appears in its text field', async ({ home }) => {
+test('text typed while the form for a new post is opening appears in the form', async ({ home }) => {
   await home.getByRole('button', { name: 'Criar Postagem' }).first().click();
   await home.keyboard.type('Bom dia a todos!');
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia a todos!');

@@ -6,7 +6,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { BadgeCamera, createBadgeCode } from './badges';
 import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
-/** The number of badges to scan, divided between two doors. */
+/** The test scans this many badges, half of them at each of two doors. */
 const QUEUE_LENGTH = 6;
 
 const cameras = [new BadgeCamera('door'), new BadgeCamera('other-door')] as const;
@@ -74,7 +74,7 @@ test('two devices can check in the guests of the same session at the same time',
   });
 
   await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
-  // Select the first answer with the keyboard. The arrow keys select the second answer for a moment.
+  // Select the first answer with the keyboard.
   const answers = visitor.getByRole('radio');
   const save = visitor.getByRole('button', { name: 'Salvar' });
   await expect(answers.first()).toBeVisible();
@@ -196,14 +196,11 @@ test('users can choose another conference track when the current one has failed 
   await expect(page.getByText(title(1))).toBeVisible();
 });
 
-test('the selected session stays selected when the list of sessions refreshes during a scan', async ({
-  page,
-  sandbox,
-}) => {
+test('the selected session stays selected when the list of sessions refreshes', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   const { id, appointments, extras } = getStageSession(sandbox);
   const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
-  // The server lists this guest twice: among the guests with a seat and among the extra guests.
+  // The server lists this guest twice: among the guests with a seat and among the guests without a seat.
   conference.freePersonIds.push(appointments[3].personId);
   cameras[0].showCodes([createBadgeCodeOf(sandbox, appointments[3].personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -262,7 +259,7 @@ test('the scanner checks a guest in as soon as the guest list has loaded', async
   await expect(view).toContainText('Confirmação Check-In:');
 });
 
-test('a badge that is scanned twice counts as one visit to the sponsor', async ({ page, sandbox }) => {
+test('scanning a badge twice counts as one visit to the sponsor', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
@@ -329,7 +326,10 @@ test('staff can check the guests of a sponsor in and out', async ({ page, sandbo
   expect(meetings.some(({ sponsorId, isPresent }) => sponsorId === first.id && isPresent)).toBe(false);
 });
 
-test('the sponsor desk keeps the selected hour when its lists refresh', async ({ page, sandbox }) => {
+test('the check-in page for sponsors keeps the selected hour when the page refreshes', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const desk = page.locator('page-meeting-host-appointment-check-in');
   await desk.getByRole('button', { name: 'Selecione o Horário' }).click();
@@ -413,7 +413,7 @@ test('the names of companies keep their capital letters', async ({ page, sandbox
   await expect(page.getByRole('heading', { name: 'Carla de Souza', exact: true })).toBeVisible();
 });
 
-test('staff can check in a guest at the hotel who was not checked in at the airport', async ({
+test('staff can check in a guest at the hotel without a check-in at the airport', async ({
   page,
   sandbox,
 }) => {

@@ -115,7 +115,7 @@ test('an anonymous report that failed without network can be sent again', async 
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
-  // Only the call that checks the number of the earlier report fails.
+  // The server can't check whether the earlier report exists.
   sandbox.faults.add({ call: 'GET /contactUs/existProtocol', status: 502 });
   await save.click();
   await expect(failure).toBeVisible();
@@ -224,7 +224,7 @@ test("the user's answer stays visible when the report was closed before the answ
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
   await field.fill('Foi na terça, com três testemunhas.');
-  // The page must not learn that the report is closed before it sends the answer.
+  // Hide from the page that the report is closed, until the page has sent the answer.
   const sent = page.waitForRequest('**/contactUs/questions/');
   await page.route(`**/contactUs/${report.id}`, (route) => sent.then(() => route.continue()));
   report.status = 'CLOSED';

@@ -153,7 +153,7 @@ test('saving an evaluation asks before it replaces answers from another window',
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ano excelente');
-  // After a failed request, the app asks the same question again.
+  // If saving fails, the app asks again at the next attempt whether to replace the answers.
   await page.route('**/adf/control/answer', (route) => route.abort(), { times: 1 });
   const replace = page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' });
   await save.click();
@@ -245,7 +245,7 @@ test('the list of evaluations keeps its rows when a filter fails to load', async
   await expect(people.first()).toContainText('Pendente');
 });
 
-test('opening a deleted evaluation shows that it no longer exists', async ({ open }) => {
+test('opening a deleted evaluation shows that the evaluation no longer exists', async ({ open }) => {
   for (const [screen, as] of [['AdfDetail'], ['AdfManagerAnswer', 'dialog']] as const) {
     const page = await open(screen, { id: 999_999 }, { as, user: LEADER });
     await expect(page.getByText('não existe mais')).toBeVisible();

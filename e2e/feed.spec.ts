@@ -90,10 +90,7 @@ test('a comment that the server rejects is restored to the message field', async
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('the feed counts a comment that was still being sent when the user left the post', async ({
-  home,
-  sandbox,
-}) => {
+test("leaving a post while a comment is being sent doesn't lose the comment", async ({ home, sandbox }) => {
   const card = home.locator('page-nuvra').getByRole('article').first();
   await card.getByText('Escreva um comentário...').click();
   await home.keyboard.type('Que vista!');
@@ -205,7 +202,7 @@ test("a deleted post disappears from the feed even if the server's response was 
   await expect(post).toHaveCount(0);
 });
 
-test('opening a deleted post shows that it no longer exists', async ({ home, sandbox }) => {
+test('opening a deleted post shows that the post no longer exists', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
   const posts = sandbox.get(PostStore);

@@ -18,7 +18,7 @@ interface Fixtures {
   home: Page;
   /** Opens the app on a second device with another user signed in. The default is the demo manager. */
   colleague: (username?: string, to?: string) => Promise<Page>;
-  /** Opens any page with its parameters. `as` opens it as the first page, as a dialog or as a popover. */
+  /** Opens any page with its parameters. `as` says how: as the first page, as a dialog or as a popover. */
   open: (
     screen: string,
     params?: object,
@@ -27,7 +27,7 @@ interface Fixtures {
 }
 
 export async function signIn(page: Page, username: string = demoUsers.ordinary, password = DEMO_PASSWORD) {
-  // Two login pages exist for a moment, while the old one slides out.
+  // Two login pages exist for a moment, while the old page slides out.
   const login = page.locator('page-login').last();
   await login.locator('input[type="password"]').fill(password);
   await login.locator('input').first().fill(username);
@@ -84,7 +84,7 @@ export const loseResponse = (page: Page, call: string, andThen?: () => Promise<u
     { times: 1 },
   );
 
-/** Like `loseResponse`, but afterwards all server calls fail until the returned function is called. */
+/** The server handles the next call to this address, but then all calls fail until the returned function is called. */
 export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
   const everything = '**/api/**';
   await loseResponse(page, call, () => page.route(everything, (other) => other.abort()));

@@ -43,7 +43,7 @@ interface FormCase {
   fill: (form: Locator) => Promise<unknown>;
   /** True if the form can't find out by itself whether the record was saved, and asks the user. */
   asksUser?: boolean;
-  /** The text field that the test changes before it saves again. Missing if a saved record can't be changed. */
+  /** The text field that the test changes before it saves a second time. Left out if saved records can't be changed. */
   fieldToCorrect?: string;
   /** Returns one text of each record that the test has created on the server. */
   listStoredTexts: (sandbox: Sandbox) => (string | undefined)[];
@@ -358,10 +358,7 @@ for (const { screen, user, params, call, comments } of [
 const reopenForm = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
 
-test("a post gets its photo even if the server's response to the text was lost", async ({
-  open,
-  sandbox,
-}) => {
+test("a new post contains its photo even if the server's response was lost", async ({ open, sandbox }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await chooseFiles(

@@ -39,8 +39,8 @@ test('the hyphen of a postal code stays in its place while the user types', asyn
     const digits = `${digitsBefore}98${'123456'.slice(digitsBefore.length)}`;
     await expect(field).toHaveValue(`${digits.slice(0, 5)}-${digits.slice(5)}`);
   }
-  // Some phone keyboards don't report which key was pressed. Deleting the hyphen must then also delete the digit before
-  // it.
+  // Some phone keyboards don't report which key was pressed. If the user deletes the hyphen, the digit before the
+  // hyphen must disappear, too.
   await field.fill('12345');
   await field.evaluate((input: HTMLInputElement) => {
     input.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));

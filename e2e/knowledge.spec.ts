@@ -42,8 +42,7 @@ test("a new wiki page can't have the same title as an existing page", async ({ o
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
   const savedPage = sandbox.get(WikiPageStore).all.find(({ title }) => title === 'Bicicletas');
-  // Users without permission don't see the switches for these two fields. The server must ignore the values that the
-  // app sends.
+  // This user has no permission to change these two fields, so the server must ignore the values that the app sends.
   expect(savedPage).toMatchObject({ isHome: false, isLocked: false });
 
   await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
@@ -116,7 +115,7 @@ test("a poll can't be answered after its end", async ({ open, page, sandbox }) =
   ]);
 });
 
-test('sending a poll moves the focus to the unanswered question', async ({ open, sandbox }) => {
+test('sending an incomplete poll moves the focus to the unanswered question', async ({ open, sandbox }) => {
   const [poll] = sandbox.get(PollStore).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({

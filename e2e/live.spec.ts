@@ -94,10 +94,7 @@ test('opening a push notification closes an open confirmation prompt', async ({ 
   await expect(question).toHaveCount(0);
 });
 
-test('opening a push notification hides the tabs of the page that was open before', async ({
-  page,
-  sandbox,
-}) => {
+test('a page opened from a push notification hides the tabs of the page below', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
@@ -119,7 +116,7 @@ test('an inactive user on desktop is signed out after a warning', async ({ page,
   await page.clock.install();
   await openAs(page, sandbox);
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
-  // Wait until the code that detects inactivity is running. It stores an expiry time when it starts.
+  // Wait until the app has started to detect inactivity. The app then stores an expiry time.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   const warning = page.locator('ion-alert');
 

@@ -98,8 +98,7 @@ for (const addressKind of ['their upload address', 'a new address'])
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const reopenedApp = await page.context().newPage();
-    // Restart the app only when the server has finished all calls, because the app would repeat a call that is still
-    // running.
+    // Wait until the server has finished all calls before the app restarts. The app would repeat unfinished calls.
     isClosing = true;
     await page.close();
     await expect.poll(() => responseCount).toBe(callCount);
@@ -108,8 +107,8 @@ for (const addressKind of ['their upload address', 'a new address'])
     await findCard(reopenedApp, album.title).click();
     // Allow 45 seconds, because each lost response delays the upload by a second or more.
     await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
-    // If the server stores photos under new addresses, the app can't tell whether a photo has arrived. The user then
-    // decides.
+    // The app recognises uploaded photos by their address. With a new address, the user decides whether to send the
+    // photo again.
     const cancelButtons = reopenedApp.getByRole('button', { name: 'Cancelar envio' });
     if (!isRecognised) {
       await expect(reopenedApp.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
@@ -257,7 +256,10 @@ test('a video keeps playing while the user writes a comment', async ({ page, san
   await expect.poll(getPlayedTime).toBe(0);
 });
 
-test('the play button starts the selected podcast and not the previous one', async ({ open, sandbox }) => {
+test('the play button starts the selected podcast instead of the previous podcast', async ({
+  open,
+  sandbox,
+}) => {
   sandbox.get(PodcastStore).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
   await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();

@@ -62,7 +62,7 @@ test('a manager can see who has read an article', async ({ page: app, sandbox })
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
   await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
-  // While the page closes after the deletion, it must not show an error that the article doesn't exist.
+  // While the page closes after the deletion, the page must not report the article as missing.
   expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.get(ArticleStore).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });

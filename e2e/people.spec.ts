@@ -109,7 +109,7 @@ test('the keyboard reaches the last team in a tree of a thousand teams', async (
   const findTeam = (name: string) => page.getByRole('treeitem', { name, selected: true });
   await page.getByRole('tree').focus();
   await page.keyboard.press('ArrowRight');
-  // Go through the tree twice: the heights of its cards are estimated at first, and measured the second time.
+  // Go through the tree twice, because the heights of its cards are only estimated the first time.
   for (let i = 0; i < 2; i++) {
     await page.keyboard.press('End');
     await expect(findTeam('Zona 2000')).toBeInViewport({ ratio: 0.9 });

@@ -28,7 +28,7 @@ async function pickOrganisation(page: Page, item: string, text: string) {
   await expect(page.locator('app-organisation-picker')).toHaveCount(0);
 }
 
-test('other windows stay signed in after the user has saved their own profile', async ({ open, sandbox }) => {
+test('other windows stay signed in after the user has saved the profile', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const otherWindow = await home.context().newPage();
   await otherWindow.goto(`${sandbox.url}/directory`);

@@ -202,7 +202,7 @@ test("an article is not published twice when the server's response was lost", as
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
-test("saving an article asks before it replaces a colleague's text", async ({ open, page, sandbox }) => {
+test("the form asks before it replaces a colleague's text in an article", async ({ open, page, sandbox }) => {
   const openForm = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
@@ -451,7 +451,7 @@ test("typing, deleting and pasting don't break up a table", async ({ open }) => 
   await expect(cells).toHaveText(['Um', 'Dois']);
 });
 
-test('a pasted table replaces a table whose cells are all selected', async ({ open }) => {
+test('pasting a table over all cells of another table replaces the other table', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(editor);
@@ -646,8 +646,8 @@ test.describe('on desktop', () => {
     for (const key of ['Home', 'Control+v']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
 
-    // If the selection contains a list and other lines, the list button first adds all lines to the list. Pressed
-    // again, the button turns the list into plain lines.
+    // If a list and other lines are selected, the list button turns all lines into one list. The next press removes the
+    // list.
     await keyboard.press('Control+Home');
     await page.getByRole('button', { name: 'Lista numerada' }).click();
     await expect(items).toHaveText(['Um', 'Quatro']);
@@ -661,7 +661,7 @@ test.describe('on desktop', () => {
   });
 });
 
-test('after the user has undone a change, the cursor is at the place of the change', async ({ open }) => {
+test('undoing a change moves the cursor to the place of the change', async ({ open }) => {
   const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
   const item = page.locator('page-wiki-form [role=textbox] li').last();
   await item.click({ position: { x: 4, y: (await item.boundingBox())!.height - 4 } });

@@ -104,7 +104,7 @@ test.describe('with identity questions', () => {
     await submitText(field, sandbox.company.people[0].email);
     await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
     await app.context().setOffline(false);
-    // The loading indicator covers the page for a moment after the error has appeared.
+    // Wait until the loading indicator no longer covers the page.
     await expect(app.locator('ion-loading')).toHaveCount(0);
     await field.press('Enter');
     await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();

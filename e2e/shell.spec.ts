@@ -175,7 +175,7 @@ test("if a page can't be opened when the app starts, the user can try again", as
   await expect(page.locator('page-vacations-home')).toBeVisible();
 });
 
-test('an option selected in a popover appears on the page below', async ({ open }) => {
+test('an option selected in a popover appears on the page that opened the popover', async ({ open }) => {
   const page = await open('MeetingHostAppointment', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   const second = page.locator('ion-popover ion-item').nth(1);
@@ -183,8 +183,7 @@ test('an option selected in a popover appears on the page below', async ({ open 
   await second.click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await expect(page.locator('app-fact-row').first()).toContainText(name);
-  // While the page opens, it shows its second tab for a moment. It must return to the first tab although the user has
-  // opened a popover.
+  // The page shows its second tab for a moment, and must then return to the first tab even if a popover is open.
   await expect(page.getByRole('tab', { name: 'Check-In' })).toHaveAttribute('aria-selected', 'true');
 });
 
@@ -291,7 +290,7 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
   });
 }
 
-test('the app continues to start when the lost connection is back', async ({ home, context }) => {
+test('the app finishes starting when the device is online again', async ({ home, context }) => {
   await home.route(
     '**/userdata/checkToken',
     async (route) => {

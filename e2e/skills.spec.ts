@@ -62,7 +62,7 @@ test("a meeting can't be booked at a time that was just taken", async ({ open, s
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
-  // The user must select another time first.
+  // The user must select another time before saving.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   await selectOption(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();

@@ -61,7 +61,7 @@ for (const refusedBy of ['a call', 'the live connection'])
     await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
     sandbox.sessions.signOutEverywhere(1);
     if (refusedBy === 'a call') {
-      // Another request may have been refused before. The message about the ended session then covers the button.
+      // Another request may already have led to the message about the ended session, which then covers the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);
     } else sandbox.live.closeAllSockets();

@@ -26,7 +26,7 @@ test('the requester of a task sees when the assigned colleague has finished the 
   await expect(form.getByLabel('Título')).toHaveValue('Comprar café');
   await form.getByRole('button', { name: 'Cancelar' }).click();
 
-  // Create the task with the server call that the form would send if the user had selected a later deadline.
+  // Create the task directly on the server, with a valid deadline.
   const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
   );
@@ -71,7 +71,9 @@ test('the requester of a task sees when the assigned colleague has finished the 
   expect(task.status).toBe('INPROGRESS');
 });
 
-test('the date picker returns the selected day even while it is still scrolling', async ({ open }) => {
+test('the date picker returns the selected day even while the picker is still scrolling', async ({
+  open,
+}) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const deadline = page.getByRole('textbox', { name: 'Prazo' });
   const before = await deadline.inputValue();

@@ -73,7 +73,7 @@ test("an employee can add a missing exit time with the manager's approval", asyn
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
 });
 
-test('a corrected time card request replaces the first request', async ({ open, sandbox }) => {
+test('correcting a time card request replaces the first request', async ({ open, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const requests = sandbox.get(TimeCardRequestStore);
   const getRequestedTimes = () =>
@@ -158,7 +158,7 @@ test("a time that a manager has approved appears in the employee's time card", a
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
   await expect(page.getByRole('tab', { name: 'Minhas Solicitações', selected: true })).toBeVisible();
-  // Wait until the previous time card has left the DOM at the end of its animation.
+  // Wait until the previous time card has been removed from the DOM.
   await expect(page.locator('page-time-card-tabs')).toHaveCount(1);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
@@ -176,20 +176,17 @@ test("a time that a manager has approved appears in the employee's time card", a
   await managerBrowser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
   await decide(managerBrowser, otherDay);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
-  // The time card was hidden when the manager approved the request. The time card must refresh when the user returns.
+  // The time card must refresh when the user returns to its tab.
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await expect(row(otherDay)).toContainText('12:05');
 });
 
 for (const [username, tab] of [
   [demoUsers.ordinary, 'Minhas Solicitações'],
-  // Without the manager's team, the app can't open the requests of the team, and opens the manager's own time card.
+  // If the team can't be loaded, a manager's notification opens the manager's own time card.
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
-  test(`a push notification about the time card opens the time card for ${username}`, async ({
-    page,
-    sandbox,
-  }) => {
+  test(`${username} can open the time card from a push notification`, async ({ page, sandbox }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
     await openAs(page, sandbox, username, '/?platform=android');
     await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);

@@ -12,13 +12,13 @@ interface Stop {
   as: 'root' | 'push' | 'dialog' | 'popover';
   params: object;
   /**
-   * For parameters that are records: the server call that returns the record, by the name of the parameter. If the
-   * server returns a list, its first record is used.
+   * The server calls that return records for the page's parameters, by the name of the parameter. If a call returns a
+   * list, its first record is used.
    */
   records?: Record<string, string>;
   /** Makes hidden parts of the page visible, so that the accessibility checks include them. */
   uncover?: ((page: Page) => Promise<void>) | undefined;
-  /** The name of the displayed page, if the requested page leads to another page. */
+  /** The page that is displayed instead, if the requested page redirects to another page. */
   shows?: string;
 }
 
@@ -173,7 +173,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     ServiceDeskAvaliationPage: dialog({ selectedService: { id: 1, surveyKind: 'TI' } }),
     ServiceDeskDetailPage: dialog({ selectedService: ticket }),
     ServiceDeskFormPage: dialog({}, async (page) => {
-      // The form shows these fields only after the user has selected a category.
+      // Select a category, so that the form shows its fields.
       for (const [level, option] of ['Tecnologia', 'Acessos', 'Pasta de rede'].entries()) {
         await page.locator('page-service-desk-form ion-select').nth(level).click();
         await page.locator('ion-alert').getByText(option, { exact: true }).click();

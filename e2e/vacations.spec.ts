@@ -97,7 +97,7 @@ test('a rejected vacation can be requested again and approved', async ({ page, s
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
-  // Wait for the list to refresh, because the first approved vacation in the old list is another vacation.
+  // Wait until the list has refreshed. The old list contains another approved vacation, which the test must not open.
   await expect(page.getByText('Solicitada', { exact: true })).toHaveCount(0);
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {

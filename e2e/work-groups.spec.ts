@@ -201,8 +201,7 @@ for (const { place, go } of [
     await findRow(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-    // Wait until the tab bar can be clicked. Waiting after the removal would give the app time to notice the removal by
-    // itself.
+    // Wait for the tab bar before the member is removed, so that the next click follows the removal at once.
     await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
     sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
