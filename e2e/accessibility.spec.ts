@@ -4,14 +4,14 @@ import { expectAccessible } from './accessible';
 import { demoUsers, expect, openAs, test } from './fixtures';
 import { pages, tour, visit } from './tour';
 
-test('the accessibility tour contains every page of the app', () => {
+test('the accessibility checks include every page of the app', () => {
   expect(Object.values(tour).flatMap(Object.keys).sort()).toEqual(Object.keys(pages).sort());
 });
 
 for (const [subject, stops] of Object.entries(tour))
-  test(`all pages pass the accessibility checks: ${subject}`, async ({ page, sandbox }) => {
+  test(`${subject}: all pages pass the accessibility checks`, async ({ page, sandbox }) => {
     test.slow();
-    // A page that shows only an error message would pass the checks, too.
+    // A page that shows only an error message would pass the checks. So the test also fails if a server call fails.
     page.on('response', (response) => expect.soft(response.status(), response.url()).toBeLessThan(400));
     await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
@@ -20,14 +20,14 @@ for (const [subject, stops] of Object.entries(tour))
     }
   });
 
-test('forms and the search can be used with the keyboard alone', async ({ open, sandbox }) => {
+test('forms can be filled in with the keyboard alone', async ({ open, sandbox }) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const form = page.getByRole('dialog', { name: 'Nova Tarefa' });
   const { keyboard } = page;
   const priority = page.getByRole('button', { name: 'Prioridade' });
   await priority.focus();
   await keyboard.press('Enter');
-  // A user who types fast doesn't wait until the options have opened.
+  // Press the next keys at once, without waiting for the options to open.
   await keyboard.press('ArrowDown');
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
@@ -55,7 +55,7 @@ test('forms and the search can be used with the keyboard alone', async ({ open, 
   const birthday = page.getByRole('textbox', { name: 'Data de Nascimento' });
   await birthday.press('Enter');
   await page.getByRole('slider', { name: 'Ano' }).focus();
-  // Each key press counts, even while the picker is still scrolling.
+  // Press the key 20 times without waiting for the picker to scroll.
   for (let i = 0; i < 20; i++) await keyboard.press('ArrowUp');
   await page.getByRole('button', { name: 'Selecionar' }).last().press('Enter');
   await expect(birthday).toHaveValue('1 jan 2010');
@@ -91,7 +91,7 @@ test('forms and the search can be used with the keyboard alone', async ({ open, 
   await keyboard.press('Shift+Tab');
   await expect(lastButton).toBeFocused();
 
-  // The last field is empty, so its clear button is hidden and must not get the focus.
+  // The last password field is empty, so its clear button is hidden. The Tab key must skip the hidden button.
   const params = JSON.stringify({ selectedUser: { id: 1 } });
   await page.goto(`${sandbox.url}/?screen=DirectoryUpdatePasswordPage&with=${params}&as=dialog`);
   await expect(page.getByRole('heading', { name: 'Trocar Senha' })).toBeFocused();
@@ -101,10 +101,7 @@ test('forms and the search can be used with the keyboard alone', async ({ open, 
   await expect(page.getByRole('textbox', { name: 'Repita sua Senha' })).toBeFocused();
 });
 
-test('the keyboard moves through tabs and options, and scrolls a page that has just opened', async ({
-  page,
-  sandbox,
-}) => {
+test('the arrow keys move the focus between tabs and between options', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.manager, '/timecard');
   const findTab = (name: string) => page.getByRole('tab', { name });
   await expect(page.locator('ion-title:focus')).toBeVisible();
@@ -151,10 +148,7 @@ test('the keyboard moves through tabs and options, and scrolls a page that has j
   await expect(latest).not.toBeInViewport();
 });
 
-test('the Tab key never leaves a dialog or scrolls the page below, and still works after a button was replaced', async ({
-  page,
-  sandbox,
-}) => {
+test('the Tab key never leaves an open dialog', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/service-desk-root');
   await page.getByRole('button', { name: 'Solicitar' }).first().click();
   const form = page.locator('page-service-desk-form');
@@ -179,7 +173,7 @@ test('the Tab key never leaves a dialog or scrolls the page below, and still wor
   await expect(form.getByRole('button', { name: 'Remover' })).toBeFocused();
 });
 
-test('the focus returns to the button that opened a dialog after the dialog has closed', async ({ home }) => {
+test('closing a dialog returns the focus to the button that opened the dialog', async ({ home }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
   for (const name of ['Criar Postagem', 'Pesquisar']) {
     const opener = home.getByRole('button', { name, exact: true });
@@ -191,11 +185,11 @@ test('the focus returns to the button that opened a dialog after the dialog has 
   }
 });
 
-test('after a manager has decided on a request with the keyboard, the next request is one Tab away', async ({
+test('after a manager has approved a request with the keyboard, Tab leads to the next request', async ({
   open,
   sandbox,
 }) => {
-  // Long enough for the loading indicator to appear.
+  // Delay the server's response, so that the loading indicator appears.
   sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
@@ -205,7 +199,7 @@ test('after a manager has decided on a request with the keyboard, the next reque
     await page.getByRole('button', { name: 'Aprovar' }).press('Enter');
     await expect(page.getByRole('alertdialog')).toBeFocused();
     await page.getByRole('button', { name: 'Sim' }).press('Enter');
-    // The focus is on the next row, not on its button. Otherwise a repeated Enter would open the next request.
+    // The focus moves to the next row but not to its button, so that a second Enter doesn't open the next request.
     await expect(page.locator('page-time-card-manager-requests .row:focus')).toBeVisible();
     await page.keyboard.press('Tab');
   };
@@ -217,11 +211,7 @@ test('after a manager has decided on a request with the keyboard, the next reque
   await expect(requests).toBeFocused();
 });
 
-test('the focus starts on the page title, stays near a button that disappears, and returns to an opened row', async ({
-  home,
-  open,
-  sandbox,
-}) => {
+test('the focus is on the title when a page opens', async ({ home, open, sandbox }) => {
   await expect(home.locator('page-nuvra ion-title')).toBeFocused();
 
   await home.goto(`${sandbox.url}/events`);
@@ -251,10 +241,7 @@ test('the focus starts on the page title, stays near a button that disappears, a
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
-test('Escape closes a prompt only if its field is empty, and Space pauses a video that Enter has started', async ({
-  open,
-  sandbox,
-}) => {
+test("the Escape key doesn't close a prompt that contains text", async ({ open, sandbox }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog' });
   const linkPrompt = page.locator('ion-alert');
   const address = linkPrompt.getByRole('textbox');

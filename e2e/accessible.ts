@@ -5,7 +5,7 @@ import type { AxeResults } from 'axe-core';
 
 const source = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** Returns the buttons that are too small for a finger. The touch target may be larger than the visible button. */
+/** Returns the buttons that are too small to tap: their touch area is less than 44 px wide or high. */
 const missed = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const reach = 21;
@@ -41,7 +41,7 @@ async function barriers(page: Page): Promise<string[]> {
     const { violations } = await axe.run({
       runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
       resultTypes: ['violations'],
-      // Browsers let the keyboard scroll areas without focusable elements.
+      // This rule is not needed: browsers can scroll every area with the keyboard.
       rules: { 'scrollable-region-focusable': { enabled: false } },
     });
     return violations.flatMap(({ id, nodes }) =>
@@ -51,11 +51,11 @@ async function barriers(page: Page): Promise<string[]> {
   return [...found, ...(await missed(page)), ...(await unread(page))];
 }
 
-/** Reports the accessibility problems of the open page. */
+/** Fails the test if the open page has accessibility problems. */
 export async function expectAccessible(page: Page, screen: string): Promise<void> {
   let found = await barriers(page);
   if (found.length) {
-    // Elements that are still fading in have weak contrast.
+    // Elements have too little contrast while they are fading in. Check the page again when the animation has ended.
     await page.waitForTimeout(500);
     found = await barriers(page);
   }

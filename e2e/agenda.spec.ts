@@ -18,7 +18,7 @@ test.use({
 });
 test.afterAll(() => camera.removeFilm());
 
-test('two invited people accept an event and are confirmed at the entrance by their badges', async ({
+test('guests are checked in at the entrance of an event when their badges are scanned', async ({
   page,
   sandbox,
 }) => {
@@ -45,7 +45,8 @@ test('two invited people accept an event and are confirmed at the entrance by th
     await openAs(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
     await expect(page.getByText('Com sobremesa <b>&</b> café')).toBeVisible();
-    // The app asks the server for the result if the response was lost.
+    // For the first guest, the server's response is lost. The app must then ask the server whether the guest has
+    // accepted.
     if (username === guests[0]) await loseResponse(page, '/events/*/sheduleConnect/**');
     await page.getByRole('button', { name: 'Aceitar Convite' }).click();
     await expect(page.getByText('O convite da reunião foi ACEITO com sucesso.')).toBeVisible();
@@ -73,11 +74,7 @@ test('two invited people accept an event and are confirmed at the entrance by th
     .toEqual([expect.stringContaining('Almoço de boas-vindas')]);
 });
 
-test('an event for next year can be created, and editing it later keeps its description unchanged', async ({
-  open,
-  page,
-  sandbox,
-}) => {
+test("changing the place of an event keeps the event's description", async ({ open, page, sandbox }) => {
   const { all: items } = sandbox.get(AgendaStore);
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
@@ -90,12 +87,12 @@ test('an event for next year can be created, and editing it later keeps its desc
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
   await publish.click();
-  // While the form closes, it goes back in the browser's history.
+  // Wait until the form has closed, because closing the form also goes back in the browser's history.
   await expect(publish).toHaveCount(0);
   expect(items.at(-1)!.title).toBe('Planejamento');
 
   const { id } = items.at(-1)!;
-  // Descriptions written on the company's website may be longer than the app allows.
+  // The company's website allows longer descriptions than the app.
   const description = `<p>${'Traga <b>ideias</b>. '.repeat(40)}</p>`;
   Object.assign(items.at(-1)!, { description });
   await open('EventsFormPage', { eventId: id }, { as: 'dialog', user: demoUsers.manager });
@@ -104,7 +101,7 @@ test('an event for next year can be created, and editing it later keeps its desc
   await expect.poll(() => items.at(-1)).toMatchObject({ id, description, location: 'Sala 204' });
 });
 
-test('the entrance rejects a QR code that is no badge, and reports a scan without network as failed', async ({
+test('the event entrance shows an error when the scanned QR code is not a badge', async ({
   page,
   sandbox,
 }) => {
@@ -123,7 +120,7 @@ test('the entrance rejects a QR code that is no badge, and reports a scan withou
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE');
   await page.context().setOffline(false);
-  // The camera reads the badge a second time.
+  // The device is online again, and the camera reads the badge a second time.
   await expect(view).toContainText('CONVIDADO CONFIRMADO');
 
   await page.context().setOffline(true);
@@ -135,7 +132,7 @@ test('the entrance rejects a QR code that is no badge, and reports a scan withou
   await expect.poll(sent).toEqual([expect.stringContaining('Café com a diretoria')]);
 });
 
-test('an event that was cancelled while the user accepted it disappears from the agenda', async ({
+test('accepting an event that has been cancelled removes the event from the agenda', async ({
   home,
   sandbox,
 }) => {
@@ -153,10 +150,7 @@ test('an event that was cancelled while the user accepted it disappears from the
   await expect(home.locator('app-agenda-row', { hasText: 'Como vocês medem' })).toHaveCount(0);
 });
 
-test('the agenda shows the events of the new day when the app is opened the next morning', async ({
-  home,
-  sandbox,
-}) => {
+test('the agenda updates when the user returns to the app on the next day', async ({ home, sandbox }) => {
   await home.goto(`${sandbox.url}/events?platform=android`);
   const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
   await expect(breakfast).toBeVisible();
@@ -170,17 +164,13 @@ test('the agenda shows the events of the new day when the app is opened the next
 test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
-  test("events keep their dates, and their hours are shown in the device's time zone", async ({
-    open,
-    page,
-    sandbox,
-  }) => {
+  test("the hours of an event are shown in the device's time zone", async ({ open, page, sandbox }) => {
     const find = (title: string) =>
       sandbox.get(AgendaStore).all.find((item) => item.title.startsWith(title))!;
     const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
     const detail = page.locator('page-events-detail');
 
-    // In the company's time zone, the event lasts from 22:00 to 2:00.
+    // The event lasts from 22:00 to 2:00 in the company's time zone, which is 10:00 to 14:00 in Tokyo.
     const night = find('Inventário noturno');
     await open('EventsDetailPage', { id: night.id });
     await expect(detail).toContainText('10:00 - 14:00');

@@ -5,7 +5,7 @@ import QRCode from 'qrcode';
 import type { Sandbox } from '../sandbox/server.ts';
 import { findChromium } from '../scripts/chromium.ts';
 
-/** A fake camera that films badges. The browser reads the film each time the app opens the camera. */
+/** A fake camera that shows badges to the app. The browser plays a video file whenever the app opens the camera. */
 export class BadgeCamera {
   private readonly filmPath: string;
 
@@ -24,7 +24,9 @@ export class BadgeCamera {
     };
   }
 
-  /** Makes a film that shows one code after another, with a pause after each. The browser repeats the film. */
+  /**
+   * Creates the video: one QR code after another, with a pause in seconds after each. The browser repeats the video.
+   */
   showCodes(texts: readonly string[], pause = 2): void {
     const [width, height, rate] = [640, 480, 5];
     const picture = (text?: string) => {

@@ -4,7 +4,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { expect, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
-/** Decides the latest request, as HR would do. */
+/** Approves or rejects the latest request, as HR would do. */
 const decide = async (page: Page, sandbox: Sandbox, status: string, message?: string) => {
   const [{ id }] = asked(sandbox);
   const answer = await page.request.post(`${sandbox.url}/sandbox/hr`, { data: { id, status, message } });
@@ -13,10 +13,7 @@ const decide = async (page: Page, sandbox: Sandbox, status: string, message?: st
 const take = (page: Page, name: string) =>
   page.locator('ion-action-sheet').last().getByRole('button', { name, exact: true }).click();
 
-test("a rejected change of address shows HR's reason, can be sent again, and appears in the profile once approved", async ({
-  open,
-  sandbox,
-}) => {
+test('a change of address that HR has rejected can be sent again', async ({ open, sandbox }) => {
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
   const rows = page.locator('page-erp-user-profile-requests ion-item');
   const form = page.locator('page-erp-user-profile-address');
@@ -50,7 +47,7 @@ test("a rejected change of address shows HR's reason, can be sent again, and app
   await expect(page.getByText('das Araucárias')).toBeVisible();
 });
 
-test('an approved new child appears among the dependents, with a request for its health plan', async ({
+test("a new child appears among the user's dependents when HR has approved the request", async ({
   open,
   sandbox,
 }) => {
@@ -99,10 +96,7 @@ test('an approved new child appears among the dependents, with a request for its
   await expect(detail.getByText('Luna Souza')).toBeVisible();
 });
 
-test("a dependent's record is changed with the data that HR has, and removed with a reason", async ({
-  open,
-  sandbox,
-}) => {
+test('removing a dependent asks the user for a reason', async ({ open, sandbox }) => {
   const [dependent] = (getRecords(ana(sandbox)).dependentes = [
     {
       id: 101,
@@ -142,10 +136,7 @@ test("a dependent's record is changed with the data that HR has, and removed wit
   });
 });
 
-test('requests for badges and plans need a confirmation, and a second one for the same thing is rejected', async ({
-  open,
-  sandbox,
-}) => {
+test("a user can't request a second badge while the first request is open", async ({ open, sandbox }) => {
   const page = await open('ErpRequests', {}, { as: 'root' });
   const askForBadge = async () => {
     await page.getByRole('button', { name: 'Solicitar' }).click();
@@ -170,9 +161,7 @@ test('requests for badges and plans need a confirmation, and a second one for th
   await expect(page.locator('page-erp-requests ion-item').first()).not.toContainText('Solicitada');
 });
 
-test("an employment declaration opens in a new window, or shows the server's reason if it can't be created", async ({
-  open,
-}) => {
+test('an employment declaration opens in a new window', async ({ open }) => {
   const page = await open('ErpRequests', {}, { as: 'root' });
   const want = async () => {
     await page.getByRole('button', { name: 'Solicitar' }).click();
@@ -188,10 +177,7 @@ test("an employment declaration opens in a new window, or shows the server's rea
   await expect(page.locator('ion-alert').getByText('Falta o seu PIS')).toBeVisible();
 });
 
-test('a request for the transport voucher contains each bus line with its amount', async ({
-  open,
-  sandbox,
-}) => {
+test('a request for transport vouchers lists each bus line with its quantity', async ({ open, sandbox }) => {
   const page = await open('ErpBenefits', {}, { as: 'root' });
   const form = page.locator('page-erp-benefits-vale-transporte');
   await page.getByRole('button', { name: 'Solicitar' }).click();
@@ -213,7 +199,7 @@ test('a request for the transport voucher contains each bus line with its amount
   ]);
 });
 
-test('a request that takes long to load can be closed', async ({ page, open }) => {
+test('the user can close a request that is still loading', async ({ page, open }) => {
   await page.route('**/api/erp/request/**', () => undefined);
   await open('ErpBenefits', {}, { as: 'root' });
   await page.getByText('Seguro de Vida').click();
@@ -221,7 +207,9 @@ test('a request that takes long to load can be closed', async ({ page, open }) =
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test("a form that was put into HR's drop box changes its status", async ({ open }) => {
+test("confirming that a paper form is in HR's drop box changes the status of the request", async ({
+  open,
+}) => {
   const page = await open('ErpBenefits', {}, { as: 'root' });
   const row = page.locator('page-erp-benefits ion-item', { hasText: 'Previdência Privada' });
   await expect(row).toContainText('Aguardando Você');
@@ -232,10 +220,7 @@ test("a form that was put into HR's drop box changes its status", async ({ open 
   await expect(row).toContainText('Na Urna');
 });
 
-test('a dependent joins a plan with the documents that HR already has, but a childcare request needs receipts', async ({
-  open,
-  sandbox,
-}) => {
+test("a request for childcare benefits can't be sent without a receipt", async ({ open, sandbox }) => {
   const receipt = sandbox.files.add({
     name: 'certidao.pdf',
     type: 'application/pdf',

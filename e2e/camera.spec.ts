@@ -1,7 +1,7 @@
 import { findChromium } from '../scripts/chromium.ts';
 import { countStepsBack, expect, test } from './fixtures';
 
-// A computer with a camera and a microphone.
+// Simulates a computer with a camera and a microphone.
 test.use({
   viewport: { width: 1280, height: 800 },
   isMobile: false,

@@ -3,7 +3,7 @@ import { Chats } from '../sandbox/features/chat/chats.ts';
 import { findChromium } from '../scripts/chromium.ts';
 import { chooseFiles, demoUsers, expect, filePath, loseResponse, openAs, test } from './fixtures';
 
-// A computer with a microphone, and a window wide enough for the list next to the conversation.
+// Simulates a computer with a microphone. The window is wide enough to show the list and a conversation side by side.
 test.use({
   viewport: { width: 1280, height: 800 },
   isMobile: false,
@@ -40,7 +40,7 @@ async function attach(page: Page, source: string) {
 const attachFile = (page: Page, source: string, file: Parameters<typeof chooseFiles>[2]) =>
   chooseFiles(page, () => attach(page, source), file);
 
-/** Returns the text or the kind of file of the last eight messages, from top to bottom. */
+/** Returns the last eight messages from top to bottom: the text of each message, or the kind of its file. */
 const order = (page: Page) =>
   bubbles(page).evaluateAll((rows) =>
     rows
@@ -52,7 +52,7 @@ const order = (page: Page) =>
       .slice(-8),
   );
 
-test('two people who exchange texts and files have the same messages, even after the server was unreachable', async ({
+test('both users see the same messages in the same order after the server was unreachable', async ({
   page: home,
   sandbox,
   colleague,
@@ -77,16 +77,16 @@ test('two people who exchange texts and files have the same messages, even after
   await recorder.getByRole('button', { name: 'Parar' }).click();
   await expect(bubbles(home).last().locator('audio')).toBeVisible();
 
-  // Neither the server's calls nor the websocket work any more.
+  // From here on, the server can't be reached.
   sandbox.faults.add({ call: '', status: 503 });
   sandbox.live.closeAllSockets();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
-  // The next text that the user types begins on a new line.
+  // The failed message is restored to the message field, with a new line for the user's next text.
   await expect(bar(home)).toHaveValue('Chegou?\n');
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
   sandbox.faults.clear();
-  // This message is sent before the app has opened its websocket again.
+  // The colleague sends a message before the app has reconnected its websocket.
   sandbox.get(Chats).sendPost(1, sandbox.company.people[1], 'Cheguei agora');
 
   await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
@@ -110,12 +110,12 @@ test('two people who exchange texts and files have the same messages, even after
   expect(await order(bruno)).toEqual(await order(home));
 });
 
-test('messages that are pending when the app is closed are sent once, in order, after the next start', async ({
+test('unsent messages are sent in the same order when the user opens the app again', async ({
   page: home,
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  // The first message arrives, but the response is late.
+  // The server responds to each message only after 4 seconds.
   sandbox.faults.add({ call: 'POST /chat/post', delay: 4_000 });
   for (const text of ['Um', 'Dois', 'Três']) await write(home, text);
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
@@ -131,7 +131,7 @@ test('messages that are pending when the app is closed are sent once, in order, 
   await expect.poll(said).toEqual(['Dois', 'Três', 'Quatro']);
 });
 
-test('if one of two messages with the same text fails, only that one is restored to the message field', async ({
+test("if one of two identical messages can't be sent, only one returns to the message field", async ({
   page: home,
   sandbox,
 }) => {
@@ -145,7 +145,7 @@ test('if one of two messages with the same text fails, only that one is restored
   await expect(bar(home)).toHaveValue('Sim\n');
 });
 
-test('a message is sent once if the conversation failed to load, the response was lost and the app restarts', async ({
+test("the app doesn't send a message twice when the server's response was lost", async ({
   page: home,
   sandbox,
 }) => {
@@ -160,13 +160,13 @@ test('a message is sent once if the conversation failed to load, the response wa
   await expect(bar(home)).toHaveValue('');
   await home.reload();
   await openChat(home, 'Bruno Lima');
-  // Pending messages are sent within this time after a restart.
+  // Wait for 4 seconds. In this time, the app would send an unsent message again.
   await home.waitForTimeout(4_000);
   await expect(bubbles(home).getByText('Uma vez')).toHaveCount(1);
   await expect(bar(home)).toHaveValue('');
 });
 
-test("with a server that returns stale data, the list shows a colleague's first message, and then the user's reply", async ({
+test('the list of conversations shows the latest message while the server returns stale data', async ({
   page: home,
   sandbox,
   colleague,
@@ -184,17 +184,14 @@ test("with a server that returns stale data, the list shows a colleague's first 
   await row.click();
   await write(home, 'Boas-vindas!');
   await expect(row).toContainText('Boas-vindas!');
-  // While stale lists arrive, the reply stays.
+  // The reply stays in the list while the server returns stale data.
   for (let i = 0; i < 20; i++) {
     await home.waitForTimeout(200);
     expect(await row.textContent()).toContain('Boas-vindas!');
   }
 });
 
-test('a file that could not be sent stays in its conversation, where the user can try again', async ({
-  page: home,
-  sandbox,
-}) => {
+test('the user can send a file again after the first attempt has failed', async ({ page: home, sandbox }) => {
   await openChat(home, 'Bruno Lima');
   sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500 });
   await attachFile(home, 'Escolher Documento', {
@@ -212,7 +209,7 @@ test('a file that could not be sent stays in its conversation, where the user ca
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
-test('a file that is pending when the app is closed is sent after the next start, unless it has arrived', async ({
+test('a file that was not sent before the app closed is sent after the next start', async ({
   page: home,
   sandbox,
 }) => {
@@ -248,7 +245,7 @@ test('a file that is pending when the app is closed is sent after the next start
   await expect(bubbles(home).getByText('pauta.txt')).toHaveCount(1);
 });
 
-test('a new message does not scroll the conversation while the user reads older ones, and a button leads to it', async ({
+test("a new message doesn't scroll the conversation while the user reads older messages", async ({
   page: home,
   sandbox,
 }) => {
@@ -278,7 +275,7 @@ test('a new message does not scroll the conversation while the user reads older 
   expect(chats.countUnread(chats.getChat(1, ana), ana)).toBe(0);
 });
 
-test('the list and the menu show the same unread messages, and the list leads from a profile back to the chat', async ({
+test('a new message increases the unread counters of the conversation and of the menu', async ({
   page: home,
   sandbox,
 }) => {
@@ -299,7 +296,7 @@ test('the list and the menu show the same unread messages, and the list leads fr
   await expect(bar(home)).toBeVisible();
 });
 
-test('a second window does not send the pending messages of the first one, even over plain http', async ({
+test("a second window doesn't send the pending messages of the first window again", async ({
   context,
   sandbox,
 }) => {
@@ -313,7 +310,7 @@ test('a second window does not send the pending messages of the first one, even 
   const other = await context.newPage();
   await other.goto(`${sandbox.url}/message`);
   await openChat(other, 'Bruno Lima');
-  // By then, the second window would have sent the message too.
+  // Wait for 1.5 seconds. In this time, the second window would send the message, too.
   await other.waitForTimeout(1_500);
   release();
   await expect(bubbles(other).last()).toContainText('Uma vez');
@@ -368,10 +365,7 @@ test('a user can create, rename and leave a group', async ({ page: home, colleag
   await expect(thread(bruno).getByText('Ana Souza saiu da conversa', { exact: true })).toBeVisible();
 });
 
-test('adding a member, renaming a group or leaving it succeeds when the server did it but the response was lost', async ({
-  page: home,
-  sandbox,
-}) => {
+test("renaming a group succeeds even if the server's response was lost", async ({ page: home, sandbox }) => {
   await openChat(home, 'Almoço de Sexta');
   await thread(home).getByRole('button', { name: 'Membros' }).click();
   const members = home.locator('page-message-member-list');
@@ -388,7 +382,8 @@ test('adding a member, renaming a group or leaving it succeeds when the server d
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Feijoada')).toBeVisible();
 
-  // The check whether the user has left the group fails, too.
+  // The response to leaving the group is lost. The app then checks whether the user has left, but this check fails,
+  // too.
   await loseResponse(home, '/chat/*/status/EXCLUDED');
   sandbox.faults.add({ call: 'GET /chat/list', status: 503, times: 1 });
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
@@ -407,10 +402,7 @@ test.describe('on a phone', () => {
     permissions: ['clipboard-read', 'clipboard-write'],
   });
 
-  test('the scroll-down button goes to the last message, even if the user left the conversation in between', async ({
-    page: home,
-    sandbox,
-  }) => {
+  test('the button for new messages scrolls to the last message', async ({ page: home, sandbox }) => {
     const say = (first: number, last: number) => {
       for (let i = first; i <= last; i++)
         sandbox.get(Chats).sendPost(1, sandbox.company.people[1], `Mensagem ${i}`);
@@ -432,7 +424,7 @@ test.describe('on a phone', () => {
     await lookElsewhere(() => say(71, 75));
     const news = thread(home).getByRole('button', { name: 'Novas mensagens: 5' });
     await news.click({ trial: true });
-    // The list scrolls by itself while rows are added. A slow browser reports that only after the tap on the button.
+    // Simulates a slow browser, which reports an earlier scroll movement only after the tap on the button.
     await news.evaluate((button: HTMLElement) => {
       const content = document.querySelector('page-message-detail ion-content');
       content?.shadowRoot?.querySelector('.inner-scroll')?.scrollBy({ top: -40, behavior: 'instant' });
@@ -445,12 +437,10 @@ test.describe('on a phone', () => {
     await expect(last(80)).toBeInViewport({ ratio: 1 });
   });
 
-  test('a long press on a message opens a menu that copies its text, and lifting the finger chooses nothing', async ({
-    page: home,
-  }) => {
+  test('a long press on a message opens a menu that can copy its text', async ({ page: home }) => {
     await openChat(home, 'Bruno Lima');
     const bubble = bubbles(home).last().locator('.bubble');
-    // Playwright waits here until the page has stopped sliding in.
+    // Wait until the page has stopped sliding in.
     await bubble.click({ trial: true });
     const { x, y } = (await bubble.boundingBox())!;
     const touch = await home.context().newCDPSession(home);

@@ -27,7 +27,7 @@ for (const [device, options] of Object.entries(devices)) {
   test.describe(`on ${device}`, () => {
     test.use(options);
 
-    test('a text with a mention, a photo, a video and a link reach a colleague', async ({
+    test('a colleague sees the texts, photos, videos and links that a user has posted', async ({
       home,
       colleague,
     }) => {
@@ -89,13 +89,13 @@ test('a posted video is converted to a small MP4 with sound', async ({ home, san
   expect(await video.computeDuration()).toBeCloseTo(2, 0);
 });
 
-test('text typed before the form is ready is not lost', async ({ home }) => {
+test('text typed while the form for a new post is opening appears in the form', async ({ home }) => {
   await home.getByRole('button', { name: 'Criar Postagem' }).first().click();
   await home.keyboard.type('Bom dia a todos!');
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia a todos!');
 });
 
-test('a rejected post keeps its text and photo in the form', async ({ home, sandbox }) => {
+test('the form keeps the text and the photo when the server rejects the post', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
@@ -108,10 +108,7 @@ test('a rejected post keeps its text and photo in the form', async ({ home, sand
   expect(postsWithUploads(sandbox)).toMatchObject([{ text: 'Bom dia!' }]);
 });
 
-test('a photo or video can be removed from a new post, also while the video is being converted', async ({
-  home,
-  sandbox,
-}) => {
+test('the user can remove a photo or video from a new post', async ({ home, sandbox }) => {
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
   await attach(home, filePath('clip.webm'));
@@ -125,10 +122,7 @@ test('a photo or video can be removed from a new post, also while the video is b
   expect(postsWithUploads(sandbox)).toHaveLength(0);
 });
 
-test('the draft of a post survives the end of the session, and is hidden from the next user of the device', async ({
-  home,
-  sandbox,
-}) => {
+test('the draft of a post is restored after the user has signed in again', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
@@ -144,10 +138,7 @@ test('the draft of a post survives the end of the session, and is hidden from th
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('');
 });
 
-test('after a failed upload, trying again completes the same post, and cancelling deletes it', async ({
-  home,
-  sandbox,
-}) => {
+test("sharing again after a failed photo upload doesn't create a second post", async ({ home, sandbox }) => {
   const before = everyPost(sandbox).length;
   sandbox.faults.add({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
   const failToShare = async () => {
@@ -174,7 +165,7 @@ for (const [name, message] of [
   ['FILME.MP4', 'Erro ao converter o vídeo'],
   ['removido.jpg', 'Não foi possível ler a imagem'],
 ]) {
-  test(`the damaged file ${name} is rejected with a message, and the text stays`, async ({ home }) => {
+  test(`attaching the damaged file ${name} shows an error`, async ({ home }) => {
     await openComposer(home);
     await home.keyboard.type('Olhem isto');
     await attach(home, { name, mimeType: '', buffer: Buffer.from('no picture at all') });
@@ -199,7 +190,7 @@ test('a BMP picture is converted to JPEG', async ({ home, sandbox }) => {
   ).toBe('ffd8ff');
 });
 
-test('an address without a preview removes the preview of the earlier one', async ({ home }) => {
+test("a link without a preview can't be added to a post", async ({ home }) => {
   await openComposer(home);
   await home.getByRole('button', { name: 'Inserir Link' }).click();
   const [address, save] = [

@@ -6,7 +6,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { BadgeCamera, createBadgeCode } from './badges';
 import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
-/** The number of guests whose badges are scanned at the two doors together. */
+/** The test scans this many badges, half of them at each of two doors. */
 const QUEUE_LENGTH = 6;
 
 const cameras = [new BadgeCamera('door'), new BadgeCamera('other-door')] as const;
@@ -22,7 +22,7 @@ const createBadgeCodeOf = (sandbox: Sandbox, personId: number) =>
 
 const findStaffRow = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
-test('two devices check in the guests of a session, and a guest evaluates the session and a meeting with a sponsor', async ({
+test('two devices can check in the guests of the same session at the same time', async ({
   page,
   sandbox,
   colleague,
@@ -39,7 +39,7 @@ test('two devices check in the guests of a session, and a guest evaluates the se
 
   const isIn = () => guests.filter(({ isPresent }) => isPresent).length;
   for (const [door, camera] of cameras.entries()) {
-    // The first code is not a badge.
+    // The first QR code is not a badge. The scanner must continue with the next code.
     const codes = [
       'https://example.com/',
       ...queues[door].map(({ personId }) => createBadgeCodeOf(sandbox, personId)),
@@ -48,12 +48,12 @@ test('two devices check in the guests of a session, and a guest evaluates the se
     await doors[door].getByRole('button', { name: 'Scan' }).click();
   }
   await expect.poll(isIn, { timeout: QUEUE_LENGTH * 6_000 + 20_000 }).toBe(QUEUE_LENGTH);
-  // The film of the camera repeats: each badge is scanned again, which must not cancel its check-in.
+  // The fake camera shows the same badges again. The second scan must not cancel the check-in.
   await page.waitForTimeout(4_000);
   for (const door of doors) await door.getByRole('button', { name: 'Fechar' }).click();
   expect(appointments.filter(({ isPresent }) => isPresent)).toEqual(guests);
 
-  // Both devices display the same presence in the end.
+  // Both devices show all guests as present.
   for (const door of doors) {
     await door.evaluate(() => dispatchEvent(new Event('focus')));
     await expect(door.locator('app-staff-row', { hasText: 'Presente' })).toHaveCount(QUEUE_LENGTH);
@@ -74,7 +74,7 @@ test('two devices check in the guests of a session, and a guest evaluates the se
   });
 
   await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
-  // With the keyboard alone. On the way to the first answer, another one is selected for a moment.
+  // Select the first answer with the keyboard.
   const answers = visitor.getByRole('radio');
   const save = visitor.getByRole('button', { name: 'Salvar' });
   await expect(answers.first()).toBeVisible();
@@ -96,10 +96,7 @@ test('two devices check in the guests of a session, and a guest evaluates the se
   await expect(given.locator('app-person-row')).toHaveText([/Embalagens Araucária/, /Vento Claro Energia/]);
 });
 
-test('a scan shows an error while the device is offline, and one tap undoes a check-in', async ({
-  page,
-  sandbox,
-}) => {
+test('scanning a badge shows an error while the device is offline', async ({ page, sandbox }) => {
   const guest = getStageSession(sandbox).appointments[3];
   cameras[0].showCodes(['https://example.com/']);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -121,7 +118,7 @@ test('a scan shows an error while the device is offline, and one tap undoes a ch
   expect(guest.isPresent).toBe(false);
 });
 
-test('scanning the badge of a present guest cancels the check-in, and another scan checks the guest in again', async ({
+test('scanning the badge of a guest who is already checked in cancels the check-in', async ({
   page,
   sandbox,
 }) => {
@@ -144,7 +141,7 @@ test('scanning the badge of a present guest cancels the check-in, and another sc
   await expect(told).toBeHidden();
 });
 
-test('the list of current sessions moves on from a track without sessions, later also back to that track', async ({
+test('if a conference track has no current sessions, the page switches to another track', async ({
   page,
   sandbox,
 }) => {
@@ -153,7 +150,7 @@ test('the list of current sessions moves on from a track without sessions, later
     route.request().url().includes(`/whatson/${empty}/`) ? route.fulfill({ json: [] }) : route.continue(),
   );
   await page.clock.install();
-  // The app listens to the window's focus only once it has requested the welcome pages.
+  // The app ignores the window's focus event until it has sent this request.
   const started = page.waitForRequest(/welcomeScreen/);
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const [first, second] = [1, 2].map((track) => {
@@ -175,7 +172,7 @@ test('the list of current sessions moves on from a track without sessions, later
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(1);
 });
 
-test('users can choose another track while the displayed one has failed or loads slowly', async ({
+test('users can choose another conference track when the current one has failed to load', async ({
   page,
   sandbox,
 }) => {
@@ -199,14 +196,11 @@ test('users can choose another track while the displayed one has failed or loads
   await expect(page.getByText(title(1))).toBeVisible();
 });
 
-test('the chosen session and the presence of extra guests stay when the lists refresh behind the open camera', async ({
-  page,
-  sandbox,
-}) => {
+test('the selected session stays selected when the list of sessions refreshes', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   const { id, appointments, extras } = getStageSession(sandbox);
   const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
-  // The server also lists a guest with a seat among the extra guests.
+  // The server lists this guest twice: among the guests with a seat and among the guests without a seat.
   conference.freePersonIds.push(appointments[3].personId);
   cameras[0].showCodes([createBadgeCodeOf(sandbox, appointments[3].personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -226,7 +220,7 @@ test('the chosen session and the presence of extra guests stay when the lists re
   );
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await Promise.all(refreshed);
-  // The film of the camera repeats: the same badge is scanned again.
+  // The fake camera shows the same badge again.
   await page.waitForResponse(/presence/);
   await page.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.locator('app-fact-row').last()).toContainText('em um dia');
@@ -234,14 +228,14 @@ test('the chosen session and the presence of extra guests stay when the lists re
   expect([...extras]).toEqual([extra.id]);
 });
 
-test('an extra guest is checked in to the session that staff have chosen', async ({ page, sandbox }) => {
+test('a guest without a seat is checked in to the selected session', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
   const answer = sandbox.faults.holdCalls({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
-  // Until the guests with a seat have loaded, nobody can be checked in.
+  // Staff can't check anybody in until the session's guests have loaded.
   await expect(findStaffRow(page, 'Ana Souza')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   answer();
@@ -252,10 +246,7 @@ test('an extra guest is checked in to the session that staff have chosen', async
   expect(extras).not.toContain(8);
 });
 
-test('an extra guest is checked in as soon as the list of extra guests has loaded behind the open camera', async ({
-  page,
-  sandbox,
-}) => {
+test('the scanner checks a guest in as soon as the guest list has loaded', async ({ page, sandbox }) => {
   const [guestId] = sandbox.get(Conference).freePersonIds;
   cameras[0].showCodes([createBadgeCodeOf(sandbox, guestId)]);
   sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
@@ -268,10 +259,7 @@ test('an extra guest is checked in as soon as the list of extra guests has loade
   await expect(view).toContainText('Confirmação Check-In:');
 });
 
-test('sponsors take visits only at certain hours, and a badge that is scanned twice counts as one visit', async ({
-  page,
-  sandbox,
-}) => {
+test('scanning a badge twice counts as one visit to the sponsor', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
@@ -287,12 +275,12 @@ test('sponsors take visits only at certain hours, and a badge that is scanned tw
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Presença em Reunião de negócios para:');
-  // The film of the camera repeats: the same badge is scanned again.
+  // The fake camera shows the same badge again.
   await page.waitForTimeout(5_000);
   await view.getByRole('button', { name: 'Fechar' }).click();
   expect([...sponsor.visits]).toEqual([[visitor, 1]]);
 
-  // The hours for visits end while the list is displayed.
+  // The time for visits ends while the page is open.
   conference.areVisitsAllowed = false;
   await page.locator('app-staff-row').getByRole('button').first().click();
   const closed = 'Você está fora da faixa de horário permitida';
@@ -302,18 +290,14 @@ test('sponsors take visits only at certain hours, and a badge that is scanned tw
   await expect(page.locator('app-empty-card')).toContainText(closed);
 });
 
-test('staff check the guests of a sponsor in and out, and see what other devices have changed', async ({
-  page,
-  sandbox,
-  colleague,
-}) => {
+test('staff can check the guests of a sponsor in and out', async ({ page, sandbox, colleague }) => {
   const [first, second] = sandbox.get(Conference).sponsors;
   const meetings = sandbox.get(Conference).sponsorMeetings;
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
     page.locator(`page-meeting-host-appointment-${side}`),
   );
-  // When the page opens, the Check-Out tab is displayed for a moment.
+  // While the page opens, it shows the Check-Out tab for a moment before the Check-In tab.
   await expect(departures).toBeVisible();
   await expect(arrivals).toBeVisible();
   await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
@@ -342,7 +326,10 @@ test('staff check the guests of a sponsor in and out, and see what other devices
   expect(meetings.some(({ sponsorId, isPresent }) => sponsorId === first.id && isPresent)).toBe(false);
 });
 
-test('the sponsor desk keeps the chosen hour when it refreshes its lists', async ({ page, sandbox }) => {
+test('the check-in page for sponsors keeps the selected hour when the page refreshes', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const desk = page.locator('page-meeting-host-appointment-check-in');
   await desk.getByRole('button', { name: 'Selecione o Horário' }).click();
@@ -358,7 +345,7 @@ test('the sponsor desk keeps the chosen hour when it refreshes its lists', async
   await expect(chosen).toContainText(label);
 });
 
-test('the programme displays its other days when one fails, and the star appears if only its response was lost', async ({
+test('the conference programme shows its other days when one day fails to load', async ({
   page,
   sandbox,
 }) => {
@@ -401,7 +388,7 @@ test('a session can be marked as a favourite while it is still loading', async (
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
 });
 
-test('scanning a badge that is not on the list shows an alert that staff must confirm', async ({
+test('scanning the badge of a person who is not on the guest list shows an alert', async ({
   page,
   sandbox,
 }) => {
@@ -413,11 +400,7 @@ test('scanning a badge that is not on the list shows an alert that staff must co
   await expect(page.locator('app-qr-view')).toContainText('O usuário não faz parte da lista de convidados');
 });
 
-test('company names keep their capitals, and speakers without a full name show their first and last name', async ({
-  page,
-  sandbox,
-  open,
-}) => {
+test('the names of companies keep their capital letters', async ({ page, sandbox, open }) => {
   const { company } = sandbox;
   company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'IBM do Brasil S/A';
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
@@ -430,7 +413,7 @@ test('company names keep their capitals, and speakers without a full name show t
   await expect(page.getByRole('heading', { name: 'Carla de Souza', exact: true })).toBeVisible();
 });
 
-test('staff can check a guest in at the hotel before the check-in at the airport', async ({
+test('staff can check in a guest at the hotel without a check-in at the airport', async ({
   page,
   sandbox,
 }) => {
@@ -451,7 +434,8 @@ test('staff can check a guest in at the hotel before the check-in at the airport
   await page.getByRole('searchbox').fill(fullName);
   const found = page.locator('app-staff-row');
   await expect(found).toHaveCount(1);
-  // A colleague confirms the passenger first. As the call inverts the server's value, the app must send it twice.
+  // A colleague has already confirmed this passenger. Each call to the server reverses the confirmation, so the app
+  // must call twice.
   passenger.isConfirmed = true;
   await found.getByRole('button').click();
   await expect(found.getByRole('button', { name: 'Desfazer' })).toBeVisible();

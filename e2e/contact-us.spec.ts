@@ -27,7 +27,7 @@ async function fillReport(page: Page, text: string) {
 const choose = (page: Page, field: string, option: string) =>
   selectOption(page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last(), option);
 
-/** Returns a photo whose Exif data contains the author's name, as phones write it. */
+/** Returns a photo with the author's name in its Exif data, as phones store it. */
 function signedPhoto(): Buffer {
   const photo = readFileSync('sandbox/media/photo-book/serra-1-small.jpg');
   const signature = Buffer.from('Exif\0\0Câmera de Ana Souza');
@@ -64,7 +64,7 @@ async function signedClip(): Promise<Buffer> {
   return clip;
 }
 
-test("a manager's question is not reported as unsent if only the response was lost", async ({
+test("a manager's question about a report is shown even if the server's response was lost", async ({
   open,
   sandbox,
 }) => {
@@ -85,7 +85,7 @@ test("a manager's question is not reported as unsent if only the response was lo
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
 });
 
-test("a report loads at the second attempt, and the manager's reply is not reported as unsent if its response was lost", async ({
+test("a manager's reply to a report is shown even if the server's response was lost", async ({
   open,
   sandbox,
 }) => {
@@ -104,10 +104,7 @@ test("a report loads at the second attempt, and the manager's reply is not repor
   await expect(desk.getByText('Começamos hoje.')).toHaveCount(1);
 });
 
-test('an anonymous report that failed without network is sent at the next attempt, without asking the user', async ({
-  open,
-  sandbox,
-}) => {
+test('an anonymous report that failed without network can be sent again', async ({ open, sandbox }) => {
   const page = await open('ContactUsFormPage', {}, { as: 'dialog' });
   const { department } = sandbox.company.getByUsername(demoUsers.ordinary);
   await choose(page, 'Departamento', department);
@@ -118,7 +115,7 @@ test('an anonymous report that failed without network is sent at the next attemp
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
-  // Only the call that checks the protocol fails.
+  // The server can't check whether the earlier report exists.
   sandbox.faults.add({ call: 'GET /contactUs/existProtocol', status: 502 });
   await save.click();
   await expect(failure).toBeVisible();
@@ -136,11 +133,7 @@ test('an anonymous report that failed without network is sent at the next attemp
   ).toBe('Chove na doca.');
 });
 
-test('a manager and the anonymous author of a report exchange questions and answers without revealing the author', async ({
-  home,
-  sandbox,
-  colleague,
-}) => {
+test('a manager never learns who wrote an anonymous report', async ({ home, sandbox, colleague }) => {
   test.slow();
   await home.goto(`${sandbox.url}/contact-us`);
   await home.getByRole('button', { name: 'Criar Manifestação' }).click();
@@ -200,7 +193,7 @@ test('a manager and the anonymous author of a report exchange questions and answ
   await expect(home.getByRole('textbox', { name: 'Responda à pergunta...' })).toBeHidden();
   await expect(home.getByText('A pergunta já foi respondida')).toBeHidden();
 
-  // The manager returns to the window.
+  // The manager returns to the app's window, which refreshes the page.
   await desk.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(desk.getByText('Na segunda-feira.')).toBeVisible();
   await desk.getByRole('button', { name: 'Encerrar' }).click();
@@ -220,7 +213,10 @@ test('a manager and the anonymous author of a report exchange questions and answ
   expect(answers.join()).not.toMatch(/ana souza/i);
 });
 
-test('an answer to a report that was closed meanwhile stays visible', async ({ open, sandbox }) => {
+test("the user's answer stays visible when the report was closed before the answer was sent", async ({
+  open,
+  sandbox,
+}) => {
   const report = sandbox
     .get(ReportStore)
     .listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary))
@@ -228,7 +224,7 @@ test('an answer to a report that was closed meanwhile stays visible', async ({ o
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
   await field.fill('Foi na terça, com três testemunhas.');
-  // The page only notices that the report is closed when it sends the answer.
+  // Hide from the page that the report is closed, until the page has sent the answer.
   const sent = page.waitForRequest('**/contactUs/questions/');
   await page.route(`**/contactUs/${report.id}`, (route) => sent.then(() => route.continue()));
   report.status = 'CLOSED';
@@ -238,7 +234,7 @@ test('an answer to a report that was closed meanwhile stays visible', async ({ o
   await expect(page.getByText('Foi na terça, com três testemunhas.')).toBeVisible();
 });
 
-test('a link between a named and an anonymous report is only visible to their author', ({ sandbox }) => {
+test('only the author can see that a named and an anonymous report are linked', ({ sandbox }) => {
   const reports = sandbox.get(ReportStore);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
@@ -258,7 +254,7 @@ test('a link between a named and an anonymous report is only visible to their au
   expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
 });
 
-test('the draft of an anonymous report survives the end of the session, and "Cancelar" deletes it', async ({
+test('the draft of an anonymous report is restored after the user has signed in again', async ({
   home,
   sandbox,
 }) => {
@@ -288,10 +284,7 @@ test('the draft of an anonymous report survives the end of the session, and "Can
   await expect(anonymous).not.toBeChecked();
 });
 
-test('the End key leads to the last of 500 comments, even if the first ones are much higher', async ({
-  open,
-  page,
-}) => {
+test('the End key scrolls to the last of 500 comments', async ({ open, page }) => {
   const messages = Array.from({ length: 500 }, (_, i) => ({
     id: i + 1,
     message: i < 15 ? 'palavra '.repeat(150) : `Linha ${i}`,

@@ -7,7 +7,7 @@ test.use(withKeyboard);
 
 const nextYear = toYear() + 1;
 
-test('each typed date stays in its own field when the user types the next one at once', async ({ open }) => {
+test('a typed date stays in its field when the user continues with the next date field', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
   await start.click();
@@ -19,10 +19,7 @@ test('each typed date stays in its own field when the user types the next one at
   await expect(end).toHaveValue(`2 abr ${nextYear}`);
 });
 
-test('a typed text that is not an allowed date stays in the field and blocks publishing until it is corrected', async ({
-  open,
-  sandbox,
-}) => {
+test("an event can't be published while a date field contains an invalid date", async ({ open, sandbox }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
   await page.getByRole('textbox', { name: 'Descrição' }).fill('Com café');
@@ -36,7 +33,7 @@ test('a typed text that is not an allowed date stays in the field and blocks pub
     await expect(publish).toBeDisabled();
   }
   await expectAccessible(page, 'typed dates');
-  // The button can be pressed at once, without leaving the corrected field first.
+  // The user corrects the date and presses the button without leaving the field first.
   await end.selectText();
   await page.keyboard.type(`28/2/${nextYear}`);
   await publish.click();
@@ -44,9 +41,7 @@ test('a typed text that is not an allowed date stays in the field and blocks pub
   expect(sandbox.get(AgendaStore).all.at(-1)).toMatchObject({ title: 'Planejamento' });
 });
 
-test('Escape keeps the form open with the date that is being typed, and adds the hour that is missing', async ({
-  open,
-}) => {
+test('the Escape key keeps the form open while the user is typing a date', async ({ open }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const expiry = page.getByRole('textbox', { name: 'Expirar em' });
   await expiry.click();

@@ -1,14 +1,11 @@
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('the directory ignores the response to an earlier search text, and an empty search shows everybody again', async ({
-  page,
-  sandbox,
-}) => {
+test('the directory ignores late results for an earlier search text', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const rows = page.locator('app-directory-row');
   await expect(rows).not.toHaveCount(0);
 
-  // The search for "a" gets its response only after the text has changed.
+  // The server responds to the search for "a" only after the user has changed the search text.
   const answer = sandbox.faults.holdCalls({ call: 'GET /directory/list/generic', times: 1 });
   const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);

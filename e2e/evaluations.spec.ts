@@ -4,7 +4,7 @@ import { JobOpeningStore } from '../sandbox/features/job-openings/openings.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-/** The manager of Ana's team. */
+/** The manager who evaluates the demo employee. */
 const LEADER = demoUsers.manager;
 const RUNNING = 2;
 const OVER = 1;
@@ -21,7 +21,7 @@ const ofAna = (sandbox: Sandbox, cycle: number) => {
 
 const dialog = (page: Page) => page.locator('ion-modal');
 
-/** Picks a grade for each question from `first` to `last`, counted from 1. */
+/** Answers the questions from number `first` to number `last`. */
 const answer = async (page: Page, first: number, last: number) => {
   const questions = dialog(page).getByRole('radiogroup');
   for (let i = first; i <= last; i++)
@@ -32,7 +32,7 @@ const answer = async (page: Page, first: number, last: number) => {
       .check();
 };
 
-test('an evaluation survives lost connections, its result is readable after the cycle, and Ana applies for a job', async ({
+test("a manager's evaluation of an employee is saved despite lost connections", async ({
   page,
   sandbox,
   colleague,
@@ -52,7 +52,7 @@ test('an evaluation survives lost connections, its result is readable after the 
   await answer(page, 1, 30);
   await expect(dialog(page).getByText('30/50')).toBeVisible();
 
-  // The app is closed and the session ends.
+  // The session ends, and the manager opens the app again.
   sandbox.sessions.signOutEverywhere(sandbox.company.getByUsername(LEADER).id);
   sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
@@ -94,7 +94,7 @@ test('an evaluation survives lost connections, its result is readable after the 
   const evaluations = sandbox.get(EvaluationStore);
   evaluations.endCycle(evaluations.getCycle(RUNNING));
   const result = ana.getByText('Resultado', { exact: true });
-  // The app may not have started to listen for the focus event yet.
+  // Repeat the focus event, because the app may not listen for it yet.
   await expect(async () => {
     await ana.evaluate(() => window.dispatchEvent(new Event('focus')));
     await expect(result).toBeVisible({ timeout: 5_000 });
@@ -123,10 +123,7 @@ test('an evaluation survives lost connections, its result is readable after the 
   expect(sandbox.get(JobOpeningStore).all[0].applicants.has(1)).toBe(true);
 });
 
-test('when the cycle ends while a manager fills in an evaluation, the form says so and keeps the text', async ({
-  open,
-  sandbox,
-}) => {
+test("an evaluation can't be saved after the evaluation period has ended", async ({ open, sandbox }) => {
   const { id } = ofAna(sandbox, RUNNING);
   const page = await open('AdfManagerAnswer', { id }, { as: 'dialog', user: LEADER });
   await answer(page, 1, 50);
@@ -156,7 +153,7 @@ test('saving an evaluation asks before it replaces answers from another window',
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ano excelente');
-  // If the request failed, the app asks again at the next attempt.
+  // If saving fails, the app asks again at the next attempt whether to replace the answers.
   await page.route('**/adf/control/answer', (route) => route.abort(), { times: 1 });
   const replace = page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' });
   await save.click();
@@ -183,7 +180,7 @@ test('an unchanged comment keeps its mentions when the evaluation is saved again
   expect(evaluation.comment).toBe(comment);
 });
 
-test('a sent reply stays visible while the server still returns the result without it', async ({
+test("the employee's reply to an evaluation stays visible while the server returns stale data", async ({
   open,
   sandbox,
 }) => {
@@ -202,7 +199,7 @@ test('a sent reply stays visible while the server still returns the result witho
   await expect(page.getByText('Insira um comentário válido')).toHaveCount(0);
 });
 
-test('only the evaluator and the evaluated person can read a result, the latter after the cycle', async ({
+test('only the manager and the evaluated employee can read the result of an evaluation', async ({
   open,
   sandbox,
 }) => {
@@ -217,7 +214,7 @@ test('only the evaluator and the evaluated person can read a result, the latter 
   for (const reader of [ana, evaluator])
     expect(evaluations.getResultTO(id, ana.id, reader).value).toBeGreaterThan(0);
   for (const reader of strangers) expect(() => evaluations.getResultTO(id, ana.id, reader)).toThrow();
-  // The evaluated person can't see the comment before the cycle is over.
+  // The employee can't see the manager's comment before the evaluation period is over.
   const running = ofAna(sandbox, RUNNING);
   Object.assign(running, { answers: [5], comment: 'Segredo' });
   expect(evaluations.toEvaluationTO(running, ana).evaluatorComment).toBeNull();
@@ -248,9 +245,7 @@ test('the list of evaluations keeps its rows when a filter fails to load', async
   await expect(people.first()).toContainText('Pendente');
 });
 
-test('a deleted evaluation shows that it no longer exists, without a button to try again', async ({
-  open,
-}) => {
+test('opening a deleted evaluation shows that the evaluation no longer exists', async ({ open }) => {
   for (const [screen, as] of [['AdfDetail'], ['AdfManagerAnswer', 'dialog']] as const) {
     const page = await open(screen, { id: 999_999 }, { as, user: LEADER });
     await expect(page.getByText('não existe mais')).toBeVisible();

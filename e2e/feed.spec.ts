@@ -9,17 +9,14 @@ const toEnd = (screen: Locator) =>
     .locator('ion-content')
     .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
 
-test('the feed shows its stored posts before the server has responded', async ({ home, sandbox }) => {
+test('the feed shows the posts stored on the device until the server responds', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
   sandbox.faults.add({ call: 'GET /nuvra/', delay: 60_000 });
   await home.reload();
   await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
 });
 
-test('the feed loads new posts when the phone wakes up, and when it is back online', async ({
-  page,
-  sandbox,
-}) => {
+test('the feed loads new posts when the user returns to the app', async ({ page, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const publish = (text: string) => void sandbox.get(PostStore).add({ authorId: bruno.id, text });
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
@@ -39,10 +36,7 @@ test('the feed loads new posts when the phone wakes up, and when it is back onli
   await expect(page.getByText('Serra Clara cresce 14%').first()).toBeAttached();
 });
 
-test('a photo that failed to load without network appears when the network is back', async ({
-  page,
-  sandbox,
-}) => {
+test('a photo that failed to load appears when the device is online again', async ({ page, sandbox }) => {
   await page.route('**/media/nuvra/**', (route) => route.abort());
   await openAs(page, sandbox);
   const photo = page.getByRole('article').first().locator('app-post-media img');
@@ -50,13 +44,13 @@ test('a photo that failed to load without network appears when the network is ba
   await expect(photo).toHaveClass('missing');
   await page.unroute('**/media/nuvra/**');
   await page.context().setOffline(true);
-  // The browser doesn't notice an interruption that is too short.
+  // Wait until the browser has noticed that it is offline.
   await page.waitForFunction(() => !navigator.onLine);
   await page.context().setOffline(false);
   await expect.poll(width).toBeGreaterThan(0);
 });
 
-test('a like is taken back when the server rejects it', async ({ home, sandbox }) => {
+test('a post is no longer marked as liked when the server rejects the like', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
   const refuse = sandbox.faults.holdCalls({ call: 'GET /nuvra/like', status: 500, times: 1 });
@@ -69,10 +63,7 @@ test('a like is taken back when the server rejects it', async ({ home, sandbox }
   await expect(post.getByText('49')).toBeVisible();
 });
 
-test('a rejected comment is restored to the message field, and can be sent and deleted afterwards', async ({
-  home,
-  sandbox,
-}) => {
+test('a comment that the server rejects is restored to the message field', async ({ home, sandbox }) => {
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
   const field = detail.getByRole('textbox');
@@ -99,10 +90,7 @@ test('a rejected comment is restored to the message field, and can be sent and d
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('a comment whose response comes after leaving the post is counted in the feed and shown in the post', async ({
-  home,
-  sandbox,
-}) => {
+test("leaving a post while a comment is being sent doesn't lose the comment", async ({ home, sandbox }) => {
   const card = home.locator('page-nuvra').getByRole('article').first();
   await card.getByText('Escreva um comentário...').click();
   await home.keyboard.type('Que vista!');
@@ -121,7 +109,7 @@ test('a comment whose response comes after leaving the post is counted in the fe
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
 });
 
-test('the Tab key reaches every headline, even after the slides have moved', async ({ home }) => {
+test('the Tab key reaches every headline in the slider of the feed', async ({ home }) => {
   const slides = home.locator('app-headline-slider');
   await slides.locator('.swiper-slide-active').waitFor();
   const titles = (await slides.locator('strong').allTextContents()).sort();
@@ -140,10 +128,7 @@ test('the Tab key reaches every headline, even after the slides have moved', asy
   expect(met.filter((title) => titles.includes(title ?? '')).sort()).toEqual(titles);
 });
 
-test('the feed and the list of likes work when the server returns null for headlines and likes', async ({
-  page,
-  sandbox,
-}) => {
+test('the feed works when the server returns null instead of an empty list', async ({ page, sandbox }) => {
   await page.route(/nuvraLastUpdates|nuvra\/likers/, (route) => route.fulfill({ json: null }));
   await openAs(page, sandbox);
   await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
@@ -151,7 +136,7 @@ test('the feed and the list of likes work when the server returns null for headl
   await expect(page.getByText('Ninguém curtiu ainda')).toBeVisible();
 });
 
-test('two windows with the same post keep separate drafts', async ({ open }) => {
+test('two windows that show the same post keep separate drafts of a comment', async ({ open }) => {
   const one = await open('NuvraDetail', { id: 1 });
   const field = (page: Page) => page.locator('page-nuvra-detail').getByRole('textbox');
   await field(one).fill('Um');
@@ -166,7 +151,7 @@ test('two windows with the same post keep separate drafts', async ({ open }) => 
   await expect(field(one)).toHaveValue('Um');
 });
 
-test("the comments don't move while the user reads old ones and others delete new ones", async ({
+test('the comments keep their scroll position when other users delete newer comments', async ({
   open,
   sandbox,
 }) => {
@@ -187,7 +172,7 @@ test("the comments don't move while the user reads old ones and others delete ne
   expect(Math.abs((await place()) - before)).toBeLessThan(3);
 });
 
-test('a new comment scrolls into view, also under a post with 500 comments', async ({ home, sandbox }) => {
+test('a new comment scrolls into view in a post with 500 comments', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
   const [post] = sandbox.get(PostStore).listVisibleTo(ana);
   for (let i = 1; i <= 500; i++) post.comments.push(createComment(bruno.id, `Parabéns pela ${i}ª vez!`));
@@ -201,7 +186,7 @@ test('a new comment scrolls into view, also under a post with 500 comments', asy
   await expect(detail.getByText('Que vista!', { exact: true })).toBeInViewport();
 });
 
-test('a deleted post leaves the feed even if the response to the deletion was lost', async ({
+test("a deleted post disappears from the feed even if the server's response was lost", async ({
   page,
   sandbox,
 }) => {
@@ -217,10 +202,7 @@ test('a deleted post leaves the feed even if the response to the deletion was lo
   await expect(post).toHaveCount(0);
 });
 
-test('opening a post that somebody else has deleted says so, and the feed no longer shows it', async ({
-  home,
-  sandbox,
-}) => {
+test('opening a deleted post shows that the post no longer exists', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
   const posts = sandbox.get(PostStore);
@@ -254,8 +236,8 @@ test('the feed keeps its scroll position while a post is open', async ({ home, s
   await expect(post).toBeInViewport();
 });
 
-for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down': 3 }))
-  test(`new posts don't move the feed ${where} while another post is open`, async ({ home, sandbox }) => {
+for (const [where, read] of Object.entries({ 'near the top': 7, 'far down': 3 }))
+  test(`the feed keeps its scroll position when new posts arrive: ${where}`, async ({ home, sandbox }) => {
     const [ana] = sandbox.company.people;
     const add = (i: number, more = '') =>
       sandbox.get(PostStore).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
@@ -274,7 +256,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
       const detailRefreshed = home.waitForResponse(/nuvra\/\d+$/);
       await home.evaluate(() => dispatchEvent(new Event('focus')));
       await detailRefreshed;
-      // The covered feed refreshes when it becomes visible.
+      // The feed refreshes when the user returns to it.
       const feedRefreshed = home.waitForResponse(/nuvra\/timeline/);
       await home.goBack();
       await feedRefreshed;
@@ -283,7 +265,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
     await post.getByText('Escreva um comentário...').click();
     add(13, '\nE mais uma linha.'.repeat(20));
     await comeBack();
-    // Browsers scroll by whole pixels.
+    // Allow a small difference, because browsers scroll by whole pixels.
     expect(Math.abs((await place()) - before)).toBeLessThan(2);
 
     await post.getByText('Escreva um comentário...').click();

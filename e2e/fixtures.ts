@@ -8,17 +8,17 @@ export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
 
 interface Fixtures {
-  /** The options of the test's company: `test.use({ company: { community: true } })`. */
+  /** Options of the demo company, for example `test.use({ company: { community: true } })`. */
   company: CompanyOptions;
-  /** Each test has a sandbox of its own, so no test sees another one's changes. */
+  /** A demo server that only this test uses. */
   sandbox: Sandbox;
   /** The app at its login page. */
   app: Page;
-  /** The app with Ana, an employee, signed in. */
+  /** The app with the demo employee signed in. */
   home: Page;
-  /** Opens the app with another user on a device of their own. Without a name, it is the demo manager. */
+  /** Opens the app on a second device with another user signed in. The default is the demo manager. */
   colleague: (username?: string, to?: string) => Promise<Page>;
-  /** Opens any page with its parameters, on top of the first pod unless `as` says otherwise. */
+  /** Opens any page with its parameters. `as` says how: as the first page, as a dialog or as a popover. */
   open: (
     screen: string,
     params?: object,
@@ -27,7 +27,7 @@ interface Fixtures {
 }
 
 export async function signIn(page: Page, username: string = demoUsers.ordinary, password = DEMO_PASSWORD) {
-  // An earlier login page may still be visible while it slides out.
+  // Two login pages exist for a moment, while the old page slides out.
   const login = page.locator('page-login').last();
   await login.locator('input[type="password"]').fill(password);
   await login.locator('input').first().fill(username);
@@ -35,7 +35,7 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
   await page.locator('page-login').waitFor({ state: 'detached' });
 }
 
-/** Opens the app with this user signed in, without the login page. */
+/** Opens the app as this user, without using the login page. */
 export async function openAs(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
   await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);
   await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'));
@@ -44,7 +44,7 @@ export async function openAs(page: Page, { url }: Sandbox, username: string = de
 /** Returns the path of a file in `e2e/files/`. */
 export const filePath = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
-/** Runs the action that opens the file chooser, and selects the files. */
+/** Calls `open`, which opens the browser's file dialog, and selects the files there. */
 export async function chooseFiles(
   page: Page,
   open: () => Promise<unknown>,
@@ -54,10 +54,7 @@ export async function chooseFiles(
   await chooser.setFiles(files);
 }
 
-/**
- * Selects an option of a list that opens with a tap. Waits until the list has closed, because it could not open again
- * before.
- */
+/** Opens a selection field, selects an option, and waits until the list of options has closed. */
 export async function selectOption(field: Locator, option: string | RegExp = '') {
   const list = field.page().locator('ion-popover:not(.overlay-hidden)');
   await field.click();
@@ -65,17 +62,17 @@ export async function selectOption(field: Locator, option: string | RegExp = '')
   await list.waitFor({ state: 'detached' });
 }
 
-/** For `test.use`: on a device with a keyboard, dates are typed. */
+/** For `test.use`: simulates a device with a keyboard, on which users type dates instead of picking them. */
 export const withKeyboard = { isMobile: false, hasTouch: false };
 
-/** Replaces the date by typing, and leaves the field. */
+/** Replaces the date in a field by typing, and then leaves the field. */
 export async function typeDate(field: Locator, text: string) {
   await field.selectText();
   await field.page().keyboard.type(text, { delay: 30 });
   await field.page().keyboard.press('Tab');
 }
 
-/** The server handles the next such call, but the app gets no response. */
+/** The server handles the next call to this address, but its response never reaches the app. */
 export const loseResponse = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
   page.route(
     `**/api${call}`,
@@ -87,14 +84,14 @@ export const loseResponse = (page: Page, call: string, andThen?: () => Promise<u
     { times: 1 },
   );
 
-/** Like `loseResponse`, and all further calls fail, too, until the returned function is called. */
+/** The server handles the next call to this address, but then all calls fail until the returned function is called. */
 export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
   const everything = '**/api/**';
   await loseResponse(page, call, () => page.route(everything, (other) => other.abort()));
   return () => page.unroute(everything);
 }
 
-/** Returns the drafts that are stored on the device, as JSON. The app stores them shortly after each change. */
+/** Returns the drafts that are stored on the device, as JSON. The app stores each change after a short delay. */
 export const readStoredDrafts = (page: Page) =>
   page.evaluate(
     () =>
@@ -110,9 +107,8 @@ export const readStoredDrafts = (page: Page) =>
   );
 
 /**
- * Returns the number of steps back in the browser's history. The app updates it shortly after a page has closed, and a
- * test
- * that opens another address before that would fail.
+ * Returns how many steps the user can go back in the browser's history. The number changes shortly after a page has
+ * closed. Wait for the new number before you open another address.
  */
 export const countStepsBack = (page: Page) =>
   page.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);

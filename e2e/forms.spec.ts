@@ -23,7 +23,7 @@ import {
 } from './fixtures';
 
 const TEST_TITLE = 'Só uma vez';
-/** The id of a group that the manager leads. */
+/** The id of a work group that the demo manager leads. */
 const GROUP_ID = 23;
 
 const fillTexts = async (form: Locator, texts: Record<string, string>) => {
@@ -37,15 +37,15 @@ interface FormCase {
   user?: string;
   screen: string;
   params?: object;
-  /** The address of the call that creates the record. */
+  /** The address of the server call that saves the form. */
   apiPath: string;
   button?: string;
   fill: (form: Locator) => Promise<unknown>;
-  /** True if the list doesn't name the authors of its records, so that the form has to ask the user. */
+  /** True if the form can't find out by itself whether the record was saved, and asks the user. */
   asksUser?: boolean;
-  /** The text field to correct before the second attempt. Missing if a saved record can't be changed. */
+  /** The text field that the test changes before it saves a second time. Left out if saved records can't be changed. */
   fieldToCorrect?: string;
-  /** Returns one text of each matching record on the server. */
+  /** Returns one text of each record that the test has created on the server. */
   listStoredTexts: (sandbox: Sandbox) => (string | undefined)[];
 }
 
@@ -191,7 +191,7 @@ const cases: FormCase[] = [
         .map(({ preTitle }) => preTitle),
   },
   {
-    // For users who don't manage the news, the server leaves out some fields of an article.
+    // This user doesn't manage the news, so the server returns articles without some of their fields.
     user: demoUsers.ordinary,
     screen: 'NewsFormPage',
     params: { workGroupId: GROUP_ID },
@@ -250,7 +250,7 @@ for (const {
   listStoredTexts,
 } of cases) {
   const formName = `${screen} ${params ? JSON.stringify(params) : ''}`;
-  test(`${formName}: creates one record with the latest text when the network fails while saving`, async ({
+  test(`${formName}: saving again after a lost connection doesn't create a second record`, async ({
     open,
     sandbox,
   }) => {
@@ -277,7 +277,7 @@ for (const {
   });
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
-  test(`${formName}: sends a record again when its request was lost, even if an equal older one exists`, async ({
+  test(`${formName}: saves a record even if an older record has the same texts`, async ({
     open,
     sandbox,
   }) => {
@@ -302,7 +302,7 @@ for (const {
 const getTicket = (sandbox: Sandbox) =>
   sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary))[0];
 const getReport = (sandbox: Sandbox) => sandbox.get(ReportStore).listByStatus('OPEN')[0];
-/** A comment by a colleague with the same text. */
+/** A colleague's comment with the same text as the user's comment. */
 const colleagueComment = {
   author: 'Marta Reis',
   authorId: 9,
@@ -330,7 +330,7 @@ for (const { screen, user, params, call, comments } of [
     comments: (sandbox: Sandbox): { text: string }[] => getReport(sandbox).comments,
   },
 ])
-  test(`${screen}: sends a comment once when its response is lost, even after a restart`, async ({
+  test(`${screen}: doesn't send a comment twice when the server's response was lost`, async ({
     open,
     sandbox,
   }) => {
@@ -354,11 +354,11 @@ for (const { screen, user, params, call, comments } of [
     await expect(bar.getByRole('textbox')).toHaveValue('');
   });
 
-/** Opens the form again, like a user who has closed the app. */
+/** Restarts the app and opens the form again. */
 const reopenForm = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
 
-test('a photo is added to its post when the response to the post was lost', async ({ open, sandbox }) => {
+test("a new post contains its photo even if the server's response was lost", async ({ open, sandbox }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await chooseFiles(
@@ -376,9 +376,7 @@ test('a photo is added to its post when the response to the post was lost', asyn
   expect(sandbox.get(PostStore).all[0].file).toBeDefined();
 });
 
-test('a saved task appears in the list, and the error message about its deadline disappears', async ({
-  open,
-}) => {
+test('a saved task appears in the list of tasks', async ({ open }) => {
   const page = await open('Task', {}, { as: 'root' });
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByText('Criar Tarefa').click();
@@ -394,7 +392,7 @@ test('a saved task appears in the list, and the error message about its deadline
   await expect(page.locator('page-task').getByText(TEST_TITLE)).toBeVisible();
 });
 
-test('Escape closes an empty form that could not be saved, but not a form with text', async ({ open }) => {
+test("the Escape key doesn't close a form that contains text", async ({ open }) => {
   const page = await open('TimeCardAbonoForm', { abono: { type: 'ATRASO' } }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
   const text = form.getByLabel('Justificativa');
@@ -412,7 +410,9 @@ test('Escape closes an empty form that could not be saved, but not a form with t
   await expect(form).toHaveCount(0);
 });
 
-test('a post whose response was lost is in the feed when the user cancels the form', async ({ open }) => {
+test('a post appears in the feed if the server has saved it before the user cancels the form', async ({
+  open,
+}) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await form.getByRole('textbox').fill(TEST_TITLE);
@@ -424,10 +424,7 @@ test('a post whose response was lost is in the feed when the user cancels the fo
   await expect(page.locator('page-nuvra').getByText(TEST_TITLE)).toBeVisible();
 });
 
-test('a new group can be saved again after a lost response, although its name is then taken', async ({
-  open,
-  sandbox,
-}) => {
+test('a new group can be saved again after the connection was lost', async ({ open, sandbox }) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-work-group-form');
   await fillTexts(form, { Nome: TEST_TITLE, Descrição: 'Com bolo' });
@@ -444,10 +441,7 @@ test('a new group can be saved again after a lost response, although its name is
   expect(sandbox.company.groups.filter(({ name }) => name === TEST_TITLE)).toHaveLength(1);
 });
 
-test('a photo survives a reload during its upload and is then added to the existing post', async ({
-  open,
-  sandbox,
-}) => {
+test('a photo whose upload was interrupted by a reload can be sent again', async ({ open, sandbox }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   const share = form.getByRole('button', { name: 'Compartilhar' });
@@ -474,10 +468,7 @@ test('a photo survives a reload during its upload and is then added to the exist
   expect(posts.map(({ file }) => !!file)).toEqual([true]);
 });
 
-test("a form quotes a colleague's change before replacing it, and each window keeps its own draft", async ({
-  open,
-  sandbox,
-}) => {
+test("a form asks before it replaces a colleague's change", async ({ open, sandbox }) => {
   const event = sandbox.get(AgendaStore).all.find(({ kind, groupId }) => !kind && !groupId)!;
   const params = { eventId: event.id };
   const page = await open('EventsFormPage', params, { as: 'dialog', user: demoUsers.manager });
@@ -499,7 +490,7 @@ test("a form quotes a colleague's change before replacing it, and each window ke
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
 });
 
-test('the form asks before it saves an article for one team that a colleague has opened to everybody', async ({
+test('the form asks before it hides an article that a colleague has published for everybody', async ({
   open,
   sandbox,
 }) => {

@@ -4,7 +4,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { chooseFiles, demoUsers, filePath, selectOption } from './fixtures';
 
 export const ana = (sandbox: Sandbox) => sandbox.company.getByUsername(demoUsers.ordinary);
-/** Ana's requests to HR, the newest first. */
+/** Returns the demo employee's requests to HR, the newest first. */
 export const asked = (sandbox: Sandbox) => sandbox.get(HrRequestStore).listFor(ana(sandbox));
 
 export const addReceipt = (page: Page) =>

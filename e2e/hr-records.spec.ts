@@ -12,7 +12,7 @@ import {
 } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
-// The device is one hour ahead of the company. The dates that the app sends must still be the selected days.
+// The device's clock is one hour ahead of the company's time zone. This must not change the dates that the app sends.
 test.use({ timezoneId: 'America/Noronha' });
 
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
@@ -27,9 +27,7 @@ test.beforeEach(({ sandbox }) => {
   sandbox.get(HrRequestStore).all.length = 0;
 });
 
-test('digits can be typed and deleted anywhere in a postal code, and the hyphen moves to its place', async ({
-  open,
-}) => {
+test('the hyphen of a postal code stays in its place while the user types', async ({ open }) => {
   const page = await open('ErpUserProfileAddress', {}, { as: 'dialog' });
   const field = page.getByLabel('Código Postal');
   for (const caret of [0, 3, 5, 6, 8]) {
@@ -41,8 +39,8 @@ test('digits can be typed and deleted anywhere in a postal code, and the hyphen 
     const digits = `${digitsBefore}98${'123456'.slice(digitsBefore.length)}`;
     await expect(field).toHaveValue(`${digits.slice(0, 5)}-${digits.slice(5)}`);
   }
-  // Some phone keyboards don't report the kind of input. Here the user deletes the hyphen after the fifth digit, which
-  // must delete that digit, too.
+  // Some phone keyboards don't report which key was pressed. If the user deletes the hyphen, the digit before the
+  // hyphen must disappear, too.
   await field.fill('12345');
   await field.evaluate((input: HTMLInputElement) => {
     input.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
@@ -57,7 +55,7 @@ const forms: {
   path: string;
   asksFirst?: boolean;
   receipts?: string;
-  /** The error message for the values that `fill` enters. */
+  /** The error message for the invalid value that `fill` enters. */
   wrong: string;
   fill: (form: Locator) => Promise<void>;
   mend: (form: Locator) => Promise<void>;
@@ -139,9 +137,7 @@ const forms: {
 ];
 
 for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sent } of forms)
-  test(`${screen} shows an error for invalid values, and sends the corrected ones to HR`, async ({
-    open,
-  }) => {
+  test(`${screen} shows an error for an invalid value`, async ({ open }) => {
     const page = await open(screen, {}, { as: 'dialog' });
     const form = page.locator('ion-modal').first();
     await fill(form);
@@ -163,10 +159,7 @@ for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sen
     await expect(form).toHaveCount(0);
   });
 
-test('an undecided request to HR blocks a second one, and can be deleted until HR has decided', async ({
-  open,
-  sandbox,
-}) => {
+test('a second request to HR is blocked while the first request is undecided', async ({ open, sandbox }) => {
   const sendRequest = () => {
     const values = {
       numero: '1234567',
@@ -209,7 +202,7 @@ test('an undecided request to HR blocks a second one, and can be deleted until H
   await expect(row.getByText('Aprovada')).toBeVisible();
 });
 
-test("the address form can't be saved until the current address and any open request have been loaded", async ({
+test("the address form can't be saved before the current address has loaded", async ({
   open,
   page,
   sandbox,
@@ -226,7 +219,7 @@ test("the address form can't be saved until the current address and any open req
   await expect(page.getByRole('button', { name: 'Salvar' })).toBeEnabled();
 });
 
-/** Sends the form while the network fails: the server stores the request, but the app gets no response. */
+/** Saves the form while the network fails: the server stores the request, but its response is lost. */
 async function saveWithoutResponse(page: Page) {
   const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await saveForm(page);
@@ -235,10 +228,7 @@ async function saveWithoutResponse(page: Page) {
   await reconnect();
 }
 
-test('sending a changed request to HR after a lost response replaces the first request', async ({
-  open,
-  sandbox,
-}) => {
+test('sending a corrected request to HR replaces the first request', async ({ open, sandbox }) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   const number = page.getByLabel('Número');
   await number.fill('11111111');
@@ -252,11 +242,11 @@ test('sending a changed request to HR after a lost response replaces the first r
   expect(asked(sandbox).map(({ values }) => values)).toMatchObject([{ numero: '22222222' }]);
 });
 
-test('a passport request whose response was lost is found on the server, and is not sent twice', async ({
+test("a passport request is not sent twice when the server's response was lost", async ({
   open,
   sandbox,
 }) => {
-  // Without this earlier request, the new one would get the same id as the passport's record.
+  // Add another request first, so that the new request doesn't get the same id as the passport.
   sandbox
     .get(HrRequestStore)
     .addRequest(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
@@ -270,14 +260,14 @@ test('a passport request whose response was lost is found on the server, and is 
   expect(asked(sandbox)).toHaveLength(2);
 });
 
-test('the form shows an error when HR already has an open request for the same document', async ({
+test('the form shows an error when HR already has a request for the same document', async ({
   open,
   sandbox,
 }) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  // The same request, sent from another device.
+  // The user has sent the same request from another device.
   sandbox
     .get(HrRequestStore)
     .addRequest(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
@@ -286,10 +276,7 @@ test('the form shows an error when HR already has an open request for the same d
   await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
 });
 
-test('a request that HR rejected after its response was lost is shown as rejected, and can be sent again', async ({
-  open,
-  sandbox,
-}) => {
+test('a request to HR can be sent again after HR has rejected it', async ({ open, sandbox }) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
@@ -305,10 +292,7 @@ test('a request that HR rejected after its response was lost is shown as rejecte
   expect(asked(sandbox)).toHaveLength(2);
 });
 
-test('the draft of a request to HR is deleted once the request has arrived, and restored after a rejection', async ({
-  open,
-  sandbox,
-}) => {
+test('the draft of a request to HR is restored when HR rejects the request', async ({ open, sandbox }) => {
   const openForm = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
   const page = await openForm();
   const number = page.getByLabel('Número');
@@ -329,7 +313,7 @@ test('the draft of a request to HR is deleted once the request has arrived, and 
   await expect(page.getByText('Comprovantes Válidos')).toBeVisible();
 });
 
-test('the draft of a failed request to HR is hidden while another request is open, and restored afterwards', async ({
+test("the draft of a request is kept while another request is waiting for HR's decision", async ({
   open,
   sandbox,
 }) => {

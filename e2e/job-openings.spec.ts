@@ -1,11 +1,7 @@
 import { JobOpeningStore } from '../sandbox/features/job-openings/openings.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('a manager publishes a job opening, sees its applicants, and closes it', async ({
-  page,
-  sandbox,
-  colleague,
-}) => {
+test('a manager can publish a job opening and close it', async ({ page, sandbox, colleague }) => {
   await openAs(page, sandbox, demoUsers.manager, '/job-opportunity');
   await page.getByRole('button', { name: 'Publicar vaga' }).click();
   const form = page.locator('ion-modal');
@@ -29,7 +25,7 @@ test('a manager publishes a job opening, sees its applicants, and closes it', as
     'Requisitos:\n< 2 anos na função',
     { useInnerText: true },
   );
-  // The server stores the application, but the response is lost.
+  // The server stores the application, but its response is lost.
   await ana.route('**/api/jobOpportunity/apply/*', async (route) => {
     await route.fetch();
     await route.abort();
@@ -56,7 +52,7 @@ test('a manager publishes a job opening, sees its applicants, and closes it', as
   await expect(openingRow).toContainText('Fechada');
 });
 
-test('the push notification of a job opening that has been closed still opens it, marked as closed', async ({
+test('a push notification about a closed job opening still shows the job opening', async ({
   page,
   sandbox,
 }) => {

@@ -6,7 +6,7 @@ import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fix
 
 const findTravelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
-test("a wiki page opens from the wiki's home page, the search and an article, and its PDF link works", async ({
+test('a wiki page can be opened from the wiki, from the search and from an article', async ({
   home,
   sandbox,
 }) => {
@@ -27,10 +27,7 @@ test("a wiki page opens from the wiki's home page, the search and an article, an
   await expect(findTravelPage(home)).toBeVisible();
 });
 
-test("a wiki page needs an unused title, and can't be edited when its current text fails to load", async ({
-  open,
-  sandbox,
-}) => {
+test("a new wiki page can't have the same title as an existing page", async ({ open, sandbox }) => {
   const page = await open('WikiListPage', {}, { as: 'root' });
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByText('Criar Wiki').click();
@@ -45,7 +42,7 @@ test("a wiki page needs an unused title, and can't be edited when its current te
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
   const savedPage = sandbox.get(WikiPageStore).all.find(({ title }) => title === 'Bicicletas');
-  // The app sends both switches as on if the user has no permission to see them. The server must ignore them.
+  // This user has no permission to change these two fields, so the server must ignore the values that the app sends.
   expect(savedPage).toMatchObject({ isHome: false, isLocked: false });
 
   await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
@@ -59,10 +56,7 @@ test("a wiki page needs an unused title, and can't be edited when its current te
   await expect(form).toHaveCount(0);
 });
 
-test('deleting a wiki page returns to the list of wiki pages, and one more step back leaves the wiki', async ({
-  page,
-  sandbox,
-}) => {
+test('deleting a wiki page returns to the list of wiki pages', async ({ page, sandbox }) => {
   const { all } = sandbox.get(WikiPageStore);
   for (const wiki of all) wiki.isHome = false;
   await openAs(page, sandbox, demoUsers.manager, '/links');
@@ -79,7 +73,7 @@ test('deleting a wiki page returns to the list of wiki pages, and one more step 
   await expect(page.locator('page-links')).toBeVisible();
 });
 
-test("going back doesn't open the wiki's home page after it was deleted", async ({ page, sandbox }) => {
+test("the Back button doesn't open a wiki page that was just deleted", async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.manager, '/wiki');
   await page.locator('page-wiki-detail app-action-menu ion-button').click();
   await page.getByText('Excluir', { exact: true }).click();
@@ -89,11 +83,11 @@ test("going back doesn't open the wiki's home page after it was deleted", async 
   expect(await countStepsBack(page)).toBe(0);
 });
 
-test('a poll can be answered only once, and not after its end', async ({ open, page, sandbox }) => {
+test("a poll can't be answered after its end", async ({ open, page, sandbox }) => {
   const polls = sandbox.get(PollStore);
   const canteenPoll = polls.all[0];
   canteenPoll.votes.clear();
-  // A question without options can't be answered. It must not block the poll's other questions.
+  // A question without options can't be answered, but must not prevent the user from sending the other answers.
   canteenPoll.questions.push({ id: 990, title: 'Sem opções', least: 1, options: [] });
   await open('PollDetail', { id: canteenPoll.id });
   const form = page.locator('app-poll-form');
@@ -121,10 +115,7 @@ test('a poll can be answered only once, and not after its end', async ({ open, p
   ]);
 });
 
-test('sending a long poll with one question unanswered moves the focus to that question', async ({
-  open,
-  sandbox,
-}) => {
+test('sending an incomplete poll moves the focus to the unanswered question', async ({ open, sandbox }) => {
   const [poll] = sandbox.get(PollStore).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({
@@ -144,7 +135,10 @@ test('sending a long poll with one question unanswered moves the focus to that q
   expect(poll.votes.get(1)?.size).toBe(60);
 });
 
-test("a new comment doesn't make the app load the list of comments over and over", async ({ open, page }) => {
+test("the app doesn't reload a poll's comments again and again after a new comment", async ({
+  open,
+  page,
+}) => {
   const requestedUrls: string[] = [];
   page.on('request', (request) => requestedUrls.push(request.url()));
   await open('PollDetail', { id: 1 });
@@ -155,10 +149,7 @@ test("a new comment doesn't make the app load the list of comments over and over
   expect(requestedUrls.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
 });
 
-test('the list of closed polls is complete when most polls are open, also after the user has commented on one', async ({
-  home,
-  sandbox,
-}) => {
+test('the list of closed polls is complete even if most polls are still open', async ({ home, sandbox }) => {
   const { all } = sandbox.get(PollStore);
   const closed = all.find(({ endDate }) => endDate)!;
   const polls = Array.from({ length: 50 }, (_, i) => {
@@ -183,7 +174,7 @@ test('the list of closed polls is complete when most polls are open, also after 
   await expect(titles).toHaveText(closedTitles);
 });
 
-test('a new comment stays visible, and appears only once, while the server still returns the old list', async ({
+test('a new comment on a poll appears only once while the server returns stale data', async ({
   open,
   page,
 }) => {
@@ -203,7 +194,7 @@ test('a new comment stays visible, and appears only once, while the server still
   expect(await comment.count()).toBe(1);
 });
 
-test('the list of polls keeps its scroll position after a comment, and no longer shows a deleted poll', async ({
+test('the list of polls keeps its scroll position after the user has commented on a poll', async ({
   page,
   sandbox,
 }) => {
@@ -235,7 +226,7 @@ test('the list of polls keeps its scroll position after a comment, and no longer
   await expect(page.getByText('Pergunta 106')).toBeInViewport();
 });
 
-test('after a quiz was sent with the Enter key, the focus moves to its score', async ({ open, page }) => {
+test('sending a quiz with the Enter key moves the focus to the result', async ({ open, page }) => {
   await open('PollDetail', { id: 2 });
   const form = page.locator('app-poll-form');
   for (const answer of ['Recepção', 'Nunca uso', '4000'])
@@ -244,10 +235,7 @@ test('after a quiz was sent with the Enter key, the focus moves to its score', a
   await expect(page.locator('section:focus')).toContainText('Seu Resultado');
 });
 
-test("documents open folder by folder, and the server hides a work group's documents from other users", async ({
-  page,
-  sandbox,
-}) => {
+test('the documents of a work group are hidden from users outside the group', async ({ page, sandbox }) => {
   const spreadsheet = sandbox
     .get(DocumentStore)
     .files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
@@ -267,7 +255,10 @@ test("documents open folder by folder, and the server hides a work group's docum
   expect(await response.text()).not.toContain('Novo ERP');
 });
 
-test('the menu marks only the open pod when several pods are wiki pages', async ({ page, sandbox }) => {
+test('the menu marks only the open wiki page when several wiki pages have a menu entry', async ({
+  page,
+  sandbox,
+}) => {
   for (const [wikiId, title] of [
     [1, 'Viagens'],
     [4, 'Uniformes'],
@@ -284,7 +275,7 @@ test('the menu marks only the open pod when several pods are wiki pages', async 
   }
 });
 
-test('the list of polls keeps its scroll position after the user has answered a poll far down', async ({
+test('the list of polls keeps its scroll position after the user has answered a poll', async ({
   home,
   sandbox,
 }) => {
@@ -311,11 +302,7 @@ test('the list of polls keeps its scroll position after the user has answered a 
   await expect(card).toBeInViewport();
 });
 
-test('a deleted folder is reported as deleted, and a document that failed to load can be loaded again', async ({
-  open,
-  page,
-  sandbox,
-}) => {
+test('opening a deleted folder shows that the folder no longer exists', async ({ open, page, sandbox }) => {
   await open('CmsDetail', { id: 999 });
   await expect(page.getByText('A pasta não existe mais')).toBeVisible();
   await expect(page.locator('page-cms-detail ion-title')).toHaveText('Documentos');
@@ -325,9 +312,7 @@ test('a deleted folder is reported as deleted, and a document that failed to loa
   await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();
 });
 
-test('selecting the current language again reloads the wiki pages, and arrow keys work while the options open', async ({
-  open,
-}) => {
+test('selecting the current language again reloads the list of wiki pages', async ({ open }) => {
   const page = await open('WikiListPage', {}, { as: 'root' });
   await page.locator('page-wiki-list ion-item').first().waitFor();
   await page.getByRole('button', { name: 'Opções' }).click();
@@ -337,7 +322,7 @@ test('selecting the current language again reloads the wiki pages, and arrow key
   await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
   await reloadRequest;
 
-  // An arrow key pressed while the options are still opening moves the selection, too.
+  // Press an arrow key before the options have opened. The key must still move the selection.
   await page.getByRole('button', { name: 'Opções' }).click();
   await page.getByRole('button', { name: 'Selecionar Idioma' }).press('Enter');
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
@@ -357,7 +342,7 @@ for (const [pageName, filterList] of [
     },
   ],
 ] as const)
-  test(`the list of ${pageName} scrolls to the top when the user filters it`, async ({ open }) => {
+  test(`${pageName}: filtering the list scrolls to its top`, async ({ open }) => {
     const page = await open(pageName, {}, { as: 'root' });
     await page.locator('ion-content .row').nth(3).waitFor();
     const list = page.locator('ion-content').last();

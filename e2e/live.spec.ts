@@ -9,7 +9,7 @@ const locateOnline = (page: Page) =>
 const locateBell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
 
-/** Sends a push notification to Ana's phone and taps it. */
+/** Sends a push notification to the demo employee's phone and opens it. */
 async function openPushNotification(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
   await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
@@ -17,11 +17,7 @@ async function openPushNotification(page: Page, sandbox: Sandbox, kind: 'nuvra' 
   await page.getByRole('button', { name: 'Abrir' }).click();
 }
 
-test('two users see each other online, and a message is announced once after a lost connection', async ({
-  page: home,
-  sandbox,
-  colleague,
-}) => {
+test('users see in the directory which colleagues are online', async ({ page: home, sandbox, colleague }) => {
   test.slow();
   const other = await colleague(demoUsers.manager, '/directory');
   await openAs(home, sandbox, demoUsers.ordinary, '/directory');
@@ -43,10 +39,7 @@ test('two users see each other online, and a message is announced once after a l
   await expect(locateOnline(home)).toHaveCount(0);
 });
 
-test('the notification centre lists all notifications, and tapping one opens its page', async ({
-  home,
-  sandbox,
-}) => {
+test('tapping a notification in the notification centre opens its page', async ({ home, sandbox }) => {
   await openMenu(home);
   await expect(locateBell(home, '4')).toBeAttached();
   sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
@@ -66,17 +59,14 @@ test('the notification centre lists all notifications, and tapping one opens its
   await expect(locateBell(home, '1')).toBeAttached();
 });
 
-test('a phone counts push notifications until they are opened, and gets no more after signing out', async ({
-  page,
-  sandbox,
-}) => {
+test('a phone receives no push notifications after the user has signed out', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   await openMenu(page);
   const pod = page.locator('ion-menu li', { hasText: 'Timeline' });
   await expect(pod).toContainText('1 novidade');
-  // The second notification is about the post that is already open.
+  // Both notifications lead to the same post, whose page is already open the second time.
   for (let notices = 1; notices <= 2; notices++) {
     sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
     await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
@@ -94,7 +84,7 @@ test('a phone counts push notifications until they are opened, and gets no more 
   expect(sandbox.live.userIdsByPushToken.size).toBe(0);
 });
 
-test('opening a push notification closes an open question of the current page', async ({ page, sandbox }) => {
+test('opening a push notification closes an open confirmation prompt', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
@@ -104,7 +94,7 @@ test('opening a push notification closes an open question of the current page', 
   await expect(question).toHaveCount(0);
 });
 
-test('the page of a push notification covers the tabs of the current pod', async ({ page, sandbox }) => {
+test('a page opened from a push notification hides the tabs of the page below', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
@@ -113,7 +103,7 @@ test('the page of a push notification covers the tabs of the current pod', async
   await expect(tab).toBeHidden();
 });
 
-test('a push notification that leads to a pod closes the open dialog first', async ({ page, sandbox }) => {
+test('opening a push notification closes an open dialog', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
   await expect(page.locator('ion-modal ion-title')).toBeVisible();
   await openPushNotification(page, sandbox, 'timeCard');
@@ -121,15 +111,12 @@ test('a push notification that leads to a pod closes the open dialog first', asy
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('on desktop, an inactive user is signed out after a warning, and any input closes the warning', async ({
-  page,
-  sandbox,
-}) => {
+test('an inactive user on desktop is signed out after a warning', async ({ page, sandbox }) => {
   test.slow();
   await page.clock.install();
   await openAs(page, sandbox);
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
-  // The code that detects inactivity is loaded later. Once it runs, it stores an expiry time.
+  // Wait until the app has started to detect inactivity. The app then stores an expiry time.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   const warning = page.locator('ion-alert');
 

@@ -7,17 +7,14 @@ import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtur
 
 const findCard = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
 
-test('all pictures reach an album despite a bad connection, also while the album is closed', async ({
-  page,
-  sandbox,
-}) => {
+test('all selected photos reach the album despite a bad connection', async ({ page, sandbox }) => {
   const album = sandbox.get(AlbumStore).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
   await detail.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
 
-  // The app repeats failed calls by itself after status 502 and 503. After status 500 the user has to press the retry
+  // After status 502 or 503, the app repeats the call by itself. After status 500, the user has to press the retry
   // button.
   const { faults } = sandbox;
   faults.add({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
@@ -41,10 +38,7 @@ test('all pictures reach an album despite a bad connection, also while the album
   expect(album.pictures).toHaveLength(8);
 });
 
-test('a cancelled photo is never added to the album, even if the app has already tried to add it', async ({
-  page,
-  sandbox,
-}) => {
+test('a photo whose upload was cancelled is not added to the album', async ({ page, sandbox }) => {
   const album = sandbox.get(AlbumStore).find(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
@@ -53,7 +47,7 @@ test('a cancelled photo is never added to the album, even if the app has already
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await chooseFiles(page, openGallery, Array<string>(2).fill(filePath('photo.jpg')));
-  // The server is already adding the first photo, so only the second one can be cancelled.
+  // The first photo is already being added to the album, so only the second photo can be cancelled.
   await expect(page.locator('app-upload-row')).toHaveCount(2);
   await expect(page.getByRole('button', { name: 'Cancelar envio' })).toHaveCount(1);
   releaseResponse();
@@ -65,9 +59,7 @@ test('a cancelled photo is never added to the album, even if the app has already
   expect(album.pictures).toHaveLength(1);
 });
 
-test('after the first photo was added to an album with the keyboard, the focus moves to the photos', async ({
-  open,
-}) => {
+test("adding the first photo with the keyboard moves the focus to the album's photos", async ({ open }) => {
   const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
@@ -78,7 +70,7 @@ test('after the first photo was added to an album with the keyboard, the focus m
 });
 
 for (const addressKind of ['their upload address', 'a new address'])
-  test(`uploads continue after a restart, without duplicates, if the album shows pictures under ${addressKind}`, async ({
+  test(`no photo is added twice after a restart if photos are stored under ${addressKind}`, async ({
     page,
     sandbox,
   }) => {
@@ -106,18 +98,17 @@ for (const addressKind of ['their upload address', 'a new address'])
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const reopenedApp = await page.context().newPage();
-    // The app restarts only after the server has finished all calls. Otherwise the app would repeat a call that is still
-    // running, and the album would get the picture twice.
+    // Wait until the server has finished all calls before the app restarts. The app would repeat unfinished calls.
     isClosing = true;
     await page.close();
     await expect.poll(() => responseCount).toBe(callCount);
     isClosing = false;
     await reopenedApp.goto(`${sandbox.url}/photo-book`);
     await findCard(reopenedApp, album.title).click();
-    // Each lost response delays the upload by a second or more.
+    // Allow 45 seconds, because each lost response delays the upload by a second or more.
     await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
-    // Under a new address, the app can't know whether a picture in the album is the uploaded one or a colleague's. The
-    // user sees the album and decides.
+    // The app recognises uploaded photos by their address. With a new address, the user decides whether to send the
+    // photo again.
     const cancelButtons = reopenedApp.getByRole('button', { name: 'Cancelar envio' });
     if (!isRecognised) {
       await expect(reopenedApp.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
@@ -131,7 +122,7 @@ for (const addressKind of ['their upload address', 'a new address'])
     expect(album.pictures).toHaveLength(8);
   });
 
-test('a comment is counted even if the user leaves before the response, and a deleted picture leaves the album', async ({
+test('a comment on a photo is counted even if the user closes the comments at once', async ({
   page,
   sandbox,
 }) => {
@@ -143,7 +134,7 @@ test('a comment is counted even if the user leaves before the response, and a de
   await slider.getByRole('button', { name: 'Comentar' }).click();
   const comments = page.locator('page-photo-book-picture-comments');
   await expect(comments.getByText('Não há comentários')).toBeVisible();
-  // Arrow keys must not move the pictures behind the dialog.
+  // The arrow key must not move the photos while the dialog covers them.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
   const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /photoBook/comment', times: 1 });
@@ -181,10 +172,7 @@ test('a comment is counted even if the user leaves before the response, and a de
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(7);
 });
 
-test('a video whose upload failed can be sent again, and is published only once', async ({
-  page,
-  sandbox,
-}) => {
+test('a video whose upload failed can be sent again', async ({ page, sandbox }) => {
   const manager = sandbox.company.getByUsername(demoUsers.manager);
   const videos = () => sandbox.get(VideoStore).listVisibleTo(manager);
   const before = videos().length;
@@ -211,7 +199,7 @@ test('a video whose upload failed can be sent again, and is published only once'
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
   const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /storage/upload/video' });
   await publish.click();
-  // After publishing, the form closes by itself, together with the dialog on top of it.
+  // Open a second dialog on top of the form. Publishing the video must close the form and this dialog.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();
   await expect(page.locator('page-select-tags')).toBeVisible();
   releaseResponse();
@@ -249,10 +237,7 @@ test('pausing a video and playing it again counts as one view', async ({ home, s
   expect(countViews()).toBe(1);
 });
 
-test('a video opened from the list starts by itself, and keeps playing while the user comments', async ({
-  page,
-  sandbox,
-}) => {
+test('a video keeps playing while the user writes a comment', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/video');
   await findCard(page, 'Da lavoura ao pote').click();
   const detail = page.locator('page-video-detail');
@@ -271,7 +256,7 @@ test('a video opened from the list starts by itself, and keeps playing while the
   await expect.poll(getPlayedTime).toBe(0);
 });
 
-test('the play button of a podcast plays that podcast, also after another one has played', async ({
+test('the play button starts the selected podcast instead of the previous podcast', async ({
   open,
   sandbox,
 }) => {
@@ -293,10 +278,7 @@ test('the play button of a podcast plays that podcast, also after another one ha
   expect([...new Set(playedFiles)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
 });
 
-test('a video that failed to load plays at the next tap, pauses the podcast, and pauses when its page is left', async ({
-  home,
-  sandbox,
-}) => {
+test('playing a video pauses the podcast', async ({ home, sandbox }) => {
   await home.goto(`${sandbox.url}/podcast`);
   await home.locator('page-podcast ion-card').first().click();
   await home.getByRole('button', { name: 'Reproduzir' }).click();

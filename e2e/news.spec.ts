@@ -13,10 +13,7 @@ const openNews = async (page: Page) => {
 const findCard = (page: Page, title: string) =>
   page.locator('page-news app-publication-card', { hasText: title });
 
-test('opening a new article marks it as read, and a comment that the server rejected can be sent again', async ({
-  home,
-  sandbox,
-}) => {
+test('opening a new article marks the article as read', async ({ home, sandbox }) => {
   await openNews(home);
   const pastaCard = findCard(home, 'Nova linha de massas');
   await expect(pastaCard).toContainText('Nova');
@@ -42,10 +39,7 @@ test('opening a new article marks it as read, and a comment that the server reje
   await expect(pastaCard.locator('ion-badge')).toHaveCount(0);
 });
 
-test('a manager can see who has read an article, and can delete the article', async ({
-  page: app,
-  sandbox,
-}) => {
+test('a manager can see who has read an article', async ({ page: app, sandbox }) => {
   sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
   await findCard(app, 'O que muda na política de viagens').click();
@@ -68,12 +62,12 @@ test('a manager can see who has read an article, and can delete the article', as
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
   await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
-  // While the page closes, it must not report the user's own deletion as an error.
+  // While the page closes after the deletion, the page must not report the article as missing.
   expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.get(ArticleStore).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
-test('opening the push notification of a deleted article shows that the article no longer exists', async ({
+test('the push notification of a deleted article shows that the article no longer exists', async ({
   page,
   sandbox,
 }) => {
@@ -88,7 +82,7 @@ test('opening the push notification of a deleted article shows that the article 
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
 
-test('an article that others have deleted leaves the list of news when the phone wakes up', async ({
+test('a deleted article disappears from the list of news when the user returns to the app', async ({
   page,
   sandbox,
 }) => {
@@ -102,7 +96,7 @@ test('an article that others have deleted leaves the list of news when the phone
   await expect(article).toHaveCount(0);
 });
 
-test('sending a comment on an article that was just deleted shows that the article no longer exists', async ({
+test('sending a comment on a deleted article shows that the article no longer exists', async ({
   open,
   sandbox,
 }) => {

@@ -1,9 +1,6 @@
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('the company catalogue can be loaded again after an error, and lists each company once, with its units', async ({
-  page,
-  sandbox,
-}) => {
+test('the company catalogue lists each company once', async ({ page, sandbox }) => {
   sandbox.faults.add({ call: 'GET /company/list', status: 500, times: 1 });
   await openAs(page, sandbox, demoUsers.ordinary, '/company-catalog');
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
@@ -17,10 +14,7 @@ test('the company catalogue can be loaded again after an error, and lists each c
   await expect(page.getByText('Loja Centro')).toBeVisible();
 });
 
-test('the directory loads to its end in a tall window, after a search, and after a failed server call', async ({
-  page,
-  sandbox,
-}) => {
+test('scrolling down in the directory loads all employees', async ({ page, sandbox }) => {
   const names = sandbox.company.people
     .filter(({ active }) => active)
     .map(({ fullName }) => fullName)
@@ -29,7 +23,7 @@ test('the directory loads to its end in a tall window, after a search, and after
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const directory = page.locator('page-directory');
   const findRow = (index: number) => directory.locator(`[data-index="${index}"]`);
-  // The first rows don't fill this tall window. The directory must load more rows before the user can scroll.
+  // The first rows don't fill this tall window, so the directory must load more rows before the user scrolls.
   await expect(findRow(60)).toBeVisible();
 
   await page.setViewportSize({ width: 390, height: 844 });
@@ -53,7 +47,7 @@ test('the directory loads to its end in a tall window, after a search, and after
   }).toPass();
 });
 
-test('the search field keeps every letter, however fast the user types', async ({ page, sandbox }) => {
+test('the search field keeps every letter when the user types fast', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const search = page.locator('page-directory').getByRole('searchbox');
   await search.evaluate(async (input: HTMLInputElement) => {
@@ -66,7 +60,7 @@ test('the search field keeps every letter, however fast the user types', async (
   await expect(search).toHaveValue('fernanda oliveira da silva');
 });
 
-test('photos that failed to load without network appear when the network is back', async ({
+test('photos that failed to load appear when the device is online again', async ({
   page,
   context,
   sandbox,
@@ -79,17 +73,14 @@ test('photos that failed to load without network appear when the network is back
     photos.first().evaluate((photo: HTMLImageElement) => photo.src.includes('default_user'));
   await expect.poll(isDefaultPhoto).toBe(true);
   await context.setOffline(true);
-  // The browser doesn't notice an interruption that is too short.
+  // Wait until the browser has noticed that it is offline.
   await page.waitForFunction(() => !navigator.onLine);
   await context.unroute(photoUrls);
   await context.setOffline(false);
   await expect.poll(isDefaultPhoto).toBe(false);
 });
 
-test('the team tree opens down to the last level, also below a team without a leader', async ({
-  page,
-  sandbox,
-}) => {
+test('the team tree opens down to its lowest level', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/team');
   const findTeam = (name: string) => page.getByRole('treeitem', { name });
   for (const name of ['Diretoria', 'Tecnologia', 'Infraestrutura']) {
@@ -110,10 +101,7 @@ test('the team tree opens down to the last level, also below a team without a le
   await expect(rows).toHaveCount(members.length - 1);
 });
 
-test('the keyboard reaches the first and the last team in a tree of a thousand teams', async ({
-  page,
-  sandbox,
-}) => {
+test('the keyboard reaches the last team in a tree of a thousand teams', async ({ page, sandbox }) => {
   const [root] = sandbox.company.teams;
   for (let i = 1; i <= 1_000; i++)
     sandbox.company.teams.push({ id: 10_000 + i, name: `Zona ${i + 1_000}`, teamParentId: root.id });
@@ -121,7 +109,7 @@ test('the keyboard reaches the first and the last team in a tree of a thousand t
   const findTeam = (name: string) => page.getByRole('treeitem', { name, selected: true });
   await page.getByRole('tree').focus();
   await page.keyboard.press('ArrowRight');
-  // In the first round the tree estimates the heights of its cards, in the second one it has measured them.
+  // Go through the tree twice, because the heights of its cards are only estimated the first time.
   for (let i = 0; i < 2; i++) {
     await page.keyboard.press('End');
     await expect(findTeam('Zona 2000')).toBeInViewport({ ratio: 0.9 });
@@ -132,10 +120,7 @@ test('the keyboard reaches the first and the last team in a tree of a thousand t
   await expect(page.getByRole('treeitem')).toHaveCount(1);
 });
 
-test('tapping a colleague in the list of birthdays starts a conversation with them', async ({
-  page,
-  sandbox,
-}) => {
+test('tapping a colleague in the list of birthdays starts a conversation', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/birthday');
   const row = page.locator('page-birthday app-directory-row').first();
   const name = await row.locator('h3').textContent();
@@ -145,10 +130,7 @@ test('tapping a colleague in the list of birthdays starts a conversation with th
   expect(participants.map(({ name }) => name.toLowerCase())).toEqual([name?.toLowerCase(), 'ana souza']);
 });
 
-test('if loading fails, the birthday page shows an error instead of "no birthdays today"', async ({
-  page,
-  sandbox,
-}) => {
+test('the birthday page shows an error when the birthdays fail to load', async ({ page, sandbox }) => {
   for (const person of sandbox.company.people) person.birthday = '1990-02-30';
   sandbox.faults.add({ call: 'GET /directory/listTodayBirthdays', status: 500 });
   await openAs(page, sandbox, demoUsers.ordinary, '/birthday');

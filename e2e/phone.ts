@@ -18,15 +18,15 @@ declare global {
       fromNative?(answer: object): void;
       triggerEvent?(name: string, target: string): void;
     };
-    /** The plugin calls that the app has made, such as "Share.share". */
+    /** The calls to native plugins that the app has made, such as "Share.share". */
     nativeCalls: [name: string, options: Record<string, string>][];
-    /** The texts that the badge scanner returns next. */
+    /** The texts of the next QR codes that the scanner reads. */
     codes?: string[];
-    /** The files that the gallery returns next. */
+    /** The files that the user selects in the phone's gallery. */
     chosen?: string[];
-    /** Simulates Android closing the app as soon as the camera opens, because memory is short. */
+    /** True if the phone has too little memory. Android then closes the app when the camera opens. */
     isShort?: boolean;
-    /** The errors that plugin calls end with, by call. */
+    /** The errors that plugin calls return, by the name of the call. */
     failures?: Record<string, { code: string; message: string }>;
     webkit?: object;
     androidBridge?: object;
@@ -37,16 +37,13 @@ const bridge = fileURLToPath(
   new URL('../node_modules/@capacitor/ios/Sources/Capacitor/assets/native-bridge.js', import.meta.url),
 );
 
-/**
- * Makes the browser behave like a phone's web view: with Capacitor's own bridge, and plugins that respond as
- * documented.
- */
+/** Makes the browser behave like the installed app on a phone, with simulated native plugins. */
 export async function becomePhone(page: Page, platform: Platform): Promise<void> {
   await page.addInitScript(nativeEnd, platform);
   await page.addInitScript({ path: bridge });
 }
 
-/** Runs in the browser before the app starts. */
+/** Simulates the phone's native plugins. Runs in the browser before the app starts. */
 function nativeEnd(platform: Platform): void {
   const file = (name: string) => ({
     uri: `file:///cache/${name}`,
@@ -60,7 +57,7 @@ function nativeEnd(platform: Platform): void {
     },
     Browser: { open: () => undefined },
     Camera: {
-      // Android calls this method to return a photo that was taken while the app was closed.
+      // The app takes photos with this method on Android, where the photo survives if Android closes the app.
       getPhoto: () => ({ ...file('photo.jpg'), path: file('photo.jpg').uri, format: 'jpeg' }),
       takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
@@ -69,7 +66,7 @@ function nativeEnd(platform: Platform): void {
       }),
     },
     CapacitorBarcodeScanner: { scanBarcode: () => ({ ScanResult: window.codes?.shift() ?? '' }) },
-    // The app's log. Development builds write to it from the start.
+    // Development builds write to the phone's log as soon as the app starts.
     Console: { log: () => undefined },
     Device: {
       getId: () => ({ identifier: 'a-phone' }),
@@ -116,7 +113,7 @@ function nativeEnd(platform: Platform): void {
   };
   if (platform === 'ios') {
     window.webkit = { messageHandlers: { bridge: { postMessage: receive } } };
-    // iOS 17 doesn't have these.
+    // iOS 17 doesn't support these browser functions.
     for (const name of ['AudioDecoder', 'AudioEncoder']) Reflect.deleteProperty(window, name);
     Reflect.deleteProperty(URL, 'parse');
   } else {
@@ -128,7 +125,8 @@ function nativeEnd(platform: Platform): void {
       name,
       methods: [...listening, ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' }))],
     })),
-    // Android registers this plugin before the app starts. The bridge uses it to receive the Back button.
+    // Android registers this plugin before the app starts. Capacitor uses the plugin to receive presses of the Back
+    // button.
     ...(platform === 'android' && {
       Plugins: { App: { addListener: (event: string) => window.nativeCalls.push([`App.${event}`, {}]) } },
     }),

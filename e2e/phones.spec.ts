@@ -20,14 +20,14 @@ const userAgents = {
 const test = base.extend<{ platform: Platform; phone: Page }>({
   platform: ['ios', { option: true }],
   userAgent: ({ platform }, use) => use(userAgents[platform]),
-  /** The installed app at its login page. */
+  /** The installed app on a simulated phone, at its login page. */
   phone: async ({ page, platform, sandbox }, use) => {
     const refused: string[] = [];
     page.on('console', (message) => {
       if (message.text().includes('Content Security Policy')) refused.push(message.text());
     });
     await becomePhone(page, platform);
-    // The iPhone app is not loaded over http, so its content security policy has to name the app's own files.
+    // Remove "http:" from the content security policy, because an iPhone doesn't load the app's files over http.
     if (platform === 'ios')
       await page.route(`${sandbox.url}/`, async (route) => {
         const response = await route.fetch();
@@ -49,7 +49,7 @@ const calls = (page: Page, name: string) =>
     name,
   );
 
-test("an iPhone that can't decode sound posts a photo, and a video with sound", async ({ phone }) => {
+test('a photo and a video can be posted on an iPhone with iOS 17', async ({ phone }) => {
   test.slow();
   await signIn(phone);
   for (const [button, picture] of [
@@ -68,10 +68,7 @@ test("an iPhone that can't decode sound posts a photo, and a video with sound", 
   await expect(phone.getByRole('alertdialog', { name: 'Envio Completo!' })).toBeVisible();
 });
 
-test('a report takes several files from the gallery, and a missing camera permission is explained', async ({
-  phone,
-  sandbox,
-}) => {
+test("several files from the phone's gallery can be added to a report", async ({ phone, sandbox }) => {
   await signIn(phone);
   await phone.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
   const add = async (source: string) => {
@@ -96,10 +93,7 @@ test('a report takes several files from the gallery, and a missing camera permis
   await expect(phone.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
 });
 
-test('no part of a page is hidden by the notch, the lower edge or the keyboard', async ({
-  phone,
-  sandbox,
-}) => {
+test("the phone's notch and keyboard don't cover any part of a page", async ({ phone, sandbox }) => {
   const [top, bottom] = [59, 34];
   const open = async (address: string) => {
     await phone.goto(sandbox.url + address);
@@ -133,10 +127,7 @@ for (const platform of ['ios', 'android'] as const) {
   test.describe(`on ${platform}`, () => {
     test.use({ platform });
 
-    test('links open outside the app, videos are shared as files, and the status bar stays legible', async ({
-      phone,
-      sandbox,
-    }) => {
+    test("a link to another website opens in the phone's browser", async ({ phone, sandbox }) => {
       const clock = async () => (await calls(phone, 'SystemBars.setStyle')).at(-1)?.style;
       await expect.poll(clock).toBe('DARK');
       const [ana] = sandbox.company.people;
@@ -178,19 +169,17 @@ for (const platform of ['ios', 'android'] as const) {
   });
 }
 
-test.describe('an Android phone', () => {
+test.describe('on an Android phone', () => {
   test.use({ platform: 'android' });
 
-  test("the phone's Back button leaves full screen, then the page, and finally the app", async ({
-    phone,
-  }) => {
+  test("the phone's Back button closes the open page first, and then the app", async ({ phone }) => {
     await signIn(phone);
     expect(await calls(phone, 'App.backButton')).toHaveLength(1);
     const back = () => phone.evaluate(() => window.Capacitor.triggerEvent?.('backbutton', 'document'));
     await phone.getByText('Escreva um comentário...').first().click();
     const detail = phone.locator('page-nuvra-detail');
     await expect(detail.getByRole('heading').first()).toBeVisible();
-    // For example, a video.
+    // Show the page in full screen, as users do with videos.
     await detail.evaluate((page) => page.requestFullscreen());
     await back();
     await expect.poll(() => phone.evaluate(() => document.fullscreenElement)).toBeNull();
@@ -202,7 +191,7 @@ test.describe('an Android phone', () => {
     await expect.poll(() => calls(phone, 'App.minimizeApp')).toHaveLength(1);
   });
 
-  test('a document from the server is shared as a file, which is deleted when the user signs out', async ({
+  test('an exported document is deleted from the phone when the user signs out', async ({
     phone,
     sandbox,
   }) => {
@@ -223,7 +212,7 @@ test.describe('an Android phone', () => {
     expect(atob(data)).toMatch(/^%PDF/);
     await phone.goto(sandbox.url);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
-    // Signing out reloads the page, so the calls before that are only visible on the console.
+    // Signing out reloads the page, which clears the recorded plugin calls. So write the calls to the console.
     await phone.evaluate(() => {
       window.nativeCalls.push = ([name, { path }]) => (console.debug(name, path), 0);
     });
@@ -232,7 +221,7 @@ test.describe('an Android phone', () => {
     await removed;
   });
 
-  test('a photo returns to its form after Android had to close the app to open the camera', async ({
+  test('a photo is added to its form even if Android has closed the app to open the camera', async ({
     phone,
     sandbox,
   }) => {
@@ -256,10 +245,7 @@ test.describe('an Android phone', () => {
     }
   });
 
-  test('the phone is notified that a podcast plays, so that it continues while the phone is locked', async ({
-    phone,
-    sandbox,
-  }) => {
+  test('the app notifies Android when a podcast starts and stops playing', async ({ phone, sandbox }) => {
     await signIn(phone);
     await phone.goto(`${sandbox.url}/podcast`);
     await phone.getByRole('button', { name: 'Ver Mais' }).first().click();
@@ -271,12 +257,9 @@ test.describe('an Android phone', () => {
     await expect.poll(() => calls(phone, 'Playback.stop')).toHaveLength(1);
   });
 
-  test('the scanner reads one badge after the other, until a code is unreadable', async ({
-    phone,
-    sandbox,
-  }) => {
+  test('the badge scanner reads several badges one after the other', async ({ phone, sandbox }) => {
     await signIn(phone, demoUsers.manager);
-    // Ana's badge stays in front of the camera a little longer.
+    // The first badge stays in front of the camera for longer, so the scanner reads it twice.
     const [ana, carla] = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}'];
     await phone.evaluate((codes) => (window.codes = codes), [ana, ana, carla]);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
@@ -292,7 +275,7 @@ test.describe('an Android phone', () => {
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
 
-  test('the loading indicator covers the page during a check-in until the server responds', async ({
+  test('the loading indicator stays visible during a check-in until the server responds', async ({
     phone,
     sandbox,
   }) => {

@@ -28,10 +28,7 @@ async function pickOrganisation(page: Page, item: string, text: string) {
   await expect(page.locator('app-organisation-picker')).toHaveCount(0);
 }
 
-test('after the user has saved their own profile, another window continues with the new session token', async ({
-  open,
-  sandbox,
-}) => {
+test('other windows stay signed in after the user has saved the profile', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const otherWindow = await home.context().newPage();
   await otherWindow.goto(`${sandbox.url}/directory`);
@@ -47,7 +44,7 @@ test('after the user has saved their own profile, another window continues with 
   await expect(otherWindow.getByRole('heading', { name: 'Bruno' }).first()).toBeVisible();
 });
 
-test("a changed name and photo appear on the user's profile, in the menu and in the feed", async ({
+test('a changed name and photo appear on the profile, in the menu and in the feed', async ({
   open,
   sandbox,
 }) => {
@@ -68,7 +65,7 @@ test("a changed name and photo appear on the user's profile, in the menu and in 
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
   await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
-  // Uploading the photo keeps the selected unit, and saving the form keeps the new photo.
+  // The upload of the photo must not reset the selected unit.
   await expect(form.getByText('Armazém Pelotas')).toBeVisible();
   await form.locator('ion-select').first().click();
   await home.getByRole('radio', { name: 'English' }).click();
@@ -88,7 +85,9 @@ test("a changed name and photo appear on the user's profile, in the menu and in 
   await expect(post.locator('app-avatar img').first()).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('a cropped photo fills its frame even if the phone was rotated during cropping', async ({ open }) => {
+test('a cropped photo fills its frame even if the user rotates the phone while cropping', async ({
+  open,
+}) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(home, 'Perfil');
   const { width, height } = home.viewportSize()!;
@@ -112,14 +111,11 @@ test('a cropped photo fills its frame even if the phone was rotated during cropp
       [1, end].map((y) => Math.max(...context.getImageData(x, y, 1, 1).data.slice(0, 3))),
     );
   });
-  // Areas that the photo doesn't cover are black.
+  // The corners would be black if the photo didn't fill its frame.
   expect(Math.min(...corners)).toBeGreaterThan(50);
 });
 
-test('the profile form keeps its input when saving fails, and cancelling it restores the previous language', async ({
-  open,
-  sandbox,
-}) => {
+test('the profile form keeps its input when saving fails', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   sandbox.faults.add({ call: 'PUT /directory/', status: 500 });
   const form = await openEditor(home, 'Perfil');
@@ -139,7 +135,7 @@ test('the profile form keeps its input when saving fails, and cancelling it rest
   await expect(home.getByText('Resumo Pessoal')).toBeVisible();
 });
 
-test('unsaved profile changes are restored after the session has expired and the user has signed in again', async ({
+test('unsaved profile changes are restored after the user has signed in again', async ({
   open,
   page,
   sandbox,
@@ -158,10 +154,7 @@ test('unsaved profile changes are restored after the session has expired and the
   await expect(form.getByLabel('Telefone Corporativo')).toHaveValue('5433331111');
 });
 
-test('a second edit keeps the values saved by the first, even if the profile failed to refresh in between', async ({
-  open,
-  sandbox,
-}) => {
+test('a second change to the profile keeps the first change', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(home, 'Perfil');
   await form.getByLabel('Ramal').fill('7777');
@@ -183,7 +176,7 @@ test('a second edit keeps the values saved by the first, even if the profile fai
   });
 });
 
-test('editing a summary that is stored as plain text keeps its line breaks', async ({ open, sandbox }) => {
+test('editing the personal summary keeps its line breaks', async ({ open, sandbox }) => {
   const profile = getProfile(sandbox.company.findPerson(anaId)!);
   profile.description = 'Trilhas\ne café';
   const home = await open('DirectoryDetail', { id: anaId });
@@ -196,10 +189,7 @@ test('editing a summary that is stored as plain text keeps its line breaks', asy
   expect(profile.description).toMatch(/Trilhas<.+>e café forte/);
 });
 
-test('the old profile photo stays when the selected file is no image or when an upload fails', async ({
-  open,
-  sandbox,
-}) => {
+test("the profile photo doesn't change when the selected file is not an image", async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(home, 'Perfil');
   const displayedPhoto = form.locator('app-avatar img');
@@ -215,7 +205,7 @@ test('the old profile photo stays when the selected file is no image or when an 
   await expect(form.locator('img.cover')).toHaveAttribute('src', /\/media\/files\//);
 });
 
-test('changed interests are saved even if a response is lost or the user leaves the editor with Escape', async ({
+test("interests are added to the profile even if the server's response was lost", async ({
   open,
   sandbox,
 }) => {
@@ -231,7 +221,7 @@ test('changed interests are saved even if a response is lost or the user leaves 
   }
   await editor.getByRole('searchbox').fill(' xadrez ');
   await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
-  // The field keeps the space at the end, because the user may only be pausing between two words.
+  // The field must keep the space at the end, because the user may want to type another word.
   await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
   await loseResponse(home, '/directory/keyword/*');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
@@ -245,10 +235,7 @@ test('changed interests are saved even if a response is lost or the user leaves 
   expect(getInterests()).toEqual(['xadrez']);
 });
 
-test('changing the password requires the current password, and signs the user in with the new one', async ({
-  open,
-  sandbox,
-}) => {
+test('changing the password requires the current password', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
   const person = sandbox.company.findPerson(anaId)!;
   person.password = 'çà-velha!';
@@ -260,7 +247,8 @@ test('changing the password requires the current password, and signs the user in
   await expect(form.getByText('A senha inserida é diferente da cadastrada')).toBeVisible();
   expect(person.password).toBe('çà-velha!');
 
-  // The response is lost. The server has already stored the new password and rejects the old one.
+  // The server stores the new password, but its response is lost. Saving again must succeed although the old password
+  // is no longer valid.
   await loseResponse(home, '/directory/updatePassword');
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
@@ -274,7 +262,7 @@ test('changing the password requires the current password, and signs the user in
 test.describe('in a company where users sign up by themselves', () => {
   test.use({ company: { community: true } });
 
-  test('the form offers to create a company only after the server has found none with that name', async ({
+  test('the form offers to create a company only if no company has the entered name', async ({
     open,
     sandbox,
   }) => {
@@ -289,7 +277,7 @@ test.describe('in a company where users sign up by themselves', () => {
     await expect(createOffer).toHaveCount(0);
     await picker.getByRole('button', { name: 'Tentar novamente' }).click();
     await createOffer.waitFor();
-    // Letters typed after the search belong to the name of the new company, too.
+    // The new company's name must include the letters typed after the search.
     await picker.getByRole('searchbox').press('End');
     await app.keyboard.type(' Nova');
     await createOffer.click();

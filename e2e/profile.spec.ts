@@ -44,7 +44,7 @@ test("the server sends a colleague's private data only to administrators", async
     await expect(fullProfile.getByText(text, { exact: true })).toBeVisible();
 });
 
-test('the segments of a profile can be opened with the keyboard', async ({ page, sandbox }) => {
+test('the sections of a profile can be opened with the keyboard', async ({ page, sandbox }) => {
   const profile = await openProfile(page, sandbox);
   const segments = profile.locator('ion-segment-button');
   await segments.first().evaluate((button: HTMLIonSegmentButtonElement) => button.setFocus());
@@ -53,7 +53,7 @@ test('the segments of a profile can be opened with the keyboard', async ({ page,
   await expect(profile.locator('app-posts-segment')).toBeVisible();
 });
 
-test('a profile that failed to load can be loaded again, and a deactivated profile is reported as gone', async ({
+test('opening the profile of a deactivated user shows that the profile no longer exists', async ({
   page,
   sandbox,
 }) => {
@@ -78,10 +78,7 @@ test("HTML in a profile's description can't cover the rest of the page", async (
   await page.locator('page-directory-detail').getByRole('heading', { level: 1 }).click({ trial: true });
 });
 
-test('starting a conversation from a profile sends no private data of the participants', async ({
-  page,
-  sandbox,
-}) => {
+test('the app sends no private data when a conversation starts from a profile', async ({ page, sandbox }) => {
   await page.route(/menuMobile/, async (route) => {
     const menu = (await (await route.fetch()).json()) as { podTOs: object[] }[];
     menu[0].podTOs.push({ podTypeForMobile: 'Message', title: 'Chat', mobileNativeRender: true });

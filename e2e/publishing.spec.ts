@@ -27,8 +27,7 @@ async function fillForm(form: Locator, preTitle: string, title: string, text: st
 const pasteInto = (editor: Locator) => (type: string, data: string) =>
   editor.evaluate(
     async (field, [type, data]) => {
-      // Browsers report a moved cursor only some time after the key press that has moved it. The editor needs this
-      // event before the paste.
+      // Wait until the browser has reported the new cursor position. The editor needs this position before the paste.
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       const clipboardData = new DataTransfer();
       clipboardData.setData(type, data);
@@ -37,7 +36,7 @@ const pasteInto = (editor: Locator) => (type: string, data: string) =>
     [type, data],
   );
 
-test('an article for one company reaches only its employees, and the manager sees who has read it', async ({
+test('only the employees of the selected company can see an article', async ({
   page: manager,
   sandbox,
   colleague,
@@ -91,10 +90,7 @@ test('an article for one company reaches only its employees, and the manager see
   await expect(manager.locator('page-news-audit')).toContainText(`${driver.firstName} ${driver.lastName}`);
 });
 
-test('editing an article keeps all fields that were not changed, and is impossible if the article fails to load', async ({
-  open,
-  sandbox,
-}) => {
+test('editing the title of an article keeps all other fields', async ({ open, sandbox }) => {
   const bruno = sandbox.company.getByUsername(demoUsers.manager);
   const before = structuredClone(sandbox.get(ArticleStore).find(6, bruno));
   const params = { id: 6 };
@@ -121,10 +117,7 @@ test('editing an article keeps all fields that were not changed, and is impossib
   await expect(form).toHaveCount(0);
 });
 
-test("an article can't be published while one of its pictures has failed to upload", async ({
-  open,
-  sandbox,
-}) => {
+test("an article can't be published if the upload of a picture has failed", async ({ open, sandbox }) => {
   const page = await open('NewsFormPage', { id: 7 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
@@ -144,9 +137,7 @@ test("an article can't be published while one of its pictures has failed to uplo
   expect(article.headline).toBeDefined();
 });
 
-test('the Escape key discards neither the tags nor the audience that were selected for an article', async ({
-  open,
-}) => {
+test('the Escape key keeps the tags that were selected for an article', async ({ open }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   await page.getByRole('checkbox', { name: 'bem-estar' }).click();
@@ -198,7 +189,7 @@ test('the owner of a blog can write, edit and delete its first post', async ({ o
   await expect(card).toContainText('Esse Blog ainda não possui postagens');
 });
 
-test('an article is not published twice when the response was lost', async ({ open, sandbox }) => {
+test("an article is not published twice when the server's response was lost", async ({ open, sandbox }) => {
   const page = await open('News', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
@@ -211,11 +202,7 @@ test('an article is not published twice when the response was lost', async ({ op
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
-test("an unsaved edit survives an expired session, and overwrites a colleague's text only after a confirmation", async ({
-  open,
-  page,
-  sandbox,
-}) => {
+test("the form asks before it replaces a colleague's text in an article", async ({ open, page, sandbox }) => {
   const openForm = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
@@ -255,10 +242,7 @@ test("an unsaved edit survives an expired session, and overwrites a colleague's 
   await expect(conflictAlert).toContainText('Outra pessoa excluiu este texto');
 });
 
-test('the picture slider is not rebuilt when a refreshed post has new signatures in its picture addresses', async ({
-  open,
-  page,
-}) => {
+test('the picture slider of a blog post is not rebuilt when the post refreshes', async ({ open, page }) => {
   let signature = 0;
   await page.route(/blog\/post/, async (route) => {
     const response = await route.fetch();
@@ -276,9 +260,7 @@ test('the picture slider is not rebuilt when a refreshed post has new signatures
   expect(await before.evaluate((element) => element.isConnected)).toBe(true);
 });
 
-test('text typed after an inserted link is not part of the link, and an email address becomes a mail link', async ({
-  open,
-}) => {
+test('text typed after an inserted link is not part of the link', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const insertLink = async (address: string) => {
@@ -298,9 +280,7 @@ test('text typed after an inserted link is not part of the link, and an email ad
   await expect(editor.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
 });
 
-test("a typed web address becomes a link, and the link's target follows each correction of the text", async ({
-  open,
-}) => {
+test('a typed web address becomes a link', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const expectLink = async (address: string) => {
@@ -318,7 +298,7 @@ test("a typed web address becomes a link, and the link's target follows each cor
   await expect(editor).toHaveText('Nova: https://example.org/d-e.');
 });
 
-test("an article shows a colleague's edit after the user has cancelled their own conflicting edit", async ({
+test("an article shows a colleague's change after the user has cancelled their own edit", async ({
   open,
   sandbox,
 }) => {
@@ -336,7 +316,7 @@ test("an article shows a colleague's edit after the user has cancelled their own
   await expect(page.locator('page-news-detail').getByText('Da colega')).toBeVisible();
 });
 
-test('after bold was switched off, the text on the next line is not bold', async ({ open }) => {
+test('the text on the next line is not bold after the user has switched off bold', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   await editor.click();
@@ -348,19 +328,17 @@ test('after bold was switched off, the text on the next line is not bold', async
   await expect(editor.locator('p')).toHaveCount(2);
   await expect(editor.locator('b')).toHaveText(['Título']);
 
-  // Only one change was undone, so a second redo must do nothing.
+  // The user undoes one change and presses redo twice. The second redo must do nothing.
   for (const key of ['z', 'Shift+z', 'Shift+z']) await page.keyboard.press(`Control+${key}`);
   await expect(editor.locator('p').last()).toHaveText('texto');
 });
 
-test('pasted text looks like the text around it, and keeps its line breaks and bold words', async ({
-  open,
-}) => {
+test('pasted text takes on the font and the colours of the text around it', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(editor);
   await editor.click();
-  // HTML as browsers, chat apps and word processors put it on the clipboard.
+  // HTML as other apps put it on the clipboard.
   const darkStyle = 'color: rgb(238, 238, 238); background-color: rgb(31, 31, 31); font-style: normal';
   await paste(
     'text/html',
@@ -377,9 +355,7 @@ test('pasted text looks like the text around it, and keeps its line breaks and b
   await expect(editor.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'UmDois', 'Três']);
 });
 
-test('lists pasted from a word processor stay lists, and a cell pasted from a spreadsheet becomes plain text', async ({
-  open,
-}) => {
+test('lists pasted from a word processor stay lists', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(editor);
@@ -400,9 +376,7 @@ test('lists pasted from a word processor stay lists, and a cell pasted from a sp
   await expect(editor.locator('.card, [style*="pre;"]')).toHaveCount(0);
 });
 
-test('a large pasted picture is scaled down, and an article that is too large to publish shows an error', async ({
-  open,
-}) => {
+test('a large picture is scaled down when it is pasted into an article', async ({ open }) => {
   const page = await open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-news-form [role=textbox]');
   await editor.click();
@@ -423,9 +397,7 @@ test('a large pasted picture is scaled down, and an article that is too large to
   await expect(page.getByText('O texto é longo demais')).toBeVisible();
 });
 
-test('lines pasted into a list become items, and no typing, deleting or pasting breaks up a table', async ({
-  open,
-}) => {
+test("typing, deleting and pasting don't break up a table", async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(editor);
@@ -479,7 +451,7 @@ test('lines pasted into a list become items, and no typing, deleting or pasting 
   await expect(cells).toHaveText(['Um', 'Dois']);
 });
 
-test('a pasted table replaces the old one when all cells of the old one are selected', async ({ open }) => {
+test('pasting a table over all cells of another table replaces the other table', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   const paste = pasteInto(editor);
@@ -505,9 +477,7 @@ test('a pasted table replaces the old one when all cells of the old one are sele
   }
 });
 
-test("deleting text at the edge of a table cell keeps the cell, and a new line doesn't copy the anchor above it", async ({
-  open,
-}) => {
+test('deleting text at the edge of a table cell keeps the cell', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   await editor.click();
@@ -524,7 +494,7 @@ test("deleting text at the edge of a table cell keeps the cell, and a new line d
   await expect(cells).toHaveText(['Um dois', 'Tr']);
   await expect(editor.locator('table + p')).toHaveText('aqui');
 
-  // On-screen keyboards don't report which key was pressed.
+  // Simulates an on-screen keyboard, which doesn't report which key was pressed.
   const keyboard = await page.context().newCDPSession(page);
   const key = { type: 'rawKeyDown', key: 'Unidentified', windowsVirtualKeyCode: 229 } as const;
   await cells.first().click();
@@ -542,9 +512,7 @@ test("deleting text at the edge of a table cell keeps the cell, and a new line d
   await expect(editor.locator('#inicio')).toHaveText(['Início']);
 });
 
-test("text typed after a tap on a picture is inserted next to the picture, and doesn't replace it", async ({
-  open,
-}) => {
+test("text typed after a tap on a picture doesn't replace the picture", async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   await editor.click();
@@ -559,12 +527,10 @@ test("text typed after a tap on a picture is inserted next to the picture, and d
 });
 
 test.describe('on desktop', () => {
-  // On desktop the editor handles keys at once. On phones it waits for the changes that the keyboard makes.
+  // On desktop, the editor handles each key at once. On phones, it waits for the keyboard to change the text.
   test.use({ userAgent: devices['Desktop Chrome'].userAgent });
 
-  test('headings stay headings when they are cut and pasted, and a moved word keeps the spaces around it', async ({
-    open,
-  }) => {
+  test('headings stay headings when they are cut and pasted', async ({ open }) => {
     const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const editor = page.locator('page-wiki-form [role=textbox]');
@@ -615,9 +581,7 @@ test.describe('on desktop', () => {
     await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
   });
 
-  test('correcting the text of a link keeps the link, and a clicked picture can be cut, pasted and deleted', async ({
-    open,
-  }) => {
+  test('correcting the text of a link keeps the link', async ({ open }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
     await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const editor = page.locator('page-blog-post-form [role=textbox]');
@@ -635,7 +599,7 @@ test.describe('on desktop', () => {
     await expect(link).toHaveText('manual');
     await expect(editor.locator('p').first()).toHaveText('O manual das viagens, já');
 
-    // On-screen keyboards replace the whole word after each letter.
+    // Simulates an on-screen keyboard, which replaces the whole word after each letter.
     const onScreenKeyboard = await page.context().newCDPSession(page);
     await link.dblclick();
     for (const word of ['G', 'Gu', 'Guia'])
@@ -682,8 +646,8 @@ test.describe('on desktop', () => {
     for (const key of ['Home', 'Control+v']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
 
-    // If a list is selected together with other lines, the list button turns all of them into items. At the next press
-    // it turns all of them into lines.
+    // If a list and other lines are selected, the list button turns all lines into one list. The next press removes the
+    // list.
     await keyboard.press('Control+Home');
     await page.getByRole('button', { name: 'Lista numerada' }).click();
     await expect(items).toHaveText(['Um', 'Quatro']);
@@ -697,7 +661,7 @@ test.describe('on desktop', () => {
   });
 });
 
-test('undoing the first change to a text leaves the cursor where the change was', async ({ open }) => {
+test('undoing a change moves the cursor to the place of the change', async ({ open }) => {
   const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
   const item = page.locator('page-wiki-form [role=textbox] li').last();
   await item.click({ position: { x: 4, y: (await item.boundingBox())!.height - 4 } });
@@ -709,9 +673,7 @@ test('undoing the first change to a text leaves the cursor where the change was'
   await expect(item).toHaveText(/Certo\?$/);
 });
 
-test('the line with the cursor stays in the viewport, also after a long text was deleted', async ({
-  open,
-}) => {
+test('the line with the cursor stays visible while the user types', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const editor = page.locator('page-blog-post-form [role=textbox]');
   await editor.click();
@@ -722,7 +684,7 @@ test('the line with the cursor stays in the viewport, also after a long text was
   await expect(page.locator('page-blog-post-form legend')).toBeInViewport({ ratio: 1 });
 });
 
-test('after a tag was created, the text field is empty and ready for the next tag', async ({ open }) => {
+test('after the user has created a tag, the text field is empty for the next tag', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   const tags = page.locator('page-select-tags');

@@ -39,9 +39,9 @@ test.describe('with identity questions', () => {
     identifier: 'email' | 'cpf' | 'externalCode',
   ) {
     const ana = company.people[0];
-    // The date that the picker selects at first.
+    // The date picker selects this date by default.
     ana.birthday = '1990-01-01';
-    // Searching by employee number is slow here. A user found by email or CPF must not have to wait for that search.
+    // The search by employee number takes 30 seconds here. A search by email or CPF must not take as long.
     if (identifier !== 'externalCode')
       faults.add({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
     const identifierText = ana[identifier];
@@ -55,7 +55,7 @@ test.describe('with identity questions', () => {
     await app.keyboard.press('Escape');
     await app.locator('ion-toast', { hasText: 'Toque em Cancelar' }).getByRole('button').click();
     const step = app.locator('app-identity-step');
-    // A step ignores keys while it slides in.
+    // Repeat the key press, because the page ignores keys while it slides in.
     await expect(async () => {
       await step.getByLabel('Data de nascimento').press('Enter');
       await app.getByRole('button', { name: 'Selecionar' }).click({ timeout: 5_000 });
@@ -65,7 +65,7 @@ test.describe('with identity questions', () => {
     else await step.getByLabel('CPF').pressSequentially(ana.cpf);
     const verificationRequest = app.waitForRequest('**/verifyUserData');
     await step.getByRole('button', { name: 'Confirmar dados' }).click();
-    // Some servers compare every field of the request, so the app must not send empty ones.
+    // Some servers compare every field of the request, even empty ones. So the app must leave out empty fields.
     expect(Object.values((await verificationRequest).postDataJSON() as object)).not.toContain('');
     await expect(app.getByText('Seus dados foram confirmados com sucesso')).toBeVisible();
   }
@@ -75,7 +75,7 @@ test.describe('with identity questions', () => {
       await confirmIdentity(app, sandbox, identifier);
     });
 
-  test('a user can enter a new phone number, receive the code there, and set a new password', async ({
+  test('a user who has forgotten the password can set a new one with a code sent by SMS', async ({
     app,
     sandbox,
   }) => {
@@ -91,26 +91,20 @@ test.describe('with identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test("a user without the required identity data learns that the password can't be recovered", async ({
-    app,
-    sandbox,
-  }) => {
+  test("a user without identity data sees that the password can't be recovered", async ({ app, sandbox }) => {
     const person = sandbox.company.people.find(({ username }) => username === specialCaseUsers.incomplete);
     await searchUser(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
   });
 
-  test('searching for a user without network shows a connection error, and can be repeated', async ({
-    app,
-    sandbox,
-  }) => {
+  test('password recovery shows a connection error while the device is offline', async ({ app, sandbox }) => {
     await searchUser(app, '');
     await app.context().setOffline(true);
     const field = app.getByLabel('Email, CPF ou Matrícula');
     await submitText(field, sandbox.company.people[0].email);
     await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
     await app.context().setOffline(false);
-    // The error appears shortly before the loading indicator on top of it has closed.
+    // Wait until the loading indicator no longer covers the page.
     await expect(app.locator('ion-loading')).toHaveCount(0);
     await field.press('Enter');
     await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();
@@ -120,10 +114,7 @@ test.describe('with identity questions', () => {
 test.describe('without identity questions', () => {
   test.use({ company: { community: true } });
 
-  test('a user can set a new password and sign in, even if several server calls fail at first', async ({
-    app,
-    sandbox,
-  }) => {
+  test('a user can set a new password even if some server calls fail at first', async ({ app, sandbox }) => {
     test.slow();
     await searchUser(app, sandbox.company.people[0].email);
     sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
@@ -158,7 +149,7 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('saving a new password again signs the user in when the first response was lost', async ({
+  test("saving the new password again works when the server's first response was lost", async ({
     app,
     sandbox,
   }) => {
@@ -172,7 +163,7 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('when the verification code has expired, the user returns to the login page to request a new one', async ({
+  test('the user can request a new verification code when the old code has expired', async ({
     app,
     sandbox,
   }) => {
@@ -200,12 +191,12 @@ test.describe('without identity questions', () => {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
     await submitText(app.locator('page-signup').getByLabel('E-mail'), address);
     const form = app.locator('page-signup-detail');
-    // When the dialog starts to open, Ionic takes the focus away from all fields.
+    // Wait until the dialog has the focus, because Ionic takes the focus away from all fields while a dialog opens.
     await expect(app.locator('ion-modal:focus-within', { has: form })).toBeAttached();
     return form;
   }
 
-  test("a new user signs up, and saving again after a failed login doesn't create a second account", async ({
+  test("a new user who saves again after a failed login doesn't get a second account", async ({
     app,
     sandbox,
   }) => {
@@ -224,7 +215,7 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, "João D'ávila");
   });
 
-  test('saving a new account again signs the user in when the first response was lost', async ({
+  test("a lost server response during the sign-up doesn't create a second account", async ({
     app,
     sandbox,
   }) => {
@@ -251,7 +242,7 @@ test.describe('without identity questions', () => {
   });
 });
 
-test('the server rejects a new password without a confirmed identity, and limits the number of guesses', async ({
+test('the server rejects a new password from a user who has not confirmed their identity', async ({
   request,
   sandbox,
 }) => {

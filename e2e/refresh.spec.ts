@@ -19,15 +19,15 @@ interface Case {
 }
 
 /**
- * The server's responses are stale for two seconds after each change. Each case ends with what the page must display
- * nevertheless.
+ * In each case the user changes something, and the page must show the change although the server returns stale data for
+ * two seconds.
  */
 const cases: Record<string, Case> = {
-  'a user who joins a group sees its posts': {
+  "a new member of a group sees the group's posts": {
     to: '/work-group',
     prepare: ({ company, faults }) => {
       company.findGroupByName('Caronas Caxias – Bento')!.memberIds.delete(1);
-      // A server that doesn't know the new member yet rejects the first request.
+      // The server rejects the first request, because it doesn't know about the new member yet.
       faults.add({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
     },
     run: async (page) => {
@@ -36,7 +36,7 @@ const cases: Record<string, Case> = {
       await expect(page.getByText('Saio da matriz às 17h30')).toBeVisible();
     },
   },
-  "a group's member count goes down after a member is removed": {
+  "removing a member lowers a group's member count": {
     to: '/work-group',
     run: async (page) => {
       await page.getByText('Projeto Novo ERP').click();
@@ -50,7 +50,7 @@ const cases: Record<string, Case> = {
       await expect(members).toContainText(`${count - 1} `);
     },
   },
-  'an approved vacation leaves the list of requests': {
+  'an approved vacation disappears from the requests': {
     user: (sandbox) => sandbox.company.findManagerOf(ana(sandbox))!.username,
     to: '/vacations',
     prepare: (sandbox) => {
@@ -79,7 +79,7 @@ const cases: Record<string, Case> = {
       await expect(pending).toHaveText(String(count - 1));
     },
   },
-  'an approved punch leaves the list of requests': {
+  'an approved punch disappears from the requests': {
     user: () => demoUsers.manager,
     to: '/timecard',
     prepare: (sandbox) => {
@@ -100,7 +100,7 @@ const cases: Record<string, Case> = {
       await expect(requests).toHaveCount(count - 1);
     },
   },
-  'the list shows a ticket as closed after its solution is accepted': {
+  "accepting a ticket's solution closes the ticket": {
     to: '/service-desk-root',
     run: async (page, sandbox) => {
       const { id } = sandbox
@@ -125,7 +125,7 @@ const cases: Record<string, Case> = {
       await expect(requests.first()).toContainText('Solicitada');
     },
   },
-  "a pod's counter goes down after an article is read": {
+  "reading an article lowers the menu's unread counter": {
     to: '/news',
     run: async (page) => {
       const unread = page
@@ -140,7 +140,7 @@ const cases: Record<string, Case> = {
       await expect(unread).toHaveCount(0);
     },
   },
-  'an event leaves the favourites when its star is removed': {
+  'an event can be removed from the favourites': {
     to: '/?screen=MyFavoriteEvents&as=root',
     run: async (page) => {
       const events = page.locator('page-event-favorite ion-item');
@@ -183,7 +183,7 @@ const cases: Record<string, Case> = {
       await expect(like).toHaveAttribute('aria-pressed', 'true');
     },
   },
-  'a new conversation appears in the list after its first message': {
+  'a new conversation appears in the list': {
     to: '/message',
     run: async (page) => {
       await button(page, 'Nova Conversa').click();
@@ -202,7 +202,7 @@ const cases: Record<string, Case> = {
 };
 
 for (const [title, { user, to, prepare, run }] of Object.entries(cases))
-  test(`${title}, also while the server returns stale data`, async ({ page, sandbox }) => {
+  test(`${title} while the server returns stale data`, async ({ page, sandbox }) => {
     prepare?.(sandbox);
     sandbox.faults.add({ behind: 2_000 });
     await openAs(page, sandbox, user?.(sandbox), to);

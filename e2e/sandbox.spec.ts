@@ -1,7 +1,7 @@
 import { AlbumStore } from '../sandbox/features/photo-book/albums.ts';
 import { expect, test as base } from './fixtures';
 
-/** Calls the server as the ordinary demo user. */
+/** Calls the server with the demo employee signed in. */
 const test = base.extend<{ call: (path: string, body?: object) => Promise<Response> }>({
   call: async ({ sandbox }, use) => {
     const authorization = `Bearer ${sandbox.sessions.open(sandbox.company.people[0])}`;
@@ -19,7 +19,7 @@ const test = base.extend<{ call: (path: string, body?: object) => Promise<Respon
   },
 });
 
-test('the server rejects invalid comments with a message, and the feed keeps working', async ({ call }) => {
+test('the server rejects invalid comments with a message', async ({ call }) => {
   for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
     const response = await call('/nuvra/comment', body);
     expect(response.status).toBe(400);
@@ -28,10 +28,7 @@ test('the server rejects invalid comments with a message, and the feed keeps wor
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
 });
 
-test('saving an album changes its texts, but neither its author nor its pictures', async ({
-  call,
-  sandbox,
-}) => {
+test('saving an album changes neither its author nor its pictures', async ({ call, sandbox }) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
   const album = sandbox.get(AlbumStore).find(2);
   const { authorId, pictures } = album;
@@ -52,9 +49,7 @@ test("a user can't attach a file that another user has uploaded", async ({ call,
     expect(await (await call(path, body)).text(), path).toContain('Arquivo desconhecido');
 });
 
-test("an uploaded HTML file is downloaded instead of displayed, and file ids can't be guessed by counting", async ({
-  call,
-}) => {
+test('an uploaded HTML file is downloaded instead of displayed', async ({ call }) => {
   const form = new FormData();
   form.set('file', new Blob(['<script>alert(1)</script>'], { type: 'text/html' }), 'page.html');
   const { id, url } = (await (await call('/storage/uploadFile', form)).json()) as { id: number; url: string };
@@ -63,9 +58,7 @@ test("an uploaded HTML file is downloaded instead of displayed, and file ids can
   expect(Math.abs(next.id - id)).toBeGreaterThan(1);
 });
 
-test('the search finds colleagues by name in any order, without accents, by department and by number', ({
-  sandbox,
-}) => {
+test('the search finds colleagues by first and last name in any order', ({ sandbox }) => {
   const { company } = sandbox;
   const person = company.people.find(({ fullName }) => /^JOSÉ .* SILVEIRA$/.test(fullName))!;
   for (const text of ['silveira jose', 'JOSÉ silv', person.externalCode, ` ${person.department}`])
@@ -73,10 +66,7 @@ test('the search finds colleagues by name in any order, without accents, by depa
   expect(company.searchPeople('financas')).not.toHaveLength(0);
 });
 
-test('a file can only be opened with a recent signature that was made for its address', async ({
-  call,
-  sandbox,
-}) => {
+test("a file can't be opened without a valid signature in its address", async ({ call, sandbox }) => {
   const fetchPhotoUrl = async () =>
     ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
   sandbox.company.findPerson(5)!.photo = '/media/nuvra/serra-720.jpg';
@@ -91,7 +81,7 @@ test('a file can only be opened with a recent signature that was made for its ad
   expect(await fetchStatus(sandbox.responses.signAddress(path, Date.now() - 3_600_000))).toBe(403);
 });
 
-test('the server returns an empty field in three ways: missing, null, or as an empty text', async ({
+test('the demo server returns an empty field as missing, as null or as an empty text', async ({
   call,
   sandbox,
 }) => {

@@ -19,7 +19,7 @@ async function describeFile(page: Page, text: string) {
 const openTicket = (list: Locator, ticket: string) =>
   list.locator('app-ticket-row', { hasText: ticket }).click();
 
-test('a ticket is created, approved by a manager, closed and rated', async ({ home, sandbox, colleague }) => {
+test('a user can create, close and rate a ticket', async ({ home, sandbox, colleague }) => {
   test.slow();
   const tickets = sandbox.get(TicketStore);
   await home.goto(`${sandbox.url}/service-desk-root`);
@@ -32,7 +32,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
   await home.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(form.getByRole('button', { name: 'Categoria 2' })).toBeFocused();
   await chooseOption(home, 'Categoria 2', 'Novo equipamento');
-  // Selecting the same category again keeps the categories below it.
+  // Selecting the same category again must not reset the subcategory.
   await chooseOption(home, 'Categoria 1', 'Notebook');
   await expect(form.locator('.select-text', { hasText: 'Novo equipamento' })).toBeVisible();
   await form
@@ -49,7 +49,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
   await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
   const retryButton = form.getByRole('button', { name: 'Tentar novamente' });
   await retryButton.waitFor();
-  // The form must not send the ticket while the file is missing.
+  // The form must not send the ticket while the upload of its file has failed.
   await form.getByRole('button', { name: 'Enviar' }).click();
   await retryButton.click();
   await describeFile(home, 'O atual');
@@ -84,7 +84,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
   await loseResponse(home, '/system/jsonParse**json=**');
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.getByText('Status alterado com sucesso.').waitFor();
-  // The row offers the rating only after the list has refreshed.
+  // The row shows the link to the rating only after the list has refreshed.
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.getByText('Avaliação disponível').click();
   await home.getByRole('button', { name: 'Realizar Pesquisa' }).click();
@@ -95,10 +95,7 @@ test('a ticket is created, approved by a manager, closed and rated', async ({ ho
   expect(ticket).toMatchObject({ status: 'CL', isRated: true });
 });
 
-test("a ticket's new status appears in the list even if the user goes back early or the service desk was faster", async ({
-  home,
-  sandbox,
-}) => {
+test("changing a ticket's status updates the list of tickets", async ({ home, sandbox }) => {
   const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
   const ticket = tickets.find(({ status }) => status === 'RE')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
@@ -128,14 +125,14 @@ test("a ticket's new status appears in the list even if the user goes back early
   await openTicket(list, String(waitingTicket.id));
   const detail = home.locator('page-service-desk-detail');
   await expect(detail.locator('app-status-badge')).toHaveText('Resolvido');
-  // A page refreshes only while it is visible.
+  // Wait until the page is visible, because hidden pages don't refresh.
   await expect(detail.locator('ion-badge').first()).toBeInViewport();
   waitingTicket.status = 'CL';
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
-test('a comment is restored to the message field if its status change is rejected, and is never sent twice', async ({
+test("a comment returns to the message field if the ticket's status can't be changed", async ({
   home,
   sandbox,
 }) => {
@@ -166,7 +163,7 @@ test('a comment is restored to the message field if its status change is rejecte
   expect(waitingTicket.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
 
-test('approving a ticket that was decided on another device fails, and the comment stays in the message field', async ({
+test("a manager can't approve a ticket that was already approved on another device", async ({
   colleague,
   sandbox,
 }) => {
@@ -186,7 +183,7 @@ test('approving a ticket that was decided on another device fails, and the comme
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
 });
 
-test("a ticket without comments and files says so, and an empty response doesn't remove visible comments", async ({
+test("a ticket's comments stay visible when the server returns an empty response", async ({
   home,
   sandbox,
 }) => {
@@ -211,7 +208,7 @@ test("a ticket without comments and files says so, and an empty response doesn't
   await expect(comment).toBeVisible();
 });
 
-test('an arrow key pressed at the moment when the options open selects the next option', async ({
+test('an arrow key selects the next option even while the options are still opening', async ({
   open: openPage,
 }) => {
   const page = await openPage('ServiceDeskFormPage', {}, { as: 'dialog' });
@@ -237,7 +234,7 @@ test('a list of 300 tickets renders only the rows near the viewport', async ({ h
   expect(await rows.count()).toBeLessThan(60);
 });
 
-test('the list shows an error when the service desk is down, and a rejected comment or file can be sent again', async ({
+test('the list of tickets shows an error while the service desk is unavailable', async ({
   home,
   sandbox,
 }) => {
@@ -262,7 +259,7 @@ test('the list shows an error when the service desk is down, and a rejected comm
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });
 
-test('a comment whose response was lost is recognised, although another one was written in the same minute', async ({
+test("a comment on a ticket is shown even if the server's response was lost", async ({
   home: page,
   sandbox,
 }) => {
@@ -283,7 +280,7 @@ test('a comment whose response was lost is recognised, although another one was 
   await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });
 
-test('a comment that is still being sent is in the message field of the reopened ticket, and is sent once', async ({
+test("leaving a ticket while a comment is being sent doesn't send the comment twice", async ({
   home,
   sandbox,
 }) => {
@@ -305,10 +302,7 @@ test('a comment that is still being sent is in the message field of the reopened
   await expect(messageField).toHaveValue('');
 });
 
-test('the draft of a ticket keeps its category, and files that failed to reach the ticket can be sent again', async ({
-  open,
-  sandbox,
-}) => {
+test('a file that could not be added to a new ticket can be sent again', async ({ open, sandbox }) => {
   const page = await open('ServiceDeskFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-service-desk-form');
   const text = form.getByRole('textbox', { name: 'Descrição do chamado' });
@@ -330,7 +324,7 @@ test('the draft of a ticket keeps its category, and files that failed to reach t
   await expect(form.getByText('A mensagem')).toBeVisible();
   let attempts = 0;
   await page.route(/insert_attachment/, async (route) => {
-    // The second attempt reaches the server, and only its response is lost.
+    // The first attempt doesn't reach the server. The second attempt does, but the server's response is lost.
     if (attempts++) await route.fetch();
     await route.abort();
   });

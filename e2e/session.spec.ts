@@ -9,10 +9,7 @@ import {
   test,
 } from './fixtures';
 
-test('the login page focuses its first field, and typing continues in the password field when the logo loads', async ({
-  page,
-  sandbox,
-}) => {
+test("the login page doesn't interrupt typing when the company's logo loads", async ({ page, sandbox }) => {
   let sendConfiguration = (): void => undefined;
   const configurationAllowed = new Promise<void>((resolve) => (sendConfiguration = resolve));
   await page.route('**/system/configuration', (route) => configurationAllowed.then(() => route.continue()));
@@ -28,9 +25,7 @@ test('the login page focuses its first field, and typing continues in the passwo
   await expect(password).toBeFocused();
 });
 
-test('a double click opens only one dialog, and pressing Back right after a tap cancels the new page', async ({
-  home,
-}) => {
+test('a double click opens only one dialog', async ({ home }) => {
   const step = () => countStepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
@@ -53,7 +48,7 @@ test('a double click opens only one dialog, and pressing Back right after a tap 
   expect(home.url()).toBe(address);
 });
 
-test('signing out without a network shows a message, and the login page opens once the network is back', async ({
+test('signing out without a network opens the login page once the device is online again', async ({
   home,
   context,
 }) => {
@@ -94,11 +89,7 @@ test('an inactive user stays signed in while an upload is pending', async ({ pag
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 
-test("an unsent comment is restored at the next sign-in, even if the user's record fails to load at first", async ({
-  open,
-  page,
-  sandbox,
-}) => {
+test('an unsent comment is restored when the user opens the post again', async ({ open, page, sandbox }) => {
   const comment = page.locator('page-nuvra-detail app-message-bar').getByRole('textbox');
   await open('NuvraDetail', { id: 1 });
   await comment.fill('Volto já com o resto.');

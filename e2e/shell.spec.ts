@@ -9,14 +9,14 @@ const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden
 const deleteStoredValue = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
 
-/** Returns the name of the built file that contains this text. */
+/** Returns the name of the JavaScript file in the build that contains this text. */
 function findBuiltFile(text: string): string {
   const built = new URL('../dist/app/browser/', import.meta.url);
   const files = readdirSync(built).filter((name) => name.endsWith('.js'));
   return files.find((name) => readFileSync(new URL(name, built), 'utf8').includes(text))!;
 }
 
-/** Holds requests back until `open` is called. */
+/** Delays requests until the test calls `open`. */
 function createGate() {
   let open = (): void => undefined;
   const opened = new Promise<void>((resolve) => (open = resolve));
@@ -29,9 +29,7 @@ async function openPod(page: Page, name: string) {
   await expect(locateTitle(page)).toHaveText(name);
 }
 
-test('Back and Forward move one page at a time, from a detail page to its list and from pod to pod', async ({
-  home,
-}) => {
+test("the browser's Back and Forward buttons move one page at a time", async ({ home }) => {
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
   await expect.poll(() => getSegment(home)).toBe('company-catalog');
@@ -63,9 +61,7 @@ test('pressing Back twice in quick succession goes back two pages', async ({ hom
   await expect.poll(() => getSegment(home)).toBe('team');
 });
 
-test('Back closes only the newest page when pressed during its animation, also after a double tap', async ({
-  home,
-}) => {
+test('pressing Back while a page slides in closes only the new page', async ({ home }) => {
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').dblclick();
@@ -76,7 +72,7 @@ test('Back closes only the newest page when pressed during its animation, also a
   await expect.poll(() => getSegment(home)).toBe('company-catalog');
 });
 
-test('a reload opens the same pod again, also from one of its detail pages', async ({ home }) => {
+test('reloading the browser opens the same section of the app again', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
   await expect.poll(() => getSegment(home)).toBe('company-catalog');
   await home.reload();
@@ -88,15 +84,16 @@ test('a reload opens the same pod again, also from one of its detail pages', asy
   await expect.poll(() => getSegment(home)).toBe('company-catalog');
 });
 
-test('on desktop, the side menu scrolls to the open pod when the app starts', async ({ page, sandbox }) => {
+test('the side menu scrolls to the open menu entry when the app starts on desktop', async ({
+  page,
+  sandbox,
+}) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await openAs(page, sandbox, undefined, '/vacations');
   await expect(page.locator('ion-menu [aria-current]')).toBeInViewport();
 });
 
-test("on desktop, tapping the user's name in the side menu twice opens the profile only once", async ({
-  home,
-}) => {
+test("tapping the user's name in the side menu twice opens the profile only once", async ({ home }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
   const name = home.locator('ion-menu').getByRole('button', { name: 'Ana Souza' });
   const profile = home.locator('page-directory-detail');
@@ -107,7 +104,7 @@ test("on desktop, tapping the user's name in the side menu twice opens the profi
   await expect(locateTitle(home)).toHaveText('Timeline');
 });
 
-test('Back closes an action sheet or the side menu before it leaves the page', async ({ home }) => {
+test('the Back button closes the open side menu before it leaves the page', async ({ home }) => {
   await openMenu(home);
   await expect.poll(() => countStepsBack(home)).toBe(1);
   await home.goBack();
@@ -129,7 +126,7 @@ test('Back closes an action sheet or the side menu before it leaves the page', a
   await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
 });
 
-test('Back closes a dialog or photo and keeps the page below it open', async ({ home }) => {
+test('the Back button closes a dialog and keeps the page below the dialog open', async ({ home }) => {
   const dialog = home.locator('ion-modal');
   const menu = home.locator('ion-menu');
   const step = () => countStepsBack(home);
@@ -148,9 +145,7 @@ test('Back closes a dialog or photo and keeps the page below it open', async ({ 
   await expect.poll(() => getSegment(home)).toBe('directory-detail');
 });
 
-test('Back closes a form with a date field without a question if the user has changed nothing', async ({
-  home,
-}) => {
+test('the Back button closes a form that the user has not changed', async ({ home }) => {
   await home.goto(`${home.url().replace(/[^/]*$/, '')}?screen=EventsFormPage&as=dialog`);
   const form = home.locator('page-events-form');
   await form.getByLabel('Título').waitFor();
@@ -159,10 +154,7 @@ test('Back closes a form with a date field without a question if the user has ch
   await expect(form).toHaveCount(0);
 });
 
-test('if the server decides which page a pod begins with, Back still returns to the pod before it', async ({
-  page,
-  sandbox,
-}) => {
+test('the Back button returns from the wiki to the page that was open before', async ({ page, sandbox }) => {
   await openAs(page, sandbox, undefined, '/team');
   await expect(locateTitle(page)).toHaveText('Equipes');
   sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
@@ -175,10 +167,7 @@ test('if the server decides which page a pod begins with, Back still returns to 
   await expect(locateTitle(page)).toHaveText('Equipes');
 });
 
-test("if the first page of a pod can't be determined at the start, a retry opens the same pod", async ({
-  page,
-  sandbox,
-}) => {
+test("if a page can't be opened when the app starts, the user can try again", async ({ page, sandbox }) => {
   sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500, times: 1 });
   await openAs(page, sandbox, undefined, '/vacations');
   const question = page.getByRole('alertdialog', { name: 'Não foi possível carregar' });
@@ -186,7 +175,7 @@ test("if the first page of a pod can't be determined at the start, a retry opens
   await expect(page.locator('page-vacations-home')).toBeVisible();
 });
 
-test('a popover returns the selected option to the page that has opened it', async ({ open }) => {
+test('an option selected in a popover appears on the page that opened the popover', async ({ open }) => {
   const page = await open('MeetingHostAppointment', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   const second = page.locator('ion-popover ion-item').nth(1);
@@ -194,12 +183,11 @@ test('a popover returns the selected option to the page that has opened it', asy
   await second.click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await expect(page.locator('app-fact-row').first()).toContainText(name);
-  // The page shows the second tab for a moment and returns to the first, even if the user has already opened the
-  // popover.
+  // The page shows its second tab for a moment, and must then return to the first tab even if a popover is open.
   await expect(page.getByRole('tab', { name: 'Check-In' })).toHaveAttribute('aria-selected', 'true');
 });
 
-test('the back button of an Android phone goes back one page at a time', async ({ home }) => {
+test('the Back button of an Android phone goes back one page at a time', async ({ home }) => {
   const press = () =>
     home.evaluate(() => {
       const handlers: { priority: number; handler: () => void }[] = [];
@@ -217,15 +205,12 @@ test('the back button of an Android phone goes back one page at a time', async (
   await expect.poll(() => getSegment(home)).toBe('nuvra');
 });
 
-/** Returns a menu with a single pod of the given type. */
+/** Returns a menu with a single entry of the given type. */
 const createMenuWith = (podTypeForMobile: string) => [
   { title: 'Empresa', podTOs: [{ title: 'Novidade', podTypeForMobile, mobileNativeRender: true }] },
 ];
 
-test("a pod that this version of the app doesn't know opens nothing and logs an error", async ({
-  page,
-  sandbox,
-}) => {
+test("a menu entry that this version of the app doesn't know opens nothing", async ({ page, sandbox }) => {
   const errors: string[] = [];
   page.on('console', (message) => errors.push(message.text()));
   const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
@@ -238,14 +223,12 @@ test("a pod that this version of the app doesn't know opens nothing and logs an 
   await expect(locateTitle(page)).toHaveText(before ?? '');
 });
 
-test('if the menu has only external links, the app opens the menu and asks the user to choose', async ({
-  home: app,
-}) => {
+test('the app opens its menu at the start if all menu entries are external links', async ({ home: app }) => {
   await deleteStoredValue(app, 'menuMobile');
   await app.route(/menuMobile/, (route) => route.fulfill({ json: createMenuWith('CustomLink') }));
   await app.reload();
   await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
-  // The menu ignores keys during its animation.
+  // Repeat the key press, because the menu ignores keys during its animation.
   await expect(async () => {
     await app.keyboard.press('Escape');
     await app.getByRole('button', { name: 'Abrir menu' }).click({ timeout: 3_000 });
@@ -257,10 +240,7 @@ for (const { name, call, key } of [
   { name: 'configuration', call: 'GET /system/configuration', key: 'configuration' },
   { name: 'menu', call: 'GET /userdata/menuMobile', key: 'menuMobile' },
 ]) {
-  test(`the app uses the stored ${name} if the server fails, and offers to reconnect if none is stored`, async ({
-    home,
-    sandbox,
-  }) => {
+  test(`the app starts with the stored ${name} if the server fails`, async ({ home, sandbox }) => {
     await openPod(home, 'Equipes');
     await expect.poll(() => getSegment(home)).toBe('team');
     sandbox.faults.add({ call, status: 500 });
@@ -276,7 +256,7 @@ for (const { name, call, key } of [
   });
 }
 
-test('favourites and menu icons that fail to load at first are loaded again', async ({ home, sandbox }) => {
+test('menu icons that fail to load are loaded again', async ({ home, sandbox }) => {
   await deleteStoredValue(home, 'favoritePods');
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
   const code = `**/${findBuiltFile('pod-icons')}`;
@@ -288,7 +268,7 @@ test('favourites and menu icons that fail to load at first are loaded again', as
   await expect(home.locator('#pod-icons')).toBeAttached();
 });
 
-test('the login page opens when the server rejects the stored token', async ({ home, sandbox }) => {
+test('the login page opens when the server rejects the stored session token', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'GET /userdata/checkToken', status: 401 });
   await home.reload();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
@@ -297,7 +277,7 @@ test('the login page opens when the server rejects the stored token', async ({ h
 });
 
 for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GET /userdata/menuMobile']) {
-  test(`if the server doesn't respond to ${call} at the start, the user reads why and can reconnect`, async ({
+  test(`the user can reconnect if the server doesn't respond to ${call} at the start`, async ({
     home,
     sandbox,
   }) => {
@@ -310,10 +290,7 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
   });
 }
 
-test('if the connection is lost during the start, the app shows a message and continues once it is online', async ({
-  home,
-  context,
-}) => {
+test('the app finishes starting when the device is online again', async ({ home, context }) => {
   await home.route(
     '**/userdata/checkToken',
     async (route) => {
@@ -328,10 +305,7 @@ test('if the connection is lost during the start, the app shows a message and co
   await expect(home.locator('ion-menu-button').last()).toBeVisible();
 });
 
-test("if the user's record can't be loaded, the side menu still opens pods and signs out", async ({
-  home,
-  sandbox,
-}) => {
+test("the side menu works even if the user's data can't be loaded", async ({ home, sandbox }) => {
   await deleteStoredValue(home, 'loggedUserMobile');
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
   await home.reload();
@@ -341,12 +315,10 @@ test("if the user's record can't be loaded, the side menu still opens pods and s
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });
 
-test('an open app offers an update when the server has a newer version and the old files are gone', async ({
-  home: app,
-}) => {
+test('an open app offers an update when the server has a newer version', async ({ home: app }) => {
   await app.getByText('Bom dia, pessoal!').waitFor();
   await app.waitForLoadState('networkidle');
-  // The code of a page is loaded when the page opens.
+  // The server no longer has the old files. The app notices this when it loads the code of another page.
   await app.route(/\/chunk-.*\.js$/, (route) => route.fulfill({ status: 404 }));
   await app.route(/\/$/, async (route) => {
     const page = await (await route.fetch()).text();
@@ -365,10 +337,7 @@ test('an open app offers an update when the server has a newer version and the o
 test.describe('while pages load slowly', () => {
   test.use({ company: { welcome: true } });
 
-  test("the page that was tapped last opens, and a dialog that opens by itself doesn't cancel it", async ({
-    page,
-    sandbox,
-  }) => {
+  test('if the user taps two rows quickly, the page of the second row opens', async ({ page, sandbox }) => {
     const [welcome, code] = [createGate(), createGate()];
     const welcomeRequested = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
     await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>

@@ -2,10 +2,10 @@ import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/features/meeting-request.ts';
 import { expect, selectOption, test } from './fixtures';
 
-// The device is one hour behind the company.
+// The device's clock is one hour behind the company's time zone.
 test.use({ timezoneId: 'America/Manaus' });
 
-test('an interest lists people and contents of every kind, and each content opens on its own page', async ({
+test('the page of an interest lists the people and contents with this interest', async ({
   home,
   sandbox,
 }) => {
@@ -34,7 +34,7 @@ test('an interest lists people and contents of every kind, and each content open
     await home.goBack();
     await home.locator('page-keyword-result').waitFor({ state: 'detached' });
   }
-  // The list of people refreshes, because another user may have added the interest.
+  // The app must reload the list of people, because another user may have added the interest.
   const waitForPeople = () => home.waitForRequest(/list\/users/);
   await Promise.all([waitForPeople(), detail.getByText('Pessoas:').click()]);
   await detail.getByRole('button', { name: 'Agendar Reunião' }).first().click();
@@ -42,10 +42,7 @@ test('an interest lists people and contents of every kind, and each content open
   await Promise.all([waitForPeople(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
 });
 
-test("a meeting can't be booked in a slot that was just taken, and uses the company's time zone", async ({
-  open,
-  sandbox,
-}) => {
+test("a meeting can't be booked at a time that was just taken", async ({ open, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const [keyword] = sandbox.company.keywords;
   const page = await open(
@@ -65,7 +62,7 @@ test("a meeting can't be booked in a slot that was just taken, and uses the comp
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
-  // The slot that was taken can't be requested again.
+  // The user must select another time before saving.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   await selectOption(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();

@@ -1,8 +1,6 @@
 import { demoUsers, expect, openMenu, signIn, test } from './fixtures';
 
-test('a double click with a wrong password sends one request, shows one error and keeps the user name', async ({
-  app,
-}) => {
+test('a double click on the login button sends only one request', async ({ app }) => {
   let logins = 0;
   app.on('request', (request) => (logins += Number(request.url().endsWith('/userdata/login'))));
   await app.locator('input').first().fill(demoUsers.ordinary);
@@ -43,7 +41,7 @@ for (const state of ['forbidden', 'full'])
     await expect(page.locator('page-nuvra').getByText('Sem memória')).toBeVisible();
   });
 
-test('after signing out and in as another user, nothing of the first user is displayed', async ({ home }) => {
+test('after another user has signed in, the app shows nothing of the first user', async ({ home }) => {
   const menu = home.locator('ion-menu');
   await openMenu(home);
   await expect(menu.getByText('Ana Souza')).toBeVisible();
@@ -55,7 +53,7 @@ test('after signing out and in as another user, nothing of the first user is dis
 });
 
 for (const refusedBy of ['a call', 'the live connection'])
-  test(`when the server has ended the session and refuses ${refusedBy}, a message and then the login page appear`, async ({
+  test(`the user is asked to sign in again when the server refuses ${refusedBy}`, async ({
     home,
     sandbox,
   }) => {
@@ -63,7 +61,7 @@ for (const refusedBy of ['a call', 'the live connection'])
     await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
     sandbox.sessions.signOutEverywhere(1);
     if (refusedBy === 'a call') {
-      // A pending request may be refused first. The message then covers the button.
+      // Another request may already have led to the message about the ended session, which then covers the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);
     } else sandbox.live.closeAllSockets();
@@ -73,7 +71,7 @@ for (const refusedBy of ['a call', 'the live connection'])
     await expect(home.locator('page-login')).toHaveCount(0);
   });
 
-test('if an action fails because the session has ended, only the message about the session appears', async ({
+test('an action after the end of the session shows only the message about the session', async ({
   home,
   sandbox,
 }) => {
@@ -98,7 +96,7 @@ test('signing out in one window signs the user out in the other windows', async 
   await expect(home.getByText('Ana Souza')).toHaveCount(0);
 });
 
-test('signing in also applies to other windows, except where a login form or another page is in use', async ({
+test('the user has to sign in only once if the login page is open in several windows', async ({
   app,
   context,
   sandbox,

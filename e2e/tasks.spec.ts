@@ -5,13 +5,10 @@ import { chooseFiles, demoUsers, expect, filePath, loseResponse, test } from './
 const findButton = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
 
-/**
- * Refreshes the page at once, as when the user returns to the window. Otherwise, changes by others appear a little
- * later.
- */
+/** Refreshes the page at once, as when the user returns to the window. */
 const refreshPage = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 
-test('two users create, start, finish and reopen a task, and each sees the steps of the other', async ({
+test('the requester of a task sees when the assigned colleague has finished the task', async ({
   home,
   sandbox,
   colleague,
@@ -29,7 +26,7 @@ test('two users create, start, finish and reopen a task, and each sees the steps
   await expect(form.getByLabel('Título')).toHaveValue('Comprar café');
   await form.getByRole('button', { name: 'Cancelar' }).click();
 
-  // The request that the form sends after the user has selected a later day.
+  // Create the task directly on the server, with a valid deadline.
   const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
   );
@@ -49,7 +46,7 @@ test('two users create, start, finish and reopen a task, and each sees the steps
   const id = sandbox.get(TaskStore).all.at(-1)?.id;
 
   const task = sandbox.get(TaskStore).find(id!, ana);
-  // The description must be displayed as typed, including its "<".
+  // The page must show the description as the user has typed it, including "<".
   await home.locator('page-task').getByText('Solicitei').click();
   await refreshPage(home);
   await home.locator('page-task ion-item', { hasText: 'Comprar café' }).click();
@@ -66,7 +63,7 @@ test('two users create, start, finish and reopen a task, and each sees the steps
   await refreshPage(managerPage);
   await findButton(managerPage, 'Iniciar').waitFor();
 
-  // The task was started on another device. The button "Iniciar" must not finish it here.
+  // The task has already been started on another device. Pressing "Iniciar" must not finish the task.
   task.status = 'INPROGRESS';
   await findButton(managerPage, 'Iniciar').click();
   await expect(managerPage.getByText('A tarefa já mudou de status')).toBeVisible();
@@ -74,7 +71,7 @@ test('two users create, start, finish and reopen a task, and each sees the steps
   expect(task.status).toBe('INPROGRESS');
 });
 
-test('the date picker returns the day scrolled to, even if the user confirms before the scrolling has ended', async ({
+test('the date picker returns the selected day even while the picker is still scrolling', async ({
   open,
 }) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
@@ -87,10 +84,7 @@ test('the date picker returns the day scrolled to, even if the user confirms bef
   await expect(deadline).not.toHaveValue(before);
 });
 
-test('editing a task keeps its line breaks, and the file that another user has attached meanwhile', async ({
-  open,
-  sandbox,
-}) => {
+test('editing a task keeps a file that another user has attached meanwhile', async ({ open, sandbox }) => {
   const task = sandbox.get(TaskStore).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
   task.description = 'Um &lt; dois<br>Três';
   const page = await open('TaskFormPage', { id: task.id }, { as: 'dialog' });
@@ -104,10 +98,7 @@ test('editing a task keeps its line breaks, and the file that another user has a
   expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attachedFile.id }] });
 });
 
-test('members see all tasks of a work group, and can filter the list by those that they have requested', async ({
-  open,
-  sandbox,
-}) => {
+test('members see all tasks of their work group', async ({ open, sandbox }) => {
   const { groupId } = sandbox
     .get(TaskStore)
     .all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
@@ -118,10 +109,7 @@ test('members see all tasks of a work group, and can filter the list by those th
   await expect(tasks).toHaveText([/Marcar o treinamento/]);
 });
 
-test('a file that the server failed to add to a task can be added again, even if the response is then lost', async ({
-  open,
-  sandbox,
-}) => {
+test('a file that could not be added to a task can be added again', async ({ open, sandbox }) => {
   const task = sandbox.get(TaskStore).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });

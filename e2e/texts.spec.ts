@@ -7,7 +7,7 @@ import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fix
 test.describe('without a content security policy', () => {
   test.use({ bypassCSP: true });
 
-  test('posts run no scripts, and the links in older posts still work', async ({ page, sandbox }) => {
+  test('scripts in posts are not executed', async ({ page, sandbox }) => {
     const posts = strings
       .filter((text) => /[<&:]/.test(text))
       .map((text, id) => ({
@@ -43,7 +43,7 @@ test.describe('without a content security policy', () => {
   });
 });
 
-test('a comment can mention colleagues, chosen by touch or with the keyboard', async ({ home }) => {
+test('colleagues can be mentioned in a comment', async ({ home }) => {
   await home.getByText('Escreva um comentário...').first().click();
   const field = home.locator('page-nuvra-detail').getByRole('textbox');
   await field.pressSequentially('Oi @bru');
@@ -75,10 +75,7 @@ test('text typed while the search page opens appears in the search field', async
   await home.locator('page-search ion-item').first().waitFor();
 });
 
-test('a tapped hashtag is searched for, and a result opens above the search page', async ({
-  home,
-  sandbox,
-}) => {
+test('tapping a hashtag searches for the hashtag', async ({ home, sandbox }) => {
   await home.locator('.hashtag', { hasText: '#bomdia' }).first().click();
   const search = home.locator('page-search');
   await expect(search.getByRole('searchbox')).toHaveValue('bomdia');
@@ -107,7 +104,7 @@ for (const { screen, params, record } of [
     record: (sandbox: Sandbox) => sandbox.get(AlbumStore).find(1),
   },
 ])
-  test(`${screen}: correcting a word in a description keeps its links, lists and mentions`, async ({
+  test(`${screen}: correcting a word in the description keeps the links and lists`, async ({
     open,
     sandbox,
   }) => {
@@ -124,9 +121,7 @@ for (const { screen, params, record } of [
     expect(record(sandbox).description).toBe(`${link}<ul><li>Caneta</li></ul><p>${mention} hoje</p>`);
   });
 
-test('pasted cells replace the text of selected cells, and correcting an e-mail address changes its link', async ({
-  open,
-}) => {
+test('pasted table cells replace the text of the selected cells', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
   const paste = (html: string) =>
@@ -152,7 +147,7 @@ test('pasted cells replace the text of selected cells, and correcting an e-mail 
   await expect(text.locator('table')).toHaveCount(1);
 });
 
-test('a double tap on the close button of the search leaves the page below it open', async ({ open }) => {
+test('a double tap on the close button of the search closes only the search', async ({ open }) => {
   const page = await open('NewsDetail', { id: 1 });
   const hashtag = page.locator('page-news-detail .hashtag').first();
   await hashtag.click();
@@ -164,7 +159,7 @@ test('a double tap on the close button of the search leaves the page below it op
   await expect(search).toBeVisible();
 });
 
-test.describe('in a company that has just started to use the app', () => {
+test.describe('in a company with welcome slides', () => {
   test.use({ company: { welcome: true } });
 
   test('a user sees the welcome slides only once', async ({ home }) => {
@@ -182,7 +177,7 @@ test.describe('in a company that has just started to use the app', () => {
   });
 });
 
-test("a phone displays an article's whole text, whatever widths and margins it has", async ({
+test("a phone shows an article's whole text even if the article was made for a wide page", async ({
   open,
   page,
 }) => {
@@ -217,10 +212,7 @@ test("a phone displays an article's whole text, whatever widths and margins it h
   expect(cut).toEqual([]);
 });
 
-test('the pages of birthdays and payslips stay in Portuguese when the app is in English', async ({
-  open,
-  sandbox,
-}) => {
+test('the birthday page stays in Portuguese when the app is in English', async ({ open, sandbox }) => {
   sandbox.company.people[0].preferredLocale = 'en-US';
   const page = await open('Birthday', {}, { as: 'root' });
   await expect(page.getByRole('heading', { name: 'Aniversariantes' })).toBeVisible();

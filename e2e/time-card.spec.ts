@@ -17,7 +17,7 @@ import {
 test.use(withKeyboard);
 
 const confirmAlert = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-/** The totals of a day on which the employee was absent. */
+/** The time card's totals for a day on which the employee was absent. */
 const absenceTotals = { falta: '08:48', atraso: '00:00', abono: '00:00' };
 async function typeExit(page: Page, time: string) {
   const exit = page.getByRole('textbox', { name: 'Horário de saída' });
@@ -26,14 +26,14 @@ async function typeExit(page: Page, time: string) {
 }
 const findMissingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
 
-test('a missing exit can be requested, and appears in the time card when a manager has approved it', async ({
+test("an employee can add a missing exit time with the manager's approval", async ({
   home,
   sandbox,
   colleague,
 }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   await home.goto(`${sandbox.url}/timecard`);
-  // In the first days of a month, the missing exit is in the previous month's time card.
+  // In the first days of a month, the day without an exit time is still in the previous month.
   const list = home.waitForResponse(/timeCard\/list/);
   if (
     sandbox
@@ -73,10 +73,7 @@ test('a missing exit can be requested, and appears in the time card when a manag
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
 });
 
-test('a punch whose response was lost is replaced by its correction, unless a manager has already decided', async ({
-  open,
-  sandbox,
-}) => {
+test('correcting a time card request replaces the first request', async ({ open, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const requests = sandbox.get(TimeCardRequestStore);
   const getRequestedTimes = () =>
@@ -108,10 +105,7 @@ test('a punch whose response was lost is replaced by its correction, unless a ma
   expect(getRequestedTimes()).toEqual(['12:10']);
 });
 
-test('the form shows the reason when the same punch has already been requested elsewhere', async ({
-  open,
-  sandbox,
-}) => {
+test('the form shows an error when the same time has already been requested', async ({ open, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const day = sandbox.get(TimeCardStore).getLastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
@@ -124,7 +118,7 @@ test('the form shows the reason when the same punch has already been requested e
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
 });
 
-test('a manager can approve punches from a push and from the notifications page, and the time card shows them', async ({
+test("a time that a manager has approved appears in the employee's time card", async ({
   page,
   sandbox,
   colleague,
@@ -164,7 +158,7 @@ test('a manager can approve punches from a push and from the notifications page,
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
   await expect(page.getByRole('tab', { name: 'Minhas Solicitações', selected: true })).toBeVisible();
-  // The previous time card stays in the DOM until its closing animation has ended.
+  // Wait until the previous time card has been removed from the DOM.
   await expect(page.locator('page-time-card-tabs')).toHaveCount(1);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
@@ -182,20 +176,17 @@ test('a manager can approve punches from a push and from the notifications page,
   await managerBrowser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
   await decide(managerBrowser, otherDay);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
-  // The time card was hidden when the manager decided. It must refresh when it becomes visible.
+  // The time card must refresh when the user returns to its tab.
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await expect(row(otherDay)).toContainText('12:05');
 });
 
 for (const [username, tab] of [
   [demoUsers.ordinary, 'Minhas Solicitações'],
-  // Without the team, the app can't know whether the request comes from one of the manager's employees.
+  // If the team can't be loaded, a manager's notification opens the manager's own time card.
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
-  test(`a push notification for ${username} opens the time card even if the manager's team fails to load`, async ({
-    page,
-    sandbox,
-  }) => {
+  test(`${username} can open the time card from a push notification`, async ({ page, sandbox }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
     await openAs(page, sandbox, username, '/?platform=android');
     await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
@@ -211,7 +202,7 @@ for (const [username, tab] of [
   });
 }
 
-test('an allowance for a medical absence needs a receipt, and the employee sees why a request was rejected', async ({
+test("an allowance for a medical absence can't be requested without a receipt", async ({
   home,
   sandbox,
   colleague,
@@ -254,7 +245,7 @@ test('an allowance for a medical absence needs a receipt, and the employee sees 
   await expect(home.locator('page-time-card-abono-detail').getByText('Avise antes')).toBeVisible();
 });
 
-test('a request from another window is not mistaken for the one that failed to reach the server', async ({
+test('the form shows an error if another window has already sent a request for this day', async ({
   open,
   sandbox,
 }) => {
@@ -285,7 +276,7 @@ test('a request from another window is not mistaken for the one that failed to r
   await expect(form).toBeVisible();
 });
 
-test('the schedule selected in a request is restored after a reload', async ({ open }) => {
+test('the work schedule selected in a request is restored after a reload', async ({ open }) => {
   const user = { id: 1, name: 'Ana Souza', companyId: 1 };
   const page = await open('TimeCardGradeHorarioAtualDetailPage', { user }, { as: 'dialog' });
   await page.getByRole('button', { name: 'Solicitar outra grade de horário' }).click();
@@ -296,10 +287,7 @@ test('the schedule selected in a request is restored after a reload', async ({ o
   await expect(schedule).toHaveClass(/has-value/);
 });
 
-test('the time card of a closed month accepts no requests, and shows a message', async ({
-  home,
-  sandbox,
-}) => {
+test('no requests can be made for a closed month of the time card', async ({ home, sandbox }) => {
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const month = sandbox.get(TimeCardStore).listMonths()[3];
   sandbox.get(TimeCardStore).changeDay(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
@@ -312,12 +300,8 @@ test('the time card of a closed month accepts no requests, and shows a message',
   ).toBeVisible();
 });
 
-test('a payslip can be exported as a document, and the server hides the payslips of other employees', async ({
-  page: home,
-  open,
-  sandbox,
-}) => {
-  // Payslips also open from notifications and links when the menu has no entry for them.
+test('a payslip can be exported as a document', async ({ page: home, open, sandbox }) => {
+  // The menu has no entry for payslips here. Notifications and links must still open payslips.
   const pod = { title: 'Timeline', podTypeForMobile: 'Nuvra', mobileNativeRender: true };
   await home.route(/menuMobile/, (route) => route.fulfill({ json: [{ title: 'Social', podTOs: [pod] }] }));
   await open('Paycheck');

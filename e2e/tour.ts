@@ -1,33 +1,33 @@
 import type { Page } from '@playwright/test';
 
-// The path is in a variable because the type check of the tests would otherwise include the whole app.
+// The path is in a variable so that the type check of the tests doesn't include the whole app.
 const registry = '../src/navigation/page-registry.ts';
 export const { pages, segmentOf } = (await import(registry)) as {
   pages: object;
   segmentOf: (name: string) => string;
 };
 
-/** How a page is opened, with everything that users see there. */
+/** How the accessibility checks open a page. */
 interface Stop {
   as: 'root' | 'push' | 'dialog' | 'popover';
   params: object;
   /**
-   * Parameters that are records: the server call that returns each of them. If it returns a list, the first row is
-   * used.
+   * The server calls that return records for the page's parameters, by the name of the parameter. If a call returns a
+   * list, its first record is used.
    */
   records?: Record<string, string>;
-  /** Steps that make hidden parts of the page visible. */
+  /** Makes hidden parts of the page visible, so that the accessibility checks include them. */
   uncover?: ((page: Page) => Promise<void>) | undefined;
-  /** The page that opens in place of this one. */
+  /** The page that is displayed instead, if the requested page redirects to another page. */
   shows?: string;
 }
 
 const opener =
   (as: Stop['as']) =>
   (params: object = {}, uncover?: Stop['uncover']): Stop => ({ as, params, uncover });
-/** The first page of a pod. */
+/** A page that opens without a page below it. */
 const first = opener('root');
-/** A page that opens on top of another one. */
+/** A page that opens on top of another page, with a Back button. */
 const next = opener('push');
 const dialog = opener('dialog');
 const choice = opener('popover');
@@ -45,7 +45,7 @@ const ticket = {
 };
 const day = '2026-05-04';
 
-/** All pages of the registry by page name, with the parameters with which a manager opens them. */
+/** All pages of the app by subject and name, with the parameters that the pages need. */
 export const tour: Record<string, Record<string, Stop>> = {
   'the sign-in': {
     Login: first(),
@@ -173,7 +173,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     ServiceDeskAvaliationPage: dialog({ selectedService: { id: 1, surveyKind: 'TI' } }),
     ServiceDeskDetailPage: dialog({ selectedService: ticket }),
     ServiceDeskFormPage: dialog({}, async (page) => {
-      // The form's fields depend on the category.
+      // Select a category, so that the form shows its fields.
       for (const [level, option] of ['Tecnologia', 'Acessos', 'Pasta de rede'].entries()) {
         await page.locator('page-service-desk-form ion-select').nth(level).click();
         await page.locator('ion-alert').getByText(option, { exact: true }).click();
@@ -305,9 +305,7 @@ export const tour: Record<string, Record<string, Stop>> = {
   },
 };
 
-/**
- * Waits until nothing loads or moves: a page that slides in ignores taps, and a dialog that fades in has weak contrast.
- */
+/** Waits until the page has loaded and its animations have ended, because a page ignores taps while it slides in. */
 const settle = (page: Page) =>
   page.waitForFunction(
     () =>

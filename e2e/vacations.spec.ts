@@ -6,7 +6,7 @@ import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, with
 
 test.use(withKeyboard);
 
-/** Returns the first day on which a vacation may start, at least so many days from now, as "YYYY-MM-DD". */
+/** Returns the next day on which a vacation may start, at least `days` days from today, as "YYYY-MM-DD". */
 function findStartDay(days: number): string {
   let day = Date.now() + days * DAY_MS;
   while (!canStartOn(day)) day += DAY_MS;
@@ -14,7 +14,7 @@ function findStartDay(days: number): string {
 }
 const addDays = (day: string, days: number) => toUtcDay(Date.parse(day) + days * DAY_MS);
 
-/** Ana's vacations, the newest request first. */
+/** Returns the demo employee's vacation requests, the newest first. */
 const listOwnRequests = (sandbox: Sandbox) =>
   sandbox.get(VacationStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
 const findWaitingRequest = (sandbox: Sandbox) =>
@@ -47,11 +47,7 @@ async function decideRequest(page: Page, button: string, reason?: string) {
   await expect(page.locator('app-requester-row', { hasText: 'Ana Souza' })).toHaveCount(0);
 }
 
-test('a vacation in two periods is rejected, requested again and approved, and its documents are accepted', async ({
-  page,
-  sandbox,
-  colleague,
-}) => {
+test('a rejected vacation can be requested again and approved', async ({ page, sandbox, colleague }) => {
   const [first, second] = [findStartDay(45), findStartDay(75)];
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
@@ -76,7 +72,7 @@ test('a vacation in two periods is rejected, requested again and approved, and i
   await expect(detail.getByText('Solicitada')).toBeVisible();
 
   const manager = await colleague(getLeaderUsername(sandbox), '/vacations');
-  // The response is lost. The app must notice that the rejection was saved.
+  // The server saves the rejection, but its response is lost. The app must find out that the request was rejected.
   await loseResponse(manager, '/erp/request/manager/ferias/rejected');
   await decideRequest(manager, 'Recusar', 'Neste mês não dá');
 
@@ -101,12 +97,12 @@ test('a vacation in two periods is rejected, requested again and approved, and i
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
-  // Until the list has refreshed, the first approved vacation in it is an older one.
+  // Wait until the list has refreshed. The old list contains another approved vacation, which the test must not open.
   await expect(page.getByText('Solicitada', { exact: true })).toHaveCount(0);
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {
     await detail.getByRole('button', { name: 'Emitir' }).click();
-    // The options may still be sliding in, and a click could miss them.
+    // Use the keyboard, because a click could miss the options while they slide in.
     await page.getByRole('button', { name: `Emitir ${document} de Férias` }).press('Enter');
     await page.getByRole('button', { name: '2º Período' }).press('Enter');
     await page.getByRole('button', { name: 'Confirmar' }).click();
@@ -120,10 +116,7 @@ test('a vacation in two periods is rejected, requested again and approved, and i
   });
 });
 
-test('a cancelled vacation request is replaced by a new one, and has a link to the new one', async ({
-  page,
-  sandbox,
-}) => {
+test('a cancelled vacation request links to the request that replaces it', async ({ page, sandbox }) => {
   const start = findStartDay(45);
   const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const period = {
@@ -147,7 +140,7 @@ test('a cancelled vacation request is replaced by a new one, and has a link to t
   const newStart = findStartDay(60);
   await typeDay(page, 0, newStart);
   await typeDay(page, 1, addDays(newStart, 29));
-  // The response is lost. The app must find the new request on the server.
+  // The server saves the new request, but its response is lost. The app must find the request on the server.
   await loseResponse(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
@@ -167,11 +160,7 @@ test('a cancelled vacation request is replaced by a new one, and has a link to t
   expect(sandbox.get(VacationStore).find(id, ana).status).toBe('CANCELLED');
 });
 
-test("a vacation can't start on a Sunday, and a request that was decided elsewhere can't be approved again", async ({
-  page,
-  sandbox,
-  colleague,
-}) => {
+test("a vacation can't start on a Sunday", async ({ page, sandbox, colleague }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
@@ -206,7 +195,7 @@ test("a vacation can't start on a Sunday, and a request that was decided elsewhe
   await expect(approve).toHaveCount(0);
 });
 
-test('vacation days that never reached the server are not mistaken for a request from another window', async ({
+test("a vacation request isn't sent if another window has already sent a request", async ({
   page,
   sandbox,
 }) => {
@@ -237,9 +226,7 @@ test('vacation days that never reached the server are not mistaken for a request
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
 });
 
-test('the date picker keeps the selected day while the user changes the month and the year', async ({
-  open,
-}) => {
+test('the date picker keeps the selected day while the user changes the month', async ({ open }) => {
   const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
@@ -269,10 +256,7 @@ test('the vacations page shows a message to a user who has no manager', async ({
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
 });
 
-test("the current page stays open when the user's role fails to load, and vacations open at the next attempt", async ({
-  home,
-  sandbox,
-}) => {
+test('the current page stays open when the vacations page fails to load', async ({ home, sandbox }) => {
   const openVacations = async () => {
     await openMenu(home);
     await home.locator('ion-menu').getByText('Férias', { exact: true }).click();
@@ -286,13 +270,10 @@ test("the current page stays open when the user's role fails to load, and vacati
   await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });
 
-test.describe('in a time zone far ahead of the company', () => {
+test.describe("in a time zone far ahead of the company's time zone", () => {
   test.use({ timezoneId: 'Pacific/Auckland' });
 
-  test('the vacation days that the app sends are the days that the user has selected', async ({
-    page,
-    sandbox,
-  }) => {
+  test('the app sends the same vacation days that the user has selected', async ({ page, sandbox }) => {
     const start = findStartDay(45);
     await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
     await page.getByText('Aguardando Solicitação').click();

@@ -8,10 +8,7 @@ const openGroups = async (page: Page) => {
 
 const findRow = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-test('the group form shows that a name is taken, even if the first attempt to save got no response', async ({
-  colleague,
-  sandbox,
-}) => {
+test('the group form shows an error when the name of the group is taken', async ({ colleague, sandbox }) => {
   const releaseResponse = sandbox.faults.holdCalls({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
@@ -27,7 +24,7 @@ test('the group form shows that a name is taken, even if the first attempt to sa
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
 });
 
-test('a new group is scrolled into view in the list of groups', async ({ page, sandbox }) => {
+test('the list of groups scrolls to a new group', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.administrator, '/work-group');
   const list = page.locator('page-work-group');
   const rows = list.locator('app-virtual-rows > .row');
@@ -43,9 +40,7 @@ test('a new group is scrolled into view in the list of groups', async ({ page, s
   await expect(list.getByText('Xadrez no almoço')).toBeInViewport();
 });
 
-test('managers who remove themselves from the members of a new group stay removed after a reload', async ({
-  open,
-}) => {
+test('the draft of a new group keeps its list of members after a reload', async ({ open }) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const name = page.getByLabel('Nome');
   const removeButton = page.getByRole('button', { name: 'Remover' });
@@ -57,11 +52,7 @@ test('managers who remove themselves from the members of a new group stay remove
   await expect(removeButton).toHaveCount(0);
 });
 
-test('a manager creates a group, and another user joins it, posts in it and leaves it', async ({
-  home,
-  colleague,
-  sandbox,
-}) => {
+test('users can join and leave a work group', async ({ home, colleague, sandbox }) => {
   test.slow();
   const manager = await colleague();
   await openGroups(manager);
@@ -106,10 +97,7 @@ test('a manager creates a group, and another user joins it, posts in it and leav
   await expect(findRow(home, 'Fotografia Analógica')).toContainText('Não Membro');
 });
 
-test('a user who is not a member can neither open a closed group nor change its members', async ({
-  home,
-  sandbox,
-}) => {
+test("users who are not members can't open a closed group", async ({ home, sandbox }) => {
   await openGroups(home);
   await expect(findRow(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
   const message = home.waitForEvent('dialog').then(async (dialog) => {
@@ -133,9 +121,7 @@ test('a user who is not a member can neither open a closed group nor change its 
   }
 });
 
-test('members who remove themselves from a group immediately lose the rights of a member', async ({
-  home,
-}) => {
+test('a user who leaves a group through the list of members loses access at once', async ({ home }) => {
   await openGroups(home);
   await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
@@ -146,7 +132,7 @@ test('members who remove themselves from a group immediately lose the rights of 
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
-test('a removed member leaves the list even if the response was lost, but stays in it if the removal failed', async ({
+test("a removed member disappears from the list even if the server's response was lost", async ({
   home,
   sandbox,
 }) => {
@@ -180,10 +166,7 @@ test('a removed member leaves the list even if the response was lost, but stays 
   expect(await getNames()).toEqual([first, ...others]);
 });
 
-test('members can be added one after another, and appear in the list however the search is closed', async ({
-  home,
-  sandbox,
-}) => {
+test('a new member appears in the list of members after the search is closed', async ({ home, sandbox }) => {
   const { memberIds } = sandbox.company.findGroupByName('Projeto Novo ERP')!;
   memberIds.delete(2);
   await openGroups(home);
@@ -213,16 +196,12 @@ for (const { place, go } of [
     go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click(),
   },
 ])
-  test(`a user whom another member has removed from a group loses access ${place}`, async ({
-    home,
-    sandbox,
-  }) => {
+  test(`a user who was removed from a group loses access ${place}`, async ({ home, sandbox }) => {
     await openGroups(home);
     await findRow(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-    // The tab bar can't be clicked while it moves. Waiting later would give the app time to notice the removal by
-    // itself.
+    // Wait for the tab bar before the member is removed, so that the next click follows the removal at once.
     await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
     sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
@@ -231,10 +210,7 @@ for (const { place, go } of [
     await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
   });
 
-test('opening a deleted group shows that the group no longer exists, and removes it from the list', async ({
-  home,
-  sandbox,
-}) => {
+test('opening a deleted group shows that the group no longer exists', async ({ home, sandbox }) => {
   await openGroups(home);
   const { groups } = sandbox.company;
   groups.splice(
