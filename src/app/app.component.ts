@@ -63,7 +63,7 @@ export class AppComponent {
   protected readonly sideMenuComponent = resource({
     params: () => (this.isSignedIn() && this.session.splashScreenState() !== 'starting') || undefined,
     loader: async () => {
-      // The menu's code waits until the browser is idle, so that it doesn't delay the first page.
+      // Loads the menu's code only when the browser is idle, so that the first page appears sooner.
       await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
       return (await importWithRetry(() => import('./side-menu'))).SideMenu;
     },

@@ -8,7 +8,10 @@ import { Messages } from '../services/messages';
 import { isStorageFileName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
-/** The address of a stored picture. Records have it in different fields, and other users may have entered it. */
+/**
+ * Finds the web address of a picture. Records have it in different fields, and other users may have entered invalid
+ * ones.
+ */
 export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
   [secureS3Url, path, url, name].map(toWebAddress).find(Boolean);
 

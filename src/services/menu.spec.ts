@@ -34,7 +34,7 @@ it.each([
   ['core', ['Video']],
   ['android', ['CustomLink', 'Video', 'News']],
 ] as const)(
-  'on the platform "%s" the menu lists only the pods that have a page there: %s',
+  'on the platform "%s", the menu contains only entries that the app can open there: %s',
   (platform, shown) => {
     vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
     const { menu, server } = menuOn(platform);
@@ -52,7 +52,7 @@ it.each([
   },
 );
 
-it('changes the unread counter of the first matching pod only, and never to less than 0', () => {
+it('an unread counter in the menu never falls below 0', () => {
   const { menu } = menuOn('core');
   menu.leftMenu.set([
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },

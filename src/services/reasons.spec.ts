@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('a reason that could not be sent is offered again for the same request, but not for another one', async () => {
+it('the reason for a refusal is restored for the same request if it could not be sent', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);
