@@ -50,8 +50,8 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // With pauses, the median counts. Without pauses, the fastest measurement counts, because the browser still compiles
-  // code during the first ones.
+  // With pauses, the median counts. Without pauses, the fastest measurement counts, because the first measurements
+  // include the time for compiling the code.
   const measuredTime = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', {
     rate: Math.max(1, PHONE_YARDSTICK_MS / measuredTime),

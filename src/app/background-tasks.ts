@@ -79,7 +79,8 @@ export class BackgroundTasks {
   }
 
   /**
-   * Asks the server for the number of unread notifications. If it has changed, also refreshes the counters in the menu.
+   * Asks the server for the number of unread notifications. If the number has changed, also refreshes the counters in
+   * the menu.
    */
   private updateUnreadCountOn(triggers: Observable<unknown>): void {
     triggers

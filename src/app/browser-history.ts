@@ -15,12 +15,9 @@ interface BackButtonEventDetail {
 const BACK_BUTTON_PRIORITY = 101;
 
 interface HistoryEntry {
-  /** How often the user can go back from this entry. */
+  /** How often the user can go back in the app from this entry. */
   step: number;
-  /**
-   * The page at the bottom of the page stack. After a reload, the app opens it if the page in the address can't open
-   * first.
-   */
+  /** The app's root page. It is opened after a reload if the page in the address can't be opened directly. */
   root?: PageName;
 }
 
@@ -49,7 +46,7 @@ export class BrowserHistory {
    */
   private currentStep = this.rootStep;
   private pendingOwnMoves = 0;
-  /** How many presses of Back and Forward still have to close or open a page. */
+  /** Counts the presses of Back and Forward after which the app has not changed its pages yet. */
   private pendingUserMoves = 0;
   /** The open pages for each `step`, so that Forward can open them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
@@ -97,7 +94,7 @@ export class BrowserHistory {
       of(() => this.leaveOldEntries()),
       userMoves,
       pageChanges,
-      // The reload waits in the same queue, until closed dialogs have removed their history entries.
+      // The reload waits in the queue, so that closed dialogs can first remove their history entries.
       this.restartRequested.pipe(map(() => () => this.reloadWithoutHistory())),
     )
       .pipe(concatMap((step) => step().catch(console.error)))

@@ -25,7 +25,7 @@ export class PictureReloader {
       if (picture.src && picture.complete && !picture.naturalWidth) this.reloadPicture(picture);
     this.network.reconnected.subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING_PICTURE_CLASS}`))
-        // A picture that is already loading would start from the beginning.
+        // Leaves out pictures that are already loading, because they would start from the beginning.
         if (picture.complete) this.reloadPicture(picture);
     });
   }

@@ -16,8 +16,8 @@ import { retryUntilAnswered } from '../services/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
 /**
- * The menu entry whose counter grows with each type of push notification. Types that have the same name as their menu
- * entry are not listed.
+ * For each type of push notification, the menu entry whose unread counter it increases. Types that have the same name
+ * as their menu entry are left out.
  */
 const podKeysByPushType = new Map([
   ['event', 'events'],
@@ -71,10 +71,7 @@ export class PushNotifications {
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 
-  /**
-   * Opens the page of a push notification that the user has tapped, and marks the notification as read. The server's
-   * list of notifications has the data for this.
-   */
+  /** Opens the page of a push notification that the user has tapped, and marks the notification as read. */
   private async openNotification(data: PushAdditionalData): Promise<void> {
     const kind = findPushKind(data.entityType);
     const notice = this.findInNotificationCentre(data).catch(console.error);

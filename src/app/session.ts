@@ -54,8 +54,8 @@ const isWindowUnused = () =>
  * Starts the app and follows the state of the session, which `AuthService` publishes:
  * - Without a session, the login page opens. If the server did not respond, an error page opens instead.
  * - With a session, the stored data and the menu are loaded, and the first page opens. Background tasks start later.
- * - When the user signs in or out, also in another window, the whole app is reloaded. This way no data of the former
- *   user can remain in memory.
+ * - When the user signs out, or signs in or out in another window, the whole app is reloaded. So no data of the former
+ *   user remains in memory.
  * - When the server ends the session, the user sees a message and is then signed out.
  *
  * As long as no page is open, `splashScreenState` is set and the splash screen is displayed.

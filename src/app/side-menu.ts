@@ -43,7 +43,8 @@ addIcons({ notifications, search });
   styleUrl: './side-menu.scss',
   host: {
     '[class]': 'colorClass()',
-    // In small windows, Escape closes the menu. In wide windows the menu always stays open, so Escape does nothing.
+    // In small windows, Escape closes the menu. In wide windows the menu is displayed beside the page, and Escape does
+    // not close it.
     '(keydown.escape)': 'menuDock.isDocked() && $event.stopPropagation()',
   },
 })
@@ -68,7 +69,8 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Identifies the open menu entry by a text, because its object is replaced whenever its counter changes.
+    // Compares a text instead of the menu entry's object, because the object is replaced whenever the unread counter
+    // changes.
     const openPodKey = computed(() => {
       const pod = this.menu.pods().find((pod) => this.currentPod.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');

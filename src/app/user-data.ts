@@ -78,8 +78,8 @@ export class UserData {
   }
 
   /**
-   * Deletes stored data if it belongs to another user. Returns the signed-in user if their record was loaded for this
-   * check, and undefined if no check was necessary.
+   * Deletes the stored data if it belongs to another user. Returns the signed-in user's record, or undefined if no
+   * check was necessary.
    */
   async deleteDataOfOtherUsers(): Promise<LoggedUserMobileTO | undefined> {
     if (!this.cacheOwner.isOwnerUncertain) return undefined;
@@ -90,10 +90,7 @@ export class UserData {
     return user;
   }
 
-  /**
-   * Restores the favourites from the device. The first page shows them in its footer, and would move if they came
-   * later.
-   */
+  /** Restores the favourites from the device, because the footer of the first page displays them. */
   async restoreFavoritePods(): Promise<void> {
     await this.menu.getCachedFavoritePods().catch(() => undefined);
   }

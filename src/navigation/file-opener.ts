@@ -9,8 +9,8 @@ import { isStorageFileName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
 /**
- * Finds the web address of a picture. Records have it in different fields, and other users may have entered invalid
- * ones.
+ * Finds a picture's address, which can be in different fields of the record. Only web addresses are accepted, because
+ * other users can enter any text.
  */
 export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
   [secureS3Url, path, url, name].map(toWebAddress).find(Boolean);

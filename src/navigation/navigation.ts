@@ -26,14 +26,13 @@ interface ModalOptions {
   shouldCloseOpener?: (result: unknown) => boolean;
 }
 
-/** A page's class with its parameters, as stacks and dialogs need them. */
 type PageClassWithParams = Pick<LoadedPage, 'page' | 'params'>;
 
 /** A page that is being opened, from the first tap until it is displayed. */
 interface PendingPage {
   name: unknown;
   params: Params;
-  /** How often the user can go back once the page is open. Back works as soon as the page begins to load. */
+  /** How often the user can go back once this page is open. */
   depth: number;
   insistent?: boolean | string;
   /**
@@ -62,7 +61,7 @@ const OPEN_CHOICES_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-shee
 /** Overlays that contain no stack of pages. The Back button closes them first. */
 const SIMPLE_OVERLAYS_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
 
-/** The Back button can return to this many earlier root pages. */
+/** The Back button can return to this many earlier sections of the app. */
 const MAX_EARLIER_ROOTS = 20;
 
 /** Lists the app's own page stack, then the stack of each open dialog. The stacks of tabs are left out. */
@@ -111,9 +110,7 @@ export class Navigation {
     document.addEventListener('ionNavDidChange', () => this.pagesChanged.next(), { capture: true });
   }
 
-  /**
-   * Opens the first page of a stack inside another page, such as a tab's. Returns false if the page can't be loaded.
-   */
+  /** Opens the first page of a tab, in the tab's own page stack. Returns false if the page can't be loaded. */
   async openInnerStack(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const loadedPage = await this.loadPage(name, params);
     if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
@@ -159,7 +156,9 @@ export class Navigation {
     this.earlierRoots = [];
   }
 
-  /** The server's menu may contain pages that this version of the app does not have. */
+  /**
+   * Returns false for unknown pages. The server's menu may contain pages that this version of the app does not have.
+   */
   hasPage(name: string): name is PageName {
     if (findCodeLoader(name)) return true;
     console.error(`There is no page "${name}"`);
@@ -337,7 +336,8 @@ export class Navigation {
 
   /** Closes the dialog or popover that contains the calling page. The page that has opened it receives the result. */
   async close(result?: unknown): Promise<void> {
-    // Waits for the opening animation. A form may close itself before, for example if its record can't be loaded.
+    // A dialog may close itself during its opening animation, for example if its record can't be loaded. Waits for the
+    // end of the animation.
     await Promise.allSettled([...this.pendingPages].map(async ({ entered }) => entered));
     const { ownOverlay } = this;
     if (!ownOverlay?.isConnected) return;

@@ -41,7 +41,7 @@ describe('TargetRouter', () => {
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
   });
 
-  it('a push notification opens nothing while a dialog stays open because of unsaved input', async () => {
+  it('a push notification opens no page while a dialog has unsaved input', async () => {
     navigation.closeDialogs.mockReturnValueOnce(false);
     expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
       false,

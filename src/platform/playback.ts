@@ -7,8 +7,8 @@ interface Playback {
 }
 
 /**
- * Lets a sound continue while the phone's screen is off. Only Android needs this. It displays the sound's title in a
- * notification.
+ * Lets a sound continue while the phone's screen is off. Android requires a notification for this, which displays the
+ * sound's title.
  */
 export function keepPlayingInBackground(audio: HTMLAudioElement): void {
   if (Capacitor.getPlatform() !== 'android') return;

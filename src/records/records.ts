@@ -186,7 +186,7 @@ export interface CommentTO {
   originalLanguage?: string;
 }
 
-/** A user whom the mention search has found. */
+/** A user who can be mentioned in a text. */
 export interface MentionUserTO {
   name: string;
   username: string;

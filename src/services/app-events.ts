@@ -5,7 +5,7 @@ import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../re
 
 /** The events of the app, with their data. */
 interface AppEventData {
-  /** The displayed data is out of date, because this user or another one has changed it. */
+  /** The displayed data is out of date, because the user or a colleague has changed it. */
   reloadPage: void;
   /** The user has returned to the app or opened the visible page again. The page should refresh its data. */
   doRefresh: void;

@@ -51,7 +51,7 @@ it.each([
   expect(await store.get('jwt')).toBe('stored');
 });
 
-it('a token check without a response reports a lost connection, not an ended session', async () => {
+it('a token check without a server response reports a lost connection', async () => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();
   server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`);

@@ -35,7 +35,7 @@ it('stored data is kept when the same user signs in again', async () => {
   expect(owner.isOwnerUncertain).toBe(false);
 });
 
-it('stored data of the former user is deleted when another user signs in', async () => {
+it('stored data is deleted when another user signs in', async () => {
   await owner.setOwner(2);
   expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');

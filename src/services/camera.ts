@@ -53,7 +53,7 @@ const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
 
 type CameraResult = Pick<MediaResult, 'uri' | 'webPath'>;
 
-/** The size of posted pictures, unless the caller needs another one. */
+/** The size of posted pictures, unless the caller needs another size. */
 export const DEFAULT_PICTURE_SIZE = { width: 720, height: 540 };
 
 const isVideo = (file: File): boolean => getFileKind(file) === 'video';

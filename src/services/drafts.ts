@@ -40,7 +40,10 @@ export class Drafts {
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
   /** For each draft key, the storage key that this window has locked. */
   private readonly lockedStorageKeys = new Map<string, Promise<{ key: string; release: () => void }>>();
-  /** For each draft key, the storage key that this window has used before. If possible, `write` uses it again. */
+  /**
+   * For each draft key, the storage key that this window has used before. `write` tries to use the same storage key
+   * again.
+   */
   private readonly formerStorageKeys = new Map<string, string>();
   /** Resolves when the stored drafts have been loaded. */
   readonly restored = this.loadStoredDrafts();

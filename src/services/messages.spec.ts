@@ -7,7 +7,7 @@ import { Overlays } from './overlays';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-it('a repeated error appears only once while its toast is displayed', async () => {
+it('a repeated error does not open a second toast', async () => {
   const create = vi.fn(() => {
     let close = (): void => undefined;
     const closed = new Promise<void>((resolve) => (close = resolve));

@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('the reason for a refusal is restored for the same request if it could not be sent', async () => {
+it('an unsent reason for a refusal is restored when the same request is refused again', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);

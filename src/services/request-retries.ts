@@ -22,10 +22,10 @@ import { isUnreachable } from './busy';
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
 const MAX_RETRY_DELAY_MS = 30_000;
 
-/** The same error as when the server can't be reached. */
+/** Creates the error that also occurs when the server can't be reached. */
 export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
-/** Fails with the error for an unreachable server if nothing arrives within the time. */
+/** Fails with the error for an unreachable server if nothing arrives within `time`. */
 export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
   timeout({ each: time, with: () => throwError(createTimeoutError) });
 

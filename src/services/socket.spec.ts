@@ -81,7 +81,7 @@ describe('SocketService', () => {
       expect(FakeWebSocket.made).toHaveLength(length + 1);
     }
     expect(refused).toHaveBeenCalledTimes(2);
-    // A proxy may close a connection on which nothing is sent. That does not count as refused.
+    // A proxy may close a connection on which nothing is sent. This does not count as a refused connection.
     for (let i = 0; i < 3; i++) {
       latest().open();
       vi.advanceTimersByTime(60_000);

@@ -60,7 +60,7 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(READY_FOCUS_SELECTOR);
-    // Called only once, because this code runs for every keystroke.
+    // Stored in a variable, because this code runs for every keystroke.
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {

@@ -15,9 +15,7 @@ import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
 const RESTORE_DELAY_MS = 100;
-/**
- * When one of these closes, the user continues on the page below. So focused elements inside them are not remembered.
- */
+/** Overlays from which the user soon returns to the page below. So focused elements inside them are not remembered. */
 const BRIEF_OVERLAYS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];

@@ -13,7 +13,7 @@ export const isDisplayed = (element: Element): boolean => element.getClientRects
 /** Lists the elements that the Tab key reaches, in their order, including those inside Ionic's elements. */
 export function listTabStops(element: Element): HTMLElement[] {
   const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
-  // Also finds the parts that an Ionic element has added to itself, which `children` would leave out.
+  // Unlike `children`, `querySelectorAll` also returns elements that an Ionic component has created itself.
   const ownChildren = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
   const isStop =
     element instanceof HTMLElement &&
