@@ -7,7 +7,10 @@ import { PostStore } from '../sandbox/features/feed/posts.ts';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
-/** How long `measureYardstick` takes on a lower mid-range phone. Developers' machines are about four times as fast. */
+/**
+ * How long a lower mid-range phone takes for the work in the function below. Developers' machines are about four times
+ * as fast.
+ */
 const PHONE_YARDSTICK_MS = 320;
 const POST_COUNT = 1000;
 /** Scrolls as fast as a quick swipe: two to three screens a second. */
@@ -164,8 +167,8 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   // Real networks need some time for a response. Without a delay, the request and the response would be in one frame.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools, 1_000);
-  // Frees the elements that `measureYardstick` has created. The browser would otherwise free them while the feed
-  // scrolls.
+  // Frees the elements that measuring the machine's speed has created. The browser would otherwise free them while the
+  // feed scrolls.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],

@@ -45,7 +45,7 @@ import { SplashScreen } from './splash-screen';
       --side-min-width: 288px;
       --side-max-width: 288px;
     }
-    /* Without a session there is no menu. */
+    /* Before the user has signed in, there is no menu. */
     ion-menu:not(.menu-enabled) {
       display: none;
     }

@@ -29,11 +29,11 @@ const getHistoryEntry = () => history.state as Partial<HistoryEntry> | null;
  *
  * There are two kinds of changes:
  * - The app opens or closes a page. Then `updateHistory` adds history entries, or goes back in the history.
- * - The user presses Back or Forward, and the browser changes the address. Then `followUserMove` closes or opens pages.
+ * - The user presses Back or Forward, and the browser changes the address. Then the app closes or opens pages.
  *
- * All changes wait in one queue and run one after the other. `pendingOwnMoves` counts the moves in the history that the
- * app itself has caused. Their `popstate` events are ignored. `pendingUserMoves` counts the presses of Back and Forward
- * in the queue. Until it is 0, `updateHistory` changes nothing, because the pages don't match the address yet.
+ * All changes wait in one queue and run one after the other. If the app itself has caused a move in the history, the
+ * browser's `popstate` event is ignored. As long as a press of Back or Forward is in the queue, `updateHistory` changes
+ * nothing, because the pages don't match the address yet.
  */
 @Service()
 export class BrowserHistory {

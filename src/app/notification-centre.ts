@@ -32,8 +32,7 @@ export function findNotificationTarget(notice: NotificationTO): NotificationTarg
     case 'vacations':
       return { kind, id, params: { userId: createdBy?.id ?? 0 } };
     case 'adfResult':
-      // After an employee has answered the evaluation, the manager opens the employee's answers. After the manager has
-      // answered, the employee opens the result.
+      // Managers open the answers of the employee. Employees open the result of their own evaluation.
       if (notificationAction === 'ADF_CONTROL_EVALUATED_ANSWER')
         return { kind, id, params: { userId: createdBy?.id ?? 0, isManagerView: true } };
       if (notificationAction === 'ADF_CONTROL_EVALUATOR_ANSWER')

@@ -50,7 +50,6 @@ export class SocketDispatch {
   private readonly toasts = inject(ToastController);
 
   private signedInUser?: LoggedUserMobileTO;
-  /** Announces the newest chat message. */
   private newestMessageToast?: HTMLIonToastElement;
   /** The timers that end typing indicators, by the conversation's id. */
   private readonly typingTimers = new Map<number, ReturnType<typeof setTimeout>>();

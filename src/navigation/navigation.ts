@@ -423,7 +423,7 @@ export class Navigation {
   async getReopenablePages(): Promise<OpenPages | undefined> {
     const { rootPage } = this;
     let top: PageWithParams | undefined;
-    // The first page of a tab opens by itself, so only the pages above it count.
+    // Tabs open their first page by themselves, so only further pages have to be opened again.
     for (const stack of await this.listNestedStacks())
       if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
     return document.querySelector(`ion-modal, ${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`)

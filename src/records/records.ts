@@ -73,7 +73,7 @@ export interface LoggedUserMobileTO {
 export interface PodTO {
   id?: number;
   podType: string;
-  /** The name of the page that the entry opens, or "CustomLink" or "WikiPage". */
+  /** The name of the page that the menu entry opens, or "CustomLink" or "WikiPage". */
   podTypeForMobile: string;
   title: string;
   icon?: string;
@@ -175,7 +175,7 @@ export interface FileTO {
 /** A comment on any content. The fields for the author and the time depend on the kind of content. */
 export interface CommentTO {
   id?: number;
-  /** Rich text. */
+  /** The text of the comment, with HTML tags. */
   comment: string;
   user?: UserTO;
   createdBy?: UserTO;
@@ -243,7 +243,7 @@ export interface AuditReaderTO {
 export interface SearchResultTO {
   resourceType: string;
   id: number;
-  /** Rich text. */
+  /** May contain HTML tags. */
   title: string;
   preTitle?: string;
   imageBanner?: string;
@@ -272,7 +272,7 @@ export interface ChatPostTO {
    * message.
    */
   status?: string;
-  /** Rich text. */
+  /** The text of the message, with HTML tags. */
   content?: string;
   /**
    * The attached file. If the object has no `id`, there is no attachment. `mimeType` is only a general kind, such as

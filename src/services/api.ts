@@ -82,7 +82,7 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // An upload may take minutes, so pages can be refreshed in the meantime.
+        // Counts as a change only at its end, so that pages can be refreshed during a long upload.
         finalize(() => this.beginChange()()),
       );
   }

@@ -11,7 +11,7 @@ export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: un
 /** The error message to show: a fixed phrase, or a function that chooses one. */
 export type FailureText = string | ((error: unknown) => string);
 
-/** Requests with `responseType: 'text'` also receive the server's error record as text. */
+/** If a request expects a text as its response, Angular also returns the server's error record as text. */
 function readErrorBody(body: unknown): unknown {
   if (typeof body !== 'string') return body;
   try {

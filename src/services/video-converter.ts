@@ -89,7 +89,7 @@ export class VideoConverter {
     const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
     try {
-      // Without this, the names of the tracks would be copied.
+      // Removes the names of the tracks, which the conversion would copy.
       for (const track of await input.getTracks()) track.getName = () => Promise.resolve(null);
       const conversion = await media.Conversion.init({
         input,

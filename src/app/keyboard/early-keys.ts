@@ -21,8 +21,8 @@ const READY_FOCUS_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popove
  * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
  * Without this, the keys would act on the page below the list.
  *
- * When the list is open, it receives the held keys in the same order. If the list never opens, the page receives them
- * after `MAX_WAIT_MS`. `isListLoading` returns true while the code of a list is still loading.
+ * When the list is open, it receives the held keys in the same order. If the list has not opened after three seconds,
+ * the page receives them. `isListLoading` returns true while the code of a list is still loading.
  */
 export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   let openingOverlay: Element | undefined;
