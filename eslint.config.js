@@ -4,7 +4,7 @@ import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import { phrasesRule } from './scripts/phrases-rule.ts';
 
-/** Each folder may import only from those before it. Dynamic imports are allowed from everywhere. */
+/** Each folder may import only from folders that come earlier in this list. Dynamic imports are always allowed. */
 const layers = ['settings', 'records', 'platform', 'services', 'navigation', 'shared', 'app', 'pages'];
 
 const importOrder = layers.slice(0, -1).map((layer, index) => ({
@@ -36,7 +36,7 @@ export default defineConfig([
     rules: {
       'imports/imports': ['error', { groups: [['^\\u0000', '^node:', '^@?\\w', '^']] }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
-      // An empty text often means the same as a missing one, so `||` is allowed.
+      // Empty texts are often treated like missing ones. `||` covers both, `??` only missing ones.
       '@typescript-eslint/prefer-nullish-coalescing': 'off',
       '@typescript-eslint/restrict-template-expressions': [
         'error',

@@ -5,9 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: process.env.CI ? 4 : '50%',
-  // A test may fail only because the machine is busy. The report still marks it as flaky.
+  // On a busy machine a correct test can fail, so CI repeats failed tests. The report marks them as flaky.
   retries: process.env.CI ? 2 : 0,
-  // Slow machines need these limits. On fast ones they cost nothing.
+  // Slow machines need these long timeouts.
   timeout: 90_000,
   expect: { timeout: 15_000 },
   reporter: process.env.CI ? [['list']] : [['line']],
@@ -15,7 +15,7 @@ export default defineConfig({
     ...devices['Pixel 7'],
     locale: 'pt-BR',
     timezoneId: 'America/Sao_Paulo',
-    // Recording a trace doubles the time of a test. `--trace on` records the one that you investigate.
+    // Recording a trace doubles the time of a test, so only repeated tests record one. `--trace on` records all.
     trace: 'on-first-retry',
     screenshot: 'only-on-failure',
     // On a busy machine, the browser may report its own language before Playwright has set that of the test.

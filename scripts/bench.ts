@@ -8,23 +8,23 @@ import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 /**
- * The time that `measureYardstick` takes on a lower mid-range phone, in milliseconds. Developers' machines need a quarter of
- * it.
+ * How long a lower mid-range phone takes for the work in the function below. Developers' machines are about four times
+ * as fast.
  */
 const PHONE_YARDSTICK_MS = 320;
 const POST_COUNT = 1000;
-/** Pixels scrolled for each frame: a fast swipe that passes two to three screens a second. */
+/** Scrolls as fast as a quick swipe: two to three screens a second. */
 const SCROLL_STEP_PX = 40;
 const postCardSelector = 'page-nuvra app-nuvra-post-card';
 
-/** Compresses each file once at the highest level, as a company's web server should. */
+/** Compresses the app's files with Brotli, as the company's web server should do. */
 function compressApp(): void {
   for (const file of globSync('dist/app/browser/**/*.{js,css}'))
     writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)));
 }
 
 const executablePath = findChromium();
-// A slowed-down page looks idle. The browser would free memory during the scrolling, which takes half a second.
+// Without this flag, the browser would free memory during the measurement, which would take half a second.
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
 /** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
@@ -42,8 +42,8 @@ function measureYardstick(): number {
 }
 
 /**
- * Slows the page down to a phone's speed, whatever this machine's speed and load. Some machines change their speed
- * every few seconds. For long measurements, pass a `pause` between the rounds, so that they cover such changes.
+ * Measures the speed of this machine, and slows the page down to the speed of a phone. Some machines change their speed
+ * every few seconds: a `pause` between the measurements gives their typical speed.
  */
 async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -53,8 +53,8 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // Without pauses the fastest round counts, because browsers compile code during the first ones. Otherwise the median
-  // counts.
+  // With pauses, the median counts. Without pauses, the fastest measurement counts, because the first measurements
+  // include the time for compiling the code.
   const measuredTime = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', {
     rate: Math.max(1, PHONE_YARDSTICK_MS / measuredTime),
@@ -78,11 +78,10 @@ async function openSlowedPage(
 const printResult = (label: string, value: string, budget: string) =>
   console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
-/** Measures how much data the browser receives until the login form can be used. */
+/** Measures how much data the browser downloads until the login form is ready. */
 async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await openSlowedPage(sandbox);
-  // After the login page, the app loads further code, which must not be counted. Wait for it before the measured
-  // reload.
+  // Waits until the app has loaded the code that it loads in the background. The measurement must not count this code.
   await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
   let bytes = 0;
@@ -93,14 +92,14 @@ async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
-/** Measures the time from a reload during a session until the first pod displays its stored rows. */
+/** Measures the time from a reload until the feed displays the posts that are stored on the device. */
 async function measureStoredStart(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await openSlowedPage(sandbox);
   await signIn(page);
   await page.locator(postCardSelector).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
-  // The page reports the time itself: a query from outside would wait until the processor is idle.
+  // The page reports the time itself, because Playwright's own check would come late on a slow page.
   await page.addInitScript((selector) => {
     const check = () => {
       const shown = document
@@ -114,7 +113,7 @@ async function measureStoredStart(sandbox: Sandbox): Promise<void> {
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
     await slowDown(page, devtools);
-    // Waits for a console message, because waiting for an element would run Playwright's own script in the page.
+    // Playwright searches for elements with a script, which would slow the page down. A console message does not.
     const rowsReported = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
     times.push(Number((await rowsReported).text().split(' ')[1]));
@@ -130,14 +129,14 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** In microseconds, as are `dur` and `tdur`. */
+  /** Start time in microseconds. */
   ts: number;
   dur?: number;
-  /** The processor time within `dur`, without interruptions by other programs. */
+  /** Processor time in microseconds. Unlike `dur`, it leaves out the time that other programs took. */
   tdur?: number;
 }
 
-/** Returns how long the page's main thread has worked for each frame since the mark, in milliseconds. */
+/** Returns how many milliseconds the main thread worked for each frame. Frames before the event `mark` are left out. */
 function getFrameTimes(trace: Buffer, mark: string): number[] {
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: TraceEvent[] };
   const { pid, tid, ts: start } = traceEvents.find(({ name }) => name === mark)!;
@@ -156,18 +155,20 @@ function getFrameTimes(trace: Buffer, mark: string): number[] {
   return times;
 }
 
-/** Measures the work for each frame while the feed scrolls. */
+/** Measures how long the main thread works for each frame while the feed scrolls. */
 async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   const { page, devtools } = await openSlowedPage(sandbox);
-  // Signs in without a click. With a mouse over the feed, the browser would look for the element below it at each step.
+  // Signs in without a click. With the mouse over the feed, the browser would search for the element below the mouse in
+  // each frame.
   await openAs(page, sandbox, undefined, '/?platform=android');
   await page.locator(postCardSelector).first().waitFor();
-  // Wait until the app has started, which `measureStoredStart` measures.
+  // Waits until the app has finished starting.
   await page.waitForTimeout(5_000);
-  // On a real network, no response arrives within the frame that has sent the request.
+  // Real networks need some time for a response. Without a delay, the request and the response would be in one frame.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools, 1_000);
-  // Otherwise the elements that `measureYardstick` has created would be freed during the scrolling.
+  // Frees the elements that measuring the machine's speed has created. The browser would otherwise free them while the
+  // feed scrolls.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
@@ -201,7 +202,7 @@ async function reportScrolling(sandbox: Sandbox): Promise<void> {
 
 /** Measures how much memory remains in use after a detail page has been opened and closed many times. */
 async function measureMemory(sandbox: Sandbox): Promise<void> {
-  // Turns the browser's optimizing compilers off. Optimized code needs additional memory, which is not the app's.
+  // Turns off the browser's optimizing compilers, because their compiled code would count as memory of the app.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
   const uncompiledBrowser = await chromium.launch({ executablePath, args: [flags] });
   const { page, devtools } = await openSlowedPage(sandbox, uncompiledBrowser);

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** The version without windows comes first, because tests run twice as fast in it. */
+/** Headless Chromium comes first, because tests run twice as fast in it. */
 const programNames = [
   'chromium-headless-shell',
   'chromium',

@@ -26,7 +26,7 @@ const phraseArguments: Record<string, number[] | undefined> = {
 const phraseFieldNames =
   /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
 
-/** Inputs that a shared component translates or passes on to one that does, such as "app-empty-card heading". */
+/** Inputs whose text the shared component translates, such as "app-empty-card heading". */
 const translatedInputs = new Set([
   ...['ion-input', 'ion-select', 'ion-textarea'].flatMap((field) => [
     `${field} label`,
@@ -53,7 +53,7 @@ interface Node {
   [part: string]: unknown;
 }
 
-/** Returns the texts that an expression can result in. Parts that are only known at run time are ignored. */
+/** Returns all fixed texts that the expression can result in, such as both texts of `isNew ? 'Criar' : 'Salvar'`. */
 function listTexts(node: Node | undefined): string[] {
   switch (node?.type) {
     case 'Literal':
@@ -72,7 +72,9 @@ function listTexts(node: Node | undefined): string[] {
   }
 }
 
-/** Reports phrases that a translation file lacks, and Portuguese texts in templates that are never translated. */
+/**
+ * Reports phrases that are missing in a translation file, and Portuguese texts in templates that are never translated.
+ */
 export const phrasesRule: Rule.RuleModule = {
   meta: {
     type: 'problem',

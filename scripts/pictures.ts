@@ -14,7 +14,7 @@ interface Picture {
   /** The address of the page in the app. */
   address: string;
   device: BrowserContextOptions;
-  /** Leads from that page to the one in the picture, and waits until it has loaded. */
+  /** Brings the app into the state for the picture, for example by opening a conversation. */
   prepare: (page: Page) => Promise<unknown>;
 }
 

@@ -13,7 +13,8 @@ preloadFirstPage();
 
 bootstrapApplication(AppComponent, {
   providers: [
-    // Adding and removing styles while a list scrolls would make the browser recalculate the whole page.
+    // Keeps the styles of removed components. Removing them while a list scrolls would make the browser recalculate the
+    // whole page.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     provideHttpClient(
       // Reports the progress of uploads, which `fetch` does not.

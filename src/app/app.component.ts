@@ -45,7 +45,7 @@ import { SplashScreen } from './splash-screen';
       --side-min-width: 288px;
       --side-max-width: 288px;
     }
-    /* Without a session there is no menu. */
+    /* Before the user has signed in, there is no menu. */
     ion-menu:not(.menu-enabled) {
       display: none;
     }
@@ -63,7 +63,7 @@ export class AppComponent {
   protected readonly sideMenuComponent = resource({
     params: () => (this.isSignedIn() && this.session.splashScreenState() !== 'starting') || undefined,
     loader: async () => {
-      // The menu's code waits until the browser is idle, so that it doesn't delay the first page.
+      // Loads the menu's code only when the browser is idle, so that the first page appears sooner.
       await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
       return (await importWithRetry(() => import('./side-menu'))).SideMenu;
     },

@@ -27,7 +27,7 @@ import { UserData } from './user-data';
 
 const NOTIFICATION_CHECK_INTERVAL_MS = 30_000;
 
-/** Everything that runs in the background during a session. Its code is loaded after the first page. */
+/** Starts everything that runs in the background while the user is signed in. Loaded after the first page. */
 @Service()
 export class BackgroundTasks {
   private readonly browserHistory = inject(BrowserHistory);
@@ -55,8 +55,8 @@ export class BackgroundTasks {
   );
 
   /**
-   * Only phones receive push notifications. On desktop, the app regularly asks the server for new ones, and signs out
-   * inactive users.
+   * Phones receive push notifications. On desktop, the app asks the server for new notifications every 30 seconds, and
+   * signs out inactive users.
    */
   async start(): Promise<void> {
     this.pictureReloader.watchPictures();
@@ -65,8 +65,8 @@ export class BackgroundTasks {
       void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
     if (this.isDesktop) {
       const windowFocused = fromEvent(window, 'focus');
-      // The user may have read something on the phone meanwhile. The app first reports what it displays as read, hence
-      // the delay.
+      // Refreshes the page, because the user may have read some items on the phone. The delay lets the app first report
+      // the items on the page as read.
       windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
       this.updateUnreadCountOn(
         merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUp),
@@ -78,7 +78,10 @@ export class BackgroundTasks {
     }
   }
 
-  /** Refreshes the pods' counters only if the number of unread notifications has changed. */
+  /**
+   * Asks the server for the number of unread notifications. If the number has changed, also refreshes the counters in
+   * the menu.
+   */
   private updateUnreadCountOn(triggers: Observable<unknown>): void {
     triggers
       .pipe(
@@ -95,14 +98,14 @@ export class BackgroundTasks {
   startForUser(user: LoggedUserMobileTO): void {
     this.socketDispatch.watchSocket(user);
     this.openWelcomePage();
-    // Sends the attendance records of events that could not be sent in an earlier session.
+    // Sends attendance records that an earlier session could not send.
     void this.presenceLog().then((log) => log.sendEntries());
     void this.sendPendingMessages().catch(console.error);
   }
 
   /**
-   * Sends chat messages and files that were still pending when the app was closed, without waiting for the chat to
-   * open.
+   * Sends chat messages and files that were still being sent when the user closed the app. The user does not have to
+   * open the chat.
    */
   private async sendPendingMessages(): Promise<void> {
     const storedKeys = await this.store.keys();

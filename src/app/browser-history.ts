@@ -9,59 +9,59 @@ interface BackButtonEventDetail {
 }
 
 /**
- * Ionic's own back-button handler has priority 100 and closes a whole dialog with all its pages. Ours must run first.
+ * Ionic's own handler for the back button has priority 100 and closes a dialog with all its pages. The app's handler
+ * must run first.
  */
 const BACK_BUTTON_PRIORITY = 101;
 
 interface HistoryEntry {
-  /** The number of steps back behind this entry. */
+  /** How often the user can go back in the app from this entry. */
   step: number;
-  /** The app's root page. After a reload, its pod opens if the address names a page that can't be the first one. */
+  /** The app's root page. It is opened after a reload if the page in the address can't be opened directly. */
   root?: PageName;
 }
 
 const getHistoryEntry = () => history.state as Partial<HistoryEntry> | null;
 
 /**
- * Gives the browser history one entry for each step back in the app, so that the Back and Forward buttons of browser
- * and phone move through the app's pages.
+ * Gives the browser history one entry for each page that the user can go back to. The Back and Forward buttons of
+ * browsers and phones then move through the app's pages.
  *
- * Changes come from two sides:
- * - The app opens or closes pages. Then `write` adds history entries, or goes back in the history.
- * - The user presses Back or Forward, and the browser has already moved. Then `follow` closes or opens pages.
+ * There are two kinds of changes:
+ * - The app opens or closes a page. Then `updateHistory` adds history entries, or goes back in the history.
+ * - The user presses Back or Forward, and the browser changes the address. Then the app closes or opens pages.
  *
- * Both run in one queue, one after the other. Two counters keep them apart: `pendingOwnMoves` counts the history moves that
- * the app has caused and whose `popstate` event must be ignored. `asked` counts presses of Back and Forward that wait
- * in the queue. Until that is 0, `write` does nothing, because the open pages don't match the browser's entry yet.
+ * All changes wait in one queue and run one after the other. If the app itself has caused a move in the history, the
+ * browser's `popstate` event is ignored. As long as a press of Back or Forward is in the queue, `updateHistory` changes
+ * nothing, because the pages don't match the address yet.
  */
 @Service()
 export class BrowserHistory {
   private readonly navigation = inject(Navigation);
   private readonly device = inject(Device);
-  /** The `step` of the root page's entry. It is above 0 only if entries from before a reload remain behind it. */
+  /** The `step` of the app's first page. It is above 0 if the history still has entries from before a reload. */
   private rootStep = getHistoryEntry()?.step ?? 0;
   /**
-   * The `step` of the browser's current entry. The open pages may still be those of another one, until `follow` has
-   * run.
+   * The `step` of the browser's current history entry. After Back or Forward, the app's pages change a moment later.
    */
   private currentStep = this.rootStep;
   private pendingOwnMoves = 0;
-  /** Presses of Back and Forward that the pages have yet to follow. */
+  /** Counts the presses of Back and Forward after which the app has not changed its pages yet. */
   private pendingUserMoves = 0;
-  /** The pages that were open at each step. Forward opens them again. */
+  /** The open pages for each `step`, so that Forward can open them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
   private readonly restartRequested = new Subject<void>();
 
-  /** The pods to open first after a reload: that of the page in the address, then that of the root page below it. */
+  /** The sections of the app to open after a reload. The second one opens if the first one can't be opened. */
   readonly podsBeforeReload: readonly (string | undefined)[] = [
     findPageBySegment(location.pathname.split('/').at(-1) ?? ''),
     getHistoryEntry()?.root,
   ].map((name) => name && getPodOfPage(name));
 
-  /** The fragment of the address, if a link in rich text was opened in a new window. */
+  /** The part of the address after "#". It names a page if the user has opened a link in a new window. */
   readonly initialHash = location.hash;
 
-  /** Reloads the app at its first page. Back can't return to the pages that were open. */
+  /** Reloads the app with its first page. The user can't go back to the earlier pages. */
   restartApp(): void {
     this.restartRequested.next();
   }
@@ -78,7 +78,7 @@ export class BrowserHistory {
     );
     const pageChanges = merge(
       this.navigation.pagesChanged,
-      // Cameras, action sheets, some popovers and the menu open without `Navigation`.
+      // `Navigation` doesn't report cameras, action sheets, the side menu and some popovers. Ionic's events do.
       ...['Modal', 'Popover', 'ActionSheet'].flatMap((overlay) => [
         fromEvent(document, `ion${overlay}DidPresent`),
         fromEvent(document, `ion${overlay}DidDismiss`),
@@ -94,14 +94,14 @@ export class BrowserHistory {
       of(() => this.leaveOldEntries()),
       userMoves,
       pageChanges,
-      // A reload waits in the same queue, so that dialogs that are closing can remove their history entries first.
+      // The reload waits in the queue, so that closed dialogs can first remove their history entries.
       this.restartRequested.pipe(map(() => () => this.reloadWithoutHistory())),
     )
       .pipe(concatMap((step) => step().catch(console.error)))
       .subscribe();
   }
 
-  /** Handles the back button of Android phones. If there is no step back, it minimizes the app. */
+  /** Handles the back button of Android phones. On the first page, the button minimizes the app. */
   private async goBackOrMinimize(): Promise<void> {
     if (document.fullscreenElement) await document.exitFullscreen();
     else if (!(await this.navigation.goBack())) await this.device.minimizeApp();
@@ -139,13 +139,12 @@ export class BrowserHistory {
       if (!pages || !(await this.navigation.reopenPages(pages))) return this.moveInHistory(steps);
     }
     while (steps > 0 && (await this.navigation.goBack())) steps--;
-    // After a step back to an entry from before a reload, the base is lower. If a dialog refused to close, `write`
-    // restores its entry.
+    // After a reload, the user can go back to an older history entry. This entry then belongs to the app's first page.
     this.rootStep = Math.min(this.rootStep, this.currentStep);
     await this.updateHistory();
   }
 
-  /** After a reload only the first page is open, so the app leaves the history entries of the former pages. */
+  /** After a reload only the first page is open, so the history entries of the earlier pages are skipped. */
   private async leaveOldEntries(): Promise<void> {
     if (this.rootStep > 0) await this.moveInHistory(-this.rootStep);
     this.rootStep = this.currentStep = getHistoryEntry()?.step ?? 0;
@@ -156,13 +155,13 @@ export class BrowserHistory {
     if (steps > 0) await this.moveInHistory(-steps);
     history.replaceState(null, '', document.baseURI + location.search);
     location.reload();
-    // Never resolves: another move through the history would cancel the reload.
+    // Never resolves, because further changes to the history would cancel the reload.
     return new Promise(() => undefined);
   }
 
   /**
-   * Moves in the browser history, and waits for the event that reports the move. There is none if the browser has
-   * deleted the entry, so the wait ends after a second.
+   * Goes back or forward in the browser history, and waits for the browser's event. If the browser has deleted the
+   * entry, no event comes, so the wait ends after a second.
    */
   private moveInHistory(steps: number): Promise<void> {
     this.pendingOwnMoves++;

@@ -6,12 +6,12 @@ import { ActiveWork } from '../services/active-work';
 import { Messages } from '../services/messages';
 import { SignOut } from './sign-out';
 
-/** Seconds without activity until the warning appears, and from then until the user is signed out. */
+/** On desktop, inactive users first see a warning and are then signed out. */
 const SECONDS_UNTIL_WARNING = 60;
 const SECONDS_FROM_WARNING_TO_SIGN_OUT = 60;
 /**
- * A tap on the warning's button is activity, which closes the warning. The delay keeps the button until the click
- * arrives.
+ * Pressing a button of the warning counts as activity, which closes the warning. The delay keeps the button in place
+ * until the click has reached it.
  */
 const CLOSE_WARNING_DELAY_MS = 400;
 /** How often to check whether the user is waiting for an upload or another request. */
@@ -34,7 +34,7 @@ class UserActivity extends InterruptSource {
   private readonly activityEvents = merge(
     ...inputEvents.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isCausedByUser))),
     fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isActivePlayback)),
-    // Other windows store a new expiry time at each activity. They delete it at sign-out, which is no activity.
+    // Activity in another window of the app stores a new expiry time. Signing out deletes the time and is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),
@@ -90,7 +90,7 @@ export class IdleWatch {
     });
   }
 
-  /** Starts or restarts the time until the warning. */
+  /** Starts the countdown to the warning again. */
   reset(): void {
     this.idleTimer.watch();
   }

@@ -11,7 +11,8 @@ import { PLATFORM } from '../platform/platform';
 import { createSlideTransition } from './slide-transition';
 
 /**
- * Ionic gives the option list of a select no accessible name, and focuses the chosen option while it is still hidden.
+ * Gives the option list of a select an accessible name, and focuses the selected option once the list is visible. Ionic
+ * focuses the option too early.
  */
 function focusSelectedOption({ target }: Event): void {
   const popover = target as HTMLIonPopoverElement;
@@ -24,7 +25,10 @@ function focusSelectedOption({ target }: Event): void {
   void option?.setFocus();
 }
 
-/** A popover ignores keys during its opening animation, so it opens without one for users who have a keyboard. */
+/**
+ * Popovers ignore keys during their opening animation. Users with a keyboard get no animation, so that they can type at
+ * once.
+ */
 function skipPopoverAnimation({ target }: Event): void {
   if (hasPhysicalKeyboard()) (target as HTMLIonPopoverElement).animated = false;
 }
@@ -45,19 +49,19 @@ function runFramesImmediately(): void {
   setPlatformOptions({ raf: runImmediately });
 }
 
-/** Ends the effect of `runFramesImmediately` once the first page is visible. From then on, Ionic's animations need real frames. */
+/** Lets Ionic use real animation frames again once the first page is visible. Its animations need them. */
 export function restoreAnimationFrames(): void {
   Reflect.deleteProperty(window, IONIC_FRAME_FUNCTION);
   setPlatformOptions({ raf: (callback: FrameRequestCallback) => requestAnimationFrame(callback) });
 }
 
 /**
- * Sets up Ionic. Its own `provideIonicAngular` would add Angular's router and the code of all dialogs to the first
- * download. `Overlays` loads the dialogs when they are needed.
+ * Sets up Ionic without `provideIonicAngular`, which would add Angular's router and the code of all dialogs to the
+ * first download. `Overlays` loads the dialogs when they are needed.
  */
 export function provideIonic(config: IonicConfig): EnvironmentProviders {
   return makeEnvironmentProviders([
-    // Ionic passes the parameters of a page to its inputs.
+    // Lets Ionic set the parameters of a page as Angular inputs.
     { provide: ConfigToken, useValue: { ...config, useSetInputAPI: true } },
     provideAppInitializer(() => {
       document.documentElement.classList.add('ion-ce');
@@ -68,8 +72,7 @@ export function provideIonic(config: IonicConfig): EnvironmentProviders {
       runFramesImmediately();
       initialize({
         ...config,
-        // Makes the wheels of date fields work the same on all devices: for keyboards and screen readers, up means
-        // more.
+        // Lets the arrow keys work the same in date fields on all devices: up increases the value.
         platform: { mobile: () => true },
         swipeBackEnabled: isIos,
         ...(isIos && { navAnimation: createSlideTransition }),

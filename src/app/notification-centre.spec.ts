@@ -31,7 +31,7 @@ it.each([
     { kind: 'adfResult', id: 5, params: { userId: 9, isManagerView: false } },
   ],
   [{ ...evaluation, notificationAction: 'ADF_OTHER' }, undefined],
-])('a notification with %o leads to %o', (fields, subject) => {
+])('a tap on a notification with the fields %o opens %o', (fields, subject) => {
   const found = findNotificationTarget({ ...notification, ...fields });
   if (subject) expect(found).toMatchObject(subject);
   else expect(found).toBeUndefined();

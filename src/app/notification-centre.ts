@@ -15,7 +15,7 @@ interface NotificationTarget {
   params?: Params;
 }
 
-/** Returns undefined if the notification has no page. */
+/** Finds the content that a tap on the notification opens. Returns undefined if the app has no page for it. */
 export function findNotificationTarget(notice: NotificationTO): NotificationTarget | undefined {
   const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
   const kind = findNotificationKind(resourceType);
@@ -32,8 +32,7 @@ export function findNotificationTarget(notice: NotificationTO): NotificationTarg
     case 'vacations':
       return { kind, id, params: { userId: createdBy?.id ?? 0 } };
     case 'adfResult':
-      // If the evaluated person has answered, their manager opens these answers. If the manager has answered, the
-      // evaluated person opens their own result.
+      // Managers open the answers of the employee. Employees open the result of their own evaluation.
       if (notificationAction === 'ADF_CONTROL_EVALUATED_ANSWER')
         return { kind, id, params: { userId: createdBy?.id ?? 0, isManagerView: true } };
       if (notificationAction === 'ADF_CONTROL_EVALUATOR_ANSWER')

@@ -4,7 +4,8 @@ import { Network } from '../platform/network';
 const MISSING_PICTURE_CLASS = 'missing';
 
 /**
- * Hides pictures that could not be loaded, and loads them again when the network is back. Their space stays reserved.
+ * Hides pictures that could not be loaded, and loads them again when the network is back. Hidden pictures keep their
+ * space on the page.
  */
 @Service()
 export class PictureReloader {
@@ -24,7 +25,7 @@ export class PictureReloader {
       if (picture.src && picture.complete && !picture.naturalWidth) this.reloadPicture(picture);
     this.network.reconnected.subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING_PICTURE_CLASS}`))
-        // A picture that is already loading again would start from the beginning.
+        // Leaves out pictures that are already loading, because they would start from the beginning.
         if (picture.complete) this.reloadPicture(picture);
     });
   }

@@ -2,7 +2,7 @@ const RETRY_DELAY_MS = 5_000;
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Loads the icon font for the pods in the menu. It is too large for the first download. */
+/** Loads the icon font of the side menu. The font is too large for the app's first download. */
 export function loadPodIcons(): void {
   if (document.getElementById('pod-icons')) return;
   // Browsers don't load a font again after an error, so the whole style sheet is replaced.

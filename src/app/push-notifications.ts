@@ -15,7 +15,10 @@ import { ReadMarks } from '../services/read-marks';
 import { retryUntilAnswered } from '../services/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
-/** The pods' keys in the menu, for the types of push notifications that have another name. */
+/**
+ * For each type of push notification, the menu entry whose unread counter it increases. Types that have the same name
+ * as their menu entry are left out.
+ */
 const podKeysByPushType = new Map([
   ['event', 'events'],
   ['contactUs', 'contactus'],
@@ -26,7 +29,9 @@ const podKeysByPushType = new Map([
   ['erpUsersFerias', 'vacations'],
 ]);
 
-/** Registers this device for push notifications, counts those that arrive, and opens the page of a tapped one. */
+/**
+ * Registers this device for push notifications, counts received notifications, and opens a notification that is tapped.
+ */
 @Service()
 export class PushNotifications {
   private readonly api = inject(Api);
@@ -51,7 +56,7 @@ export class PushNotifications {
   start(): void {
     const subscribe = () => void this.pushClient.subscribe().catch(console.error);
     subscribe();
-    // Without a network the device gets no push token.
+    // Without a network the device gets no push token, so it subscribes again when the network is back.
     this.network.reconnected.pipe(takeUntil(this.pushClient.tokenReceived)).subscribe(subscribe);
   }
 
@@ -66,14 +71,12 @@ export class PushNotifications {
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 
-  /**
-   * Opens the page of a tapped push notification. The data that marks it as read, and the person who sent a request,
-   * are only in the notification centre's entry for it.
-   */
+  /** Opens the page of a push notification that the user has tapped, and marks the notification as read. */
   private async openNotification(data: PushAdditionalData): Promise<void> {
     const kind = findPushKind(data.entityType);
     const notice = this.findInNotificationCentre(data).catch(console.error);
-    // The page shows the team's requests in another list than the user's own, so it needs to know who sent the request.
+    // Managers see the requests of their team in a separate list. To open the right list, the page needs the sender's
+    // id.
     const isRequest = kind === 'timeCard' || kind === 'vacations';
     const outcome = isRequest ? await this.busy.run(notice) : undefined;
     const userId = outcome?.ok && outcome.value?.createdBy?.id;

@@ -39,7 +39,7 @@ const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 /** The pause between two attempts to reach the app's web server. */
 const NETWORK_CHECK_INTERVAL_MS = 5_000;
 
-/** Work that the first page doesn't need waits for this time, so that the page can load its first rows. */
+/** Delays work that the first page doesn't need, so that the page's first rows load sooner. */
 const BACKGROUND_WORK_DELAY_MS = 400;
 
 /** Detects a failed `import()` by its message, because browsers have no error type for it. */
@@ -53,13 +53,12 @@ const isWindowUnused = () =>
 /**
  * Starts the app and follows the state of the session, which `AuthService` publishes:
  * - Without a session, the login page opens. If the server did not respond, an error page opens instead.
- * - With a session, the stored data and the menu are loaded, and the first pod opens. Everything else follows later.
- * - When the user signs out, or somebody signs in or out in another window, the whole app is reloaded. This way no data
- *   of the former user can remain in memory.
- * - When the server ends the session, the current page stays visible until the user has read a message. Then the user
- *   is signed out.
+ * - With a session, the stored data and the menu are loaded, and the first page opens. Background tasks start later.
+ * - When the user signs out, or signs in or out in another window, the whole app is reloaded. So no data of the former
+ *   user remains in memory.
+ * - When the server ends the session, the user sees a message and is then signed out.
  *
- * As long as no page is open, `cover` is set and the splash screen is displayed.
+ * As long as no page is open, `splashScreenState` is set and the splash screen is displayed.
  */
 @Service()
 export class Session {
@@ -84,7 +83,7 @@ export class Session {
   private readonly updatePrompt = inject(UpdatePrompt);
   private readonly work = inject(ActiveWork);
 
-  /** The state of the splash screen. "empty" means that the user's menu has no pod that the app can open. */
+  /** The state of the splash screen. "empty" means that the app has no page for any entry of the user's menu. */
   readonly splashScreenState = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
@@ -105,7 +104,8 @@ export class Session {
     this.events
       .on('updateLoggedUser')
       .subscribe(() => void this.startBackgroundTasks(this.userData.loadUser()));
-    // The displayed counters are already correct, but the server may still return the old numbers for a moment.
+    // The app has already corrected its counters. The delay is needed because the server may still return the old
+    // numbers.
     const countersLowered = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
     merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
       this.userData.refreshPods();
@@ -127,7 +127,8 @@ export class Session {
   }
 
   /**
-   * Called when the server has rejected a request. If the session has ended, the user is informed and then signed out.
+   * Called when the server rejects a request because of its token. If the session has ended, shows a message and signs
+   * the user out.
    */
   private async explainSessionEnd(): Promise<void> {
     this.messages.hasSessionExpired = this.auth.hasSessionExpired();
@@ -137,7 +138,7 @@ export class Session {
     await (await this.signOut()).logout();
   }
 
-  /** Reloads the app if the user doesn't want to wait any longer, so that all requests are sent again. */
+  /** Reloads the app as soon as there is a network. */
   async reloadApp(): Promise<void> {
     await this.waitForNetwork();
     this.work.allowClosing();
@@ -149,7 +150,7 @@ export class Session {
     if (value !== undefined) return this.startSession();
     if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.openPageWithoutMenu(valid ? 'ConnectionErrorPage' : 'Login');
-    // The user has signed in in another window. This window follows, unless something has been typed in it.
+    // If the user signs in in another window, this window is reloaded, too, unless the user has typed something in it.
     this.auth.sessionChangedInOtherWindow
       .pipe(takeUntil(this.auth.authUser.pipe(skip(1))))
       .subscribe(() => isWindowUnused() && void this.reloadForSessionChange());
@@ -157,7 +158,7 @@ export class Session {
 
   private async startSession(): Promise<void> {
     this.splashScreenState.set('starting');
-    // The user signs out, or somebody signs in or out in another window.
+    // Reloads the app when the user signs out, or signs in or out in another window.
     merge(this.auth.authUser.pipe(skip(1)), this.auth.sessionChangedInOtherWindow)
       .pipe(take(1))
       .subscribe(() => void this.reloadForSessionChange());
@@ -170,14 +171,14 @@ export class Session {
     const user = verifiedUser ? Promise.resolve(verifiedUser) : this.userData.loadUser();
     await this.loadMenu();
     void importWithRetry(() => import('./pod-icons')).then((code) => code.loadPodIcons());
-    // The question whether to update the app must not delay the first page.
+    // Not awaited, because the question about an update of the app must not delay the first page.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     await favorites;
     await new Promise((resolve) => setTimeout(resolve, BACKGROUND_WORK_DELAY_MS));
     this.userData.loadFavoritePods();
     this.notifications.refreshNotificationsCount();
-    // This may open dialogs, which must lie above the first page.
+    // Background tasks may open a dialog, so they start after the first page has opened.
     void (await this.backgroundTasks()).start();
     await this.startBackgroundTasks(user);
   }
@@ -209,7 +210,8 @@ export class Session {
   private async openPageWithoutMenu(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
     if (await this.navigation.setRoot(page)) return this.hideSplashScreen();
-    // The page's code can't be loaded. Without a pause, an app whose files are missing would reload without end.
+    // The page's code can't be loaded, so the app is reloaded. The pause prevents constant reloads if a file is
+    // missing.
     await this.waitForNetworkCheck();
     await this.reloadApp();
   }
@@ -220,12 +222,12 @@ export class Session {
     // Updates the view now, so that the splash screen disappears in the same frame in which the page appears.
     this.app.tick();
     setTimeout(() => void this.overlays.preload().catch(console.error), 300);
-    // The splash screen makes the page below it inert, so the page can't have the focus earlier.
+    // The page can't get the focus earlier, because the splash screen makes it inert.
     setTimeout(async () => (await this.focusKeeper()).restoreFocus(), BACKGROUND_WORK_DELAY_MS);
     setTimeout(() => this.sounds.preload(), 2_000);
   }
 
-  /** Opens the first pod from the stored menu without waiting, then loads the current menu from the server. */
+  /** Opens the first page with the menu that is stored on the device, then loads the current menu from the server. */
   private async loadMenu(): Promise<void> {
     const storedMenu = await this.menu.getCachedLeftMenu().catch(() => undefined);
     const isOpen = storedMenu !== undefined && (await this.openFirstPod(storedMenu));
@@ -234,7 +236,7 @@ export class Session {
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPod(menu))) return;
         if (this.pods.hasPodToOpen(menu)) {
-          // The menu has pods that can open, but their code could not be loaded.
+          // The app has pages for this menu, but their code could not be loaded.
           await this.waitForNetworkCheck();
           return this.reloadApp();
         }

@@ -32,7 +32,10 @@ import { SignOut } from './sign-out';
 
 addIcons({ notifications, search });
 
-/** The side menu: the user, the pods by group with their counters, search, notifications and sign-out. */
+/**
+ * The side menu with the user's profile, search, notifications, all sections of the app with their counters, and
+ * sign-out.
+ */
 @Component({
   selector: 'app-side-menu',
   imports: [ui, Avatar, JobTitlePipe, LocalNumberPipe, PersonNamePipe, TranslatePipe],
@@ -40,7 +43,8 @@ addIcons({ notifications, search });
   styleUrl: './side-menu.scss',
   host: {
     '[class]': 'colorClass()',
-    // Escape closes a menu that has slid in. Beside a page, the menu stays open and Escape would only remove the focus.
+    // In small windows, Escape closes the menu. In wide windows the menu is displayed beside the page, and Escape does
+    // not close it.
     '(keydown.escape)': 'menuDock.isDocked() && $event.stopPropagation()',
   },
 })
@@ -65,7 +69,8 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Identifies the open pod by a text, because the pod's object is replaced whenever its counter changes.
+    // Compares a text instead of the menu entry's object, because the object is replaced whenever the unread counter
+    // changes.
     const openPodKey = computed(() => {
       const pod = this.menu.pods().find((pod) => this.currentPod.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');

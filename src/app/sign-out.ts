@@ -14,18 +14,18 @@ export interface DeviceRegistration {
   uuid: string;
 }
 
-/** Signing out waits no longer than these times, so that it also works without a network. */
+/** Limits the wait for the server, so that signing out also works without a network. */
 const DEREGISTRATION_TIMEOUT_MS = 10_000;
 const PRESENCE_LOG_TIMEOUT_MS = 5_000;
 
 /**
  * Ends the session of this device, in this order:
- * 1. The attendance records of events are sent. Those that can't be sent stay stored until the user's next sign-in.
+ * 1. The attendance records of events are sent. Unsent records stay stored until the user's next sign-in.
  * 2. The device is deregistered from push notifications.
- * 3. Files that the user has shared are deleted from the device.
+ * 3. Files that the user has shared with other apps are deleted from the device.
  * 4. `AuthService` deletes the session's token and publishes the end of the session. `Session` then reloads the app.
  *
- * A step that fails does not keep the user from signing out.
+ * The user is signed out even if one of the first steps fails.
  */
 @Service()
 export class SignOut {

@@ -1,8 +1,8 @@
 import { isLargeWindow } from '../services/overlays';
 
-/** Pauses all audible media when another one starts to play, so that only one can be heard. */
+/** Pauses all other audio and video when the user starts to play one, so that only one can be heard. */
 export function pauseOtherMediaOnPlay(): void {
-  // On phones a dialog covers the page, so the user could not pause a video below it.
+  // On phones a dialog covers the page, so the user could not pause a video below the dialog.
   document.addEventListener('ionModalWillPresent', ({ target }) => {
     if (isLargeWindow()) return;
     for (const video of document.querySelectorAll('video'))

@@ -1,6 +1,6 @@
 import { type Animation, createAnimation, type TransitionOptions } from '@ionic/core/components';
 
-/** Moves pages in from the right and, on Back, out to the right, as the swipe gesture of iOS does. */
+/** Slides a new page in from the right. On Back, the page slides out to the right again, as in other iOS apps. */
 export function createSlideTransition(_: HTMLElement, options: TransitionOptions): Animation {
   const { enteringEl, leavingEl, direction } = options;
   const isBack = direction === 'back';

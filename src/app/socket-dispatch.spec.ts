@@ -13,8 +13,8 @@ const bruno = { id: 2, name: 'BRUNO LIMA' };
 const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
 /**
- * Delivers one websocket message while `openPage` is displayed, below the dialog `active` if there is one. Returns the
- * texts of the toasts and the published events.
+ * Simulates a websocket message while the page `openPage` is displayed. `active` can be a dialog above this page.
+ * Returns the texts of the toasts and the published events.
  */
 async function receiveMessage(
   text: string,
@@ -69,49 +69,49 @@ const createMessage = (fields: object) =>
 
 it.each([
   [
-    'announces a message with its author, without markup',
+    'a toast shows a new message with its author and without HTML tags',
     createMessage({}),
     { name: 'Nuvra', params: {} },
     'Bruno Lima: Oi, Ana',
   ],
   [
-    'announces a message without an author by its text alone',
+    'a toast shows only the text of a message that has no author',
     createMessage({ createdBy: null }),
     { name: 'Nuvra', params: {} },
     'Oi, Ana',
   ],
   [
-    'announces a picture by its type',
+    'a toast shows the file type of a picture that has no text',
     createMessage({ content: '', attachment: { mimeType: 'image' } }),
     { name: 'Nuvra', params: {} },
     'Bruno Lima: image',
   ],
   [
-    'announces that a member has left a conversation',
+    'a toast appears when a member leaves a conversation',
     createMessage({ status: 'JOIN_LEAVE', content: 'Bruno saiu' }),
     { name: 'Nuvra', params: {} },
     'Bruno saiu',
   ],
   [
-    'announces a message while another conversation is open',
+    'a toast shows a new message while another conversation is open',
     createMessage({}),
     { name: 'MessageDetailPage', params: { idChat: '13' } },
     'Bruno Lima: Oi, Ana',
   ],
   [
-    'does not announce a message of the open conversation',
+    'no toast appears for a message of the open conversation',
     createMessage({}),
     { name: 'MessageDetailPage', params: { idChat: '12' } },
     undefined,
   ],
   [
-    'does not announce a message while the list of conversations is open',
+    'no toast appears for a message while the list of conversations is open',
     createMessage({}),
     { name: 'Message', params: {} },
     undefined,
   ],
   [
-    "does not announce the user's own message",
+    "no toast appears for the user's own message",
     createMessage({ createdBy: { id: '1' } }),
     { name: 'Nuvra', params: {} },
     undefined,
@@ -126,7 +126,7 @@ it.each([
 it.each([
   ['a photo', {}],
   ['a video', { active: { name: 'MessageVideoPlayPage', params: {} } }],
-])('announces a message while %s is open, unless its conversation is the page below', async (_, dialog) => {
+])('while %s is open, a toast appears only for messages of other conversations', async (_, dialog) => {
   expect(
     (await receiveMessage(createMessage({}), { name: 'Nuvra', params: {} }, dialog)).toasts,
   ).toHaveLength(1);
@@ -141,14 +141,14 @@ it.each([
   ['ONLINE_USERS', 'MessageDetailPage', ['connect_disconnect']],
   ['ONLINE_USERS', 'Nuvra', []],
 ])(
-  'a websocket message of type %s, received while the page %s is open, publishes the events %o',
+  'a websocket message of type %s, received on the page %s, publishes the events %o',
   async (type, name, heard) => {
     const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
     expect((await receiveMessage(text, { name, params: {} })).heard).toEqual(heard);
   },
 );
 
-it('ends a typing indicator after ten seconds without a keystroke', async () => {
+it('a typing indicator disappears after ten seconds without a keystroke', async () => {
   const text = JSON.stringify({ type: 'ONTYPING', chatId: '12', typing: 'true' });
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   try {
@@ -161,7 +161,7 @@ it('ends a typing indicator after ten seconds without a keystroke', async () => 
   }
 });
 
-it('refreshes the counters when a lost connection is restored, but not after the first connection', async () => {
+it('the unread counters are refreshed when a lost websocket connection is restored', async () => {
   const { heard, opened } = await receiveMessage('', { name: 'Nuvra', params: {} });
   const eventCounts = [0, 1, 2].map(() => {
     opened.next();

@@ -22,14 +22,14 @@ import { striptags } from '../shared/text/safe-html';
 /** A typing indicator disappears after this time, unless another keystroke renews it. */
 const TYPING_INDICATOR_DURATION_MS = 10_000;
 /**
- * Limits how often the list of online users is read. With ten thousand users it has three million characters, and the
- * server sends all of it whenever a user comes or goes.
+ * The server sends the whole list of online users whenever a user comes or goes. For ten thousand users it has three
+ * million characters. So the longer the list, the longer the app waits before it reads the next one.
  */
 const ONLINE_LIST_CHARACTERS_PER_MS = 500;
 
 const isOnlineUsersMessage = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
-/** A message from the websocket. A typing indicator has its fields beside `type`. */
+/** A message from the websocket. Messages about typing have further fields. */
 interface SocketMessage {
   type?: string;
   chatPost?: ChatPostTO;
@@ -50,7 +50,6 @@ export class SocketDispatch {
   private readonly toasts = inject(ToastController);
 
   private signedInUser?: LoggedUserMobileTO;
-  /** Announces the newest chat message. */
   private newestMessageToast?: HTMLIonToastElement;
   /** The timers that end typing indicators, by the conversation's id. */
   private readonly typingTimers = new Map<number, ReturnType<typeof setTimeout>>();
@@ -62,11 +61,11 @@ export class SocketDispatch {
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();
-    // After a lost connection, the counters lack the messages that arrived meanwhile.
+    // While the connection was lost, the app has missed new messages. So the unread counters are refreshed.
     this.socket.connectionOpened
       .pipe(skip(1))
       .subscribe(() => this.events.publish('updateNotificationCount'));
-    // The websocket may be refused because the session has ended. `Session` checks that.
+    // The server may refuse the websocket because the session has ended. `Session` checks whether this is the reason.
     this.socket.connectionRefused.subscribe(inject(AuthService).tokenRejected);
     inject(Lifecycle).pausedOrResumed.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
@@ -84,7 +83,7 @@ export class SocketDispatch {
     this.reconnect();
   }
 
-  /** Replaces the connection. After standby or a change of networks, the old one may be dead without having closed. */
+  /** Opens a new connection. After standby or a change of the network, the old connection may have stopped working. */
   private reconnect(): void {
     const tenantId = this.tenant.configuration()?.tenantId;
     this.socket.desconnect();
@@ -112,7 +111,9 @@ export class SocketDispatch {
     return name === 'Message' || name === 'MessageDetailPage';
   }
 
-  /** A user who closes the app while typing never sends the end of typing, so a timer ends the indicator. */
+  /**
+   * If a user closes the app while typing, the server never reports the end of typing. So a timer hides the indicator.
+   */
   private publishTyping(signal: TypingTO): void {
     const { chatId, typing } = signal;
     clearTimeout(this.typingTimers.get(chatId));
@@ -125,7 +126,7 @@ export class SocketDispatch {
     this.events.publish('receivedChatPost', post);
     if (!post.chatId || String(post.createdBy.id) === String(this.signedInUser?.id)) return;
     const { top } = await this.navigation.getOpenPages();
-    // The list of conversations shows new messages itself, also when it is displayed beside an open conversation.
+    // The list of conversations shows new messages itself, so it needs no toast.
     if (!top || top.name === 'Message') return;
     // A conversation counts as open even if a photo or another dialog covers it.
     const openPages = [top, await this.navigation.getVisiblePage()];

@@ -2,12 +2,12 @@ import { Component, DestroyRef, inject, input, output, signal } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../shared/ui';
 
-/** After this time the user reads that the server is slow, and can reconnect. */
+/** After this time, the splash screen says that the server is slow, and offers to reconnect. */
 const OFFER_RETRY_AFTER_MS = 8_000;
 
 /**
- * Displayed in place of a page while the app starts or is offline, and if the user's menu has no pod that the app can
- * open.
+ * Covers the app while it starts or has no network. Also displayed if the app has no page for any entry of the user's
+ * menu.
  */
 @Component({
   selector: 'app-splash-screen',

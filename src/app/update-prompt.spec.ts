@@ -6,6 +6,6 @@ it.each([
   ['2.10', '2.9', false],
   ['2.1.0', '2.1', false],
   ['2', '2.0.1', true],
-])('compares versions number by number: %s is older than %s: %s', (installed, current, older) => {
+])('isOlderVersion compares version %s with version %s and returns %s', (installed, current, older) => {
   expect(isOlderVersion(installed, current)).toBe(older);
 });

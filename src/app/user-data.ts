@@ -11,12 +11,11 @@ import { retryUntilAnswered } from '../services/request-retries';
 import { Tenant } from '../services/tenant';
 
 /**
- * Loads the data that each start of the app needs: the company's configuration, the user's record, and the pods. If the
- * server does not respond, the data stored on the device is used.
+ * Loads the data that each start of the app needs: the company's configuration, the user's record and the menu. If the
+ * server does not respond, the copy on the device is used.
  *
- * After a sign-in, the stored data may belong to another user, which `CacheOwner.isOwnerUncertain` reports. Nothing stored may
- * be used or displayed until `deleteDataOfOtherUsers` has loaded the user's record from the server and deleted the data of
- * anybody else.
+ * After a sign-in, this copy may belong to another user of the device, which `CacheOwner.isOwnerUncertain` reports. The
+ * app must then not use the copy until `deleteDataOfOtherUsers` has finished.
  */
 @Service()
 export class UserData {
@@ -28,13 +27,14 @@ export class UserData {
   private readonly menu = inject(Menu);
   private readonly tenant = inject(Tenant);
 
-  /** The configuration that was requested ahead of time. Only the first `loadConfiguration` uses it. */
+  /** The configuration that `preloadConfiguration` has requested. The next call of `loadConfiguration` uses it. */
   private requestedConfiguration?: Promise<ConfigurationTO>;
   private podsRequest = Subscription.EMPTY;
   private favoritesRequest = Subscription.EMPTY;
 
   /**
-   * Requests the configuration while the session is still being checked. Without a session, the request is cancelled.
+   * Requests the configuration early, while the session is still being checked. If there is no session, the request is
+   * cancelled.
    */
   preloadConfiguration(): void {
     const sessionMissing = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
@@ -78,24 +78,24 @@ export class UserData {
   }
 
   /**
-   * If the stored data may belong to another user, loads the current user and deletes the data of anybody else.
-   * Otherwise returns undefined at once.
+   * Deletes the stored data if it belongs to another user. Returns the signed-in user's record, or undefined if no
+   * check was necessary.
    */
   async deleteDataOfOtherUsers(): Promise<LoggedUserMobileTO | undefined> {
     if (!this.cacheOwner.isOwnerUncertain) return undefined;
     const user = await this.loadUser();
     await this.cacheOwner.setOwner(user.id);
-    // `settle` may have deleted all stored records, including this one.
+    // `setOwner` may have deleted all stored records, including the user's.
     this.account.storeLoggedUserMobile(user);
     return user;
   }
 
-  /** The first page needs the favourites for its footer, whose height would otherwise change. */
+  /** Restores the favourites from the device, because the footer of the first page displays them. */
   async restoreFavoritePods(): Promise<void> {
     await this.menu.getCachedFavoritePods().catch(() => undefined);
   }
 
-  /** Refreshes the pods with their counters of unread items. */
+  /** Refreshes the side menu and the favourites with their unread counters. */
   refreshPods(): void {
     this.podsRequest.unsubscribe();
     this.podsRequest = this.menu

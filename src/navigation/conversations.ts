@@ -7,7 +7,9 @@ import { Busy } from '../services/busy';
 import { recoverIfArrived } from '../services/request-retries';
 import { Navigation } from './navigation';
 
-/** Reduces a user to the fields that all members of a conversation may see. The record may be a whole profile. */
+/**
+ * Keeps only the fields of a user that other members of a conversation may see, without private data of the profile.
+ */
 const toParticipant = (user: UserTO): UserTO => {
   const { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team } = user;
   return { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team };
@@ -17,7 +19,7 @@ interface ConversationOptions {
   name?: string | null;
   /** Puts the signed-in user at the end of the list of participants instead of the beginning. */
   isReceiverFirst?: boolean;
-  /** The error that is displayed if the server rejects the request. */
+  /** The error message if the server rejects the request. */
   errorText?: string;
 }
 
@@ -29,13 +31,15 @@ export class Conversations {
   private readonly account = inject(Account);
   private readonly navigation = inject(Navigation);
 
-  /** Creates or finds the conversation between the signed-in user and another one, and opens its page. */
+  /** Opens the conversation with this user. The server creates the conversation if there is none yet. */
   async startConversation(user: UserTO, options?: ConversationOptions): Promise<void> {
     const chat = await this.createConversation([user], { errorText: 'Erro ao criar Conversa.', ...options });
     if (chat) await this.navigation.push('MessageDetailPage', { idChat: chat.id });
   }
 
-  /** Creates a conversation behind a loading indicator. Returns undefined if the server has rejected it. */
+  /**
+   * Creates a conversation while a loading indicator is displayed. Returns undefined if the server rejects the request.
+   */
   async createConversation(
     others: readonly UserTO[],
     options: ConversationOptions = {},
@@ -55,13 +59,14 @@ export class Conversations {
   /** Removes a conversation from the user's list. If it is a group, the user leaves it. */
   leaveConversation(id: number): Observable<unknown> {
     const isGone = (chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id);
-    // After a lost response, a second attempt is rejected because the user has already left. So every error is checked.
+    // If only the server's response was lost, the user has already left, and the server rejects a second attempt. So
+    // the list of conversations is checked after every error.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
       .pipe(recoverIfArrived(this.loadConversations(), isGone, () => true));
   }
 
-  /** Creates a conversation without a loading indicator. Forms have their own. */
+  /** Creates a conversation without a loading indicator. Used by forms, which have their own indicator. */
   requestConversation(
     others: readonly UserTO[],
     { name = null, isReceiverFirst = false }: ConversationOptions = {},

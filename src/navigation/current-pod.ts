@@ -6,15 +6,17 @@ import { Tenant } from '../services/tenant';
 import { Navigation } from './navigation';
 import { getPodOfPage, type PageWithParams } from './page-registry';
 
-/** Headings that show the name of a person or group load later than their page. */
+/**
+ * A heading with the name of a person or group appears later than its page. So the app looks for the heading several
+ * times.
+ */
 const HEADING_CHECKS = { every: 300, times: 20 };
 
 /**
- * Knows which pod is open, so that the menus can highlight it. Copies the heading of the visible page to the window's
- * title and to the accessible name of its dialog.
+ * Knows which section of the app is open, so that the menus can highlight it. Copies the heading of the visible page to
+ * the window's title and to the accessible name of the dialog.
  *
- * The open pod depends only on the app's root page, not on pages or dialogs above it. Both are updated whenever
- * `Navigation` reports a change.
+ * The open section depends only on the app's root page, not on pages or dialogs above it.
  */
 @Service()
 export class CurrentPod {
@@ -29,7 +31,7 @@ export class CurrentPod {
     if (!root) return undefined;
     const { name, params } = root;
     const pods = this.menu.pods();
-    // All pods that are a single wiki page have the same page class. They differ in the id of the wiki page.
+    // Several menu entries can open a wiki page. They have the same page name, and differ only in the page's id.
     const isOpenWikiPage = ({ podTypeForMobile, wikiId }: PodTO) =>
       podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
     return (
@@ -38,7 +40,9 @@ export class CurrentPod {
     );
   });
 
-  /** Compares types and ids: the favourites and the menu have different objects for the same pod. */
+  /**
+   * Compares types and ids, because the same menu entry has one object in the menu and another one in the favourites.
+   */
   isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
     const openPod = this.openPod();
     return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;

@@ -6,7 +6,7 @@ export function appendTypedText(field: HTMLInputElement, text: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Records what the user types while the page with the intended field is still loading. */
+/** Records the text that the user types while a page is loading. The text is then added to the page's text field. */
 export function recordTyping() {
   let text = '';
   const recordKey = (event: KeyboardEvent) => {

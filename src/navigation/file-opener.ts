@@ -8,7 +8,10 @@ import { Messages } from '../services/messages';
 import { isStorageFileName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
-/** The address of a stored picture. Records have it in different fields, and other users may have entered it. */
+/**
+ * Finds a picture's address, which can be in different fields of the record. Only web addresses are accepted, because
+ * other users can enter any text.
+ */
 export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
   [secureS3Url, path, url, name].map(toWebAddress).find(Boolean);
 

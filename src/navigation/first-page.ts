@@ -12,6 +12,6 @@ export function preloadFirstPage(): void {
       safeLocalStorage.get(STORAGE_KEY) ??
       '')
     : 'Login';
-  // The app loads the same code again when it opens the page, and reports the error then.
+  // An error is ignored here, because the app loads the code again when it opens the page.
   findCodeLoader(name)?.().catch(() => undefined);
 }

@@ -4,7 +4,10 @@ import { MenuController } from '@ionic/angular/menu-controller';
 /** From this width on, there is room for the side menu beside the page. */
 const wideWindow = matchMedia('(min-width: 1100px)');
 
-/** In wide windows the side menu is displayed beside the page until the user hides it. In others it slides in. */
+/**
+ * In wide windows the side menu is displayed beside the page, until the user hides it. In narrow windows the menu
+ * slides in over the page.
+ */
 @Service()
 export class MenuDock {
   private readonly sideMenu = inject(MenuController);

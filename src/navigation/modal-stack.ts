@@ -2,7 +2,7 @@ import { Component, input, type Type } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
 import type { Params } from './page-registry';
 
-/** The content of a dialog: a page stack of its own, so that the dialog's first page can open further ones. */
+/** The content of a dialog: a page stack of its own, so that the dialog's first page can open further pages. */
 @Component({
   selector: 'app-modal-stack',
   imports: [IonNav],

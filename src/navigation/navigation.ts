@@ -18,35 +18,34 @@ import {
 interface ModalOptions {
   cssClass?: string;
   /**
-   * Only the dialog's own controls can close it, and a page that is opened while the dialog loads does not cancel it.
-   * If a text is given, it is shown to a user who tries to close the dialog in another way.
+   * Only the buttons in the dialog can close it, not the Back button or a tap beside the dialog. If this is a text, it
+   * is shown to users who try to close the dialog in another way.
    */
   preventClose?: boolean | string;
-  /** Returns true if the dialog that opened this one must close, too. Receives this dialog's result. */
+  /** Returns true if the dialog that has opened this dialog must close, too. Receives the result of this dialog. */
   shouldCloseOpener?: (result: unknown) => boolean;
 }
 
-/** A page's class with its parameters, as stacks and dialogs need them. */
 type PageClassWithParams = Pick<LoadedPage, 'page' | 'params'>;
 
 /** A page that is being opened, from the first tap until it is displayed. */
 interface PendingPage {
   name: unknown;
   params: Params;
-  /** The number of steps back once the page is open. The browser history has them from the first tap on. */
+  /** How often the user can go back once this page is open. */
   depth: number;
   insistent?: boolean | string;
   /**
-   * - "loading" until the page's code has been loaded. Only then can the opening be cancelled.
-   * - "entering" while the animation runs that shows the page.
-   * - "cancelled" after Back or another link. The page no longer counts as a step back.
+   * - "loading" until the page's code has been loaded. Until then, Back or another link can cancel the page.
+   * - "entering" during the animation that shows the page.
+   * - "cancelled" after the user has pressed Back or opened another page.
    */
   status: 'loading' | 'entering' | 'cancelled';
   /** Resolves when the animation has ended. */
   entered?: Promise<unknown>;
 }
 
-/** The app's root page, and the page on top of it. */
+/** `root` is the first page of the app's page stack, `top` is the displayed page. */
 export interface OpenPages {
   root?: PageWithParams;
   top?: PageWithParams;
@@ -56,35 +55,37 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 
 const CAMERA_DIALOG_SELECTOR = 'ion-modal:not(:has(app-modal-stack))';
 
-/** A popover in a page's template stays in the DOM while it is closed. */
+/** Leaves out closed popovers, which can stay in the DOM. */
 const OPEN_CHOICES_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
 
-/** Overlays without a page stack. Back closes them first. */
+/** Overlays that contain no stack of pages. The Back button closes them first. */
 const SIMPLE_OVERLAYS_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
 
-/** How many earlier root pages Back can return to. */
+/** The Back button can return to this many earlier sections of the app. */
 const MAX_EARLIER_ROOTS = 20;
 
-/** The app's own stack, then one for each open dialog. Stacks inside a page, such as those of tabs, are left out. */
+/** Lists the app's own page stack, then the stack of each open dialog. The stacks of tabs are left out. */
 const listPageStacks = () => [
   ...document.querySelectorAll<HTMLIonNavElement>('ion-nav:not(ion-nav ion-nav)'),
 ];
 
 /**
- * Opens pages by name: as the app's root page, on top of a stack, as a dialog with a result, or as a popover.
+ * Opens pages by name: as the app's root page, above the current page, as a dialog with a result, or as a popover.
  *
- * Back always closes the newest of these:
- * - An overlay: a popover, action sheet, alert, camera or the side menu.
- * - A page in a stack (`ion-nav`). The app has one stack, and so has each open dialog and each tab.
- * - A dialog, if its stack has only one page left.
- * - The root page. A newly opened pod replaces it, and `earlierRoots` remembers the pods before.
+ * The Back button closes the newest of these:
+ * - A popover, action sheet, alert, camera or the side menu.
+ * - A page above another page. The app has a stack of pages (`ion-nav`), and so has each dialog and each tab.
+ * - A dialog with only one page left.
+ * - The root page. Each section of the app that opens replaces it. `earlierRoots` remembers the earlier root pages.
  *
- * From the first tap until its animation has ended, a page is in `coming`. A second tap on the same link is ignored.
- * While the page's code is loading, Back or another link cancels it. Later, Back waits and then closes the page.
+ * `pendingPages` contains the pages that are being opened, from the first tap until the animation has ended. A second
+ * tap on the same link is ignored. While the page's code is loading, Back or another link cancels the page.
  *
- * `depth` counts the steps back. After each event of `changes`, `BrowserHistory` gives the browser history the same length.
+ * `countStepsBack` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory` gives
+ * the browser history the same length.
  *
- * The pages in a dialog or popover inject a `Navigation` of their own, whose `close` closes exactly this overlay.
+ * The pages in a dialog or popover inject a `Navigation` of their own. Its `close` method closes this dialog or
+ * popover.
  */
 @Service()
 export class Navigation {
@@ -109,9 +110,7 @@ export class Navigation {
     document.addEventListener('ionNavDidChange', () => this.pagesChanged.next(), { capture: true });
   }
 
-  /**
-   * Opens the first page of a stack inside another page, such as a tab's. Returns false if the page can't be loaded.
-   */
+  /** Opens the first page of a tab, in the tab's own page stack. Returns false if the page can't be loaded. */
   async openInnerStack(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const loadedPage = await this.loadPage(name, params);
     if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
@@ -122,7 +121,8 @@ export class Navigation {
    * Replaces the app's root page and closes all dialogs. Returns false if the page can't be loaded or was cancelled.
    */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    // A dialog that was opened from the menu may lead to this page. The menu is then still open below the dialog.
+    // The user may have opened a dialog from the side menu. The menu is then still open below the dialog, and has to
+    // close.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
     const depth = this.listRootsBefore({ name, params: params ?? {} }).length;
     const load = () => this.loadPage(name, params);
@@ -135,7 +135,7 @@ export class Navigation {
     return isOpen ?? true;
   }
 
-  /** The root page becomes a step back, unless the same page is only opened again. */
+  /** Lists the root pages that Back can return to once `nextRoot` is open. */
   private listRootsBefore(nextRoot: PageWithParams): PageWithParams[] {
     const { rootPage, earlierRoots } = this;
     return rootPage && !isSamePage(rootPage, nextRoot)
@@ -143,20 +143,22 @@ export class Navigation {
       : earlierRoots;
   }
 
-  /** Closes all dialogs before another root page opens. Returns false if a dialog refuses because of unsaved input. */
+  /** Closes all dialogs. Returns false if a dialog stays open because of unsaved input. */
   async closeDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;
     return true;
   }
 
-  /** Called when a session begins or ends: Back must not lead to pages from before. */
+  /** Called when the user signs in or out, so that Back can't return to earlier pages. */
   clearEarlierRoots(): void {
     this.rootPage = undefined;
     this.earlierRoots = [];
   }
 
-  /** Names from the server's menu may be unknown to this version of the app. */
+  /**
+   * Returns false for unknown pages. The server's menu may contain pages that this version of the app does not have.
+   */
   hasPage(name: string): name is PageName {
     if (findCodeLoader(name)) return true;
     console.error(`There is no page "${name}"`);
@@ -168,8 +170,8 @@ export class Navigation {
   }
 
   /**
-   * Opens a page that was not opened from the current one, such as that of a notification. If the current page has
-   * tabs, the new page covers them instead of opening inside a tab.
+   * Opens a page that has nothing to do with the current one, for example from a notification. If the current page has
+   * tabs, the new page covers the tabs instead of opening inside one.
    */
   pushAboveTabs<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     return this.pushOntoStack(':not(app-tabs *)', name, params);
@@ -179,7 +181,8 @@ export class Navigation {
   private async pushOntoStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
       (await this.listNestedStacks()).filter((stack) => stack.matches(selector)).at(-1);
-    // The stack is determined before the page loads: a dialog that opens by itself meanwhile must not receive the page.
+    // Remembers the current stack before the page loads. If a dialog opens by itself in the meantime, the page must not
+    // open inside the dialog.
     const opener = findTopmostStack();
     const load = () => this.loadPage(name, params);
     const isOpen = await this.trackOpening({ name, params }, load, async (loadedPage, pending) => {
@@ -187,14 +190,12 @@ export class Navigation {
       const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
       const isRequestedPage = (displayed?: PageWithParams) =>
         !!displayed && isSamePage(displayed, loadedPage);
-      // The requested page is already visible: the user has tapped the side menu beside it, or a notification is about
-      // it.
+      // If the requested page is already displayed, it is only refreshed.
       if (isRequestedPage(await this.getVisiblePage())) {
         this.events.publish('doRefresh');
         return true;
       }
-      // The requested page has tabs, and the user has opened another page in one of them. That tab returns to its first
-      // page.
+      // If the requested page is open and has tabs, the selected tab returns to its first page.
       if (isRequestedPage(await this.pageLoader.getVisiblePage(stack))) {
         await (await this.listNestedStacks()).at(-1)?.popToRoot();
         return true;
@@ -205,7 +206,10 @@ export class Navigation {
     return isOpen ?? true;
   }
 
-  /** Opens a page with a message bar and focuses the message field. Text that was typed in the meantime is added. */
+  /**
+   * Opens a page with a message bar and focuses the message field. Keeps the text that the user types while the page
+   * loads.
+   */
   async pushAndFocusMessageBar<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = recordTyping();
     if (!(await this.push(name, params).finally(typing.stop))) return;
@@ -222,7 +226,7 @@ export class Navigation {
     return this.presentDialog(name, params, () => this.loadPage(name, params), options);
   }
 
-  /** Opens a component as a dialog that is not in the page registry. */
+  /** Opens a dialog with a component that is not in the page registry. */
   openDialog<Page, Result>(
     page: Type<Page>,
     params: InputsOf<Page> = {},
@@ -253,7 +257,7 @@ export class Navigation {
       },
     ).finally(typing.stop);
     if (!opened) return undefined;
-    // Browsers apply `autofocus` only while a document loads.
+    // Browsers ignore `autofocus` in a dialog that opens later, so the field is focused here.
     typing.insertInto(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
     const { data } = await opened.closing;
     this.pagesChanged.next();
@@ -317,8 +321,8 @@ export class Navigation {
   }
 
   /**
-   * Creates the injector for the pages of an overlay. It is needed to create the overlay, so `getOverlay` is called
-   * later.
+   * Gives the pages in a dialog or popover their own `Navigation`. The dialog does not exist yet at this time, so
+   * `getOverlay` is called later.
    */
   private createOverlayInjector(getOverlay: () => OverlayElement): Injector {
     const navigation = new Proxy<Navigation>(this, {
@@ -330,11 +334,10 @@ export class Navigation {
     });
   }
 
-  /**
-   * Closes the dialog or popover around the calling page, with all overlays above it. The opener receives the result.
-   */
+  /** Closes the dialog or popover that contains the calling page. The page that has opened it receives the result. */
   async close(result?: unknown): Promise<void> {
-    // A form whose record can't be loaded may close itself before its opening animation has ended.
+    // A dialog may close itself during its opening animation, for example if its record can't be loaded. Waits for the
+    // end of the animation.
     await Promise.allSettled([...this.pendingPages].map(async ({ entered }) => entered));
     const { ownOverlay } = this;
     if (!ownOverlay?.isConnected) return;
@@ -348,7 +351,7 @@ export class Navigation {
     return this.sideMenu.close();
   }
 
-  /** Goes one step back, in the order explained at the class. Returns false if there is no step left. */
+  /** Closes the newest page, dialog or menu. Returns false if only the first page is open. */
   async goBack(): Promise<boolean> {
     const pending = [...this.pendingPages].filter(({ depth }) => depth > 0).at(-1);
     if (pending?.status === 'loading') {
@@ -356,7 +359,7 @@ export class Navigation {
       return true;
     }
     await Promise.allSettled([pending?.entered]);
-    // The list of colleagues that opens while the user types a mention.
+    // The list of colleagues that opens while the user mentions somebody in a text.
     const mentionList = document.querySelector<HTMLElement>(':popover-open');
     if (mentionList) {
       mentionList.hidePopover();
@@ -370,7 +373,7 @@ export class Navigation {
       return true;
     }
     if (this.overlays.hasOpeningChoice()) return true;
-    // A dialog that was opened from the menu lies above it and closes first.
+    // If the user has opened a dialog from the side menu, the dialog closes before the menu.
     if (!overlay && (await this.closeMenu())) return true;
     for (const stack of (await this.listNestedStacks()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
@@ -386,7 +389,7 @@ export class Navigation {
     return true;
   }
 
-  /** For the close and back buttons of pages: a double tap closes only this page, not the one below. */
+  /** Called by the close and back buttons of pages. A double tap closes only one page. */
   leavePage(): Promise<boolean> {
     return (this.pendingLeave ??= this.goBack().finally(() => (this.pendingLeave = undefined)));
   }
@@ -398,26 +401,29 @@ export class Navigation {
     const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA_DIALOG_SELECTOR).length;
     const openSteps = this.earlierRoots.length + listPageStacks().length - 1 + pushedPages + cameras;
-    // Even without a step back, Back must close an open popover, action sheet or menu instead of leaving the app.
+    // Even on the first page, Back must close an open popover, action sheet or menu instead of leaving the app.
     const minimum = document.querySelector(`${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`) ? 1 : 0;
     return Math.max(openSteps, minimum, ...[...this.pendingPages].map(({ depth }) => depth));
   }
 
-  /** The page that the user sees, also within a dialog or tab. */
+  /** Returns the page that the user sees. It can be in a dialog or tab. */
   async getVisiblePage(): Promise<PageWithParams | undefined> {
     return this.pageLoader.getVisiblePage((await this.listNestedStacks()).at(-1));
   }
 
-  /** The pages that determine the browser's address. Dialogs don't change the address. */
+  /** Returns the pages that determine the browser's address. Dialogs don't change the address. */
   async getOpenPages(): Promise<OpenPages> {
     return { top: await this.pageLoader.getVisiblePage(listPageStacks()[0]), root: this.rootPage };
   }
 
-  /** The pages that `reopenPages` can open again. Undefined while a dialog, popover, action sheet or menu is open. */
+  /**
+   * Returns the open pages, so that Forward can open them again later. Returns undefined while a dialog or menu is
+   * open.
+   */
   async getReopenablePages(): Promise<OpenPages | undefined> {
     const { rootPage } = this;
     let top: PageWithParams | undefined;
-    // A tab's first page opens together with the page around the tabs, so only later pages count.
+    // Tabs open their first page by themselves, so only further pages have to be opened again.
     for (const stack of await this.listNestedStacks())
       if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
     return document.querySelector(`ion-modal, ${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`)
@@ -433,8 +439,8 @@ export class Navigation {
   }
 
   /**
-   * Keeps a page in `coming` from the first tap until it is open, so that Back can cancel it. Returns undefined if the
-   * same page is already being opened, and false if its code can't be loaded or the page was cancelled.
+   * Keeps a page in `pendingPages` until it is open, so that Back can cancel it. Returns undefined if the same page is
+   * already being opened, and false if the page was cancelled or its code can't be loaded.
    */
   private async trackOpening<Loaded, Opened>(
     { name, params = {}, depth, insistent }: Partial<PendingPage>,
@@ -446,7 +452,7 @@ export class Navigation {
     const isSamePending = (other: PendingPage) =>
       other.name === name && (other.status === 'entering' || isSamePage(other, pending));
     if (otherPages.some(isSamePending)) return undefined;
-    // The latest choice wins: pages that are still loading are cancelled.
+    // Cancels other pages that are still loading, because only the user's latest tap counts.
     if (!insistent)
       otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(cancelOpening);
     this.pendingPages.add(pending);
@@ -467,7 +473,7 @@ export class Navigation {
     await listPageStacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
-  /** Closes the overlays above the given one, or all of them. Alerts stay open: they don't belong to the page below. */
+  /** Closes the overlays above `lowest`, or all overlays. Alerts stay open, because they don't belong to a page. */
   async closeOverlays(lowest?: OverlayElement): Promise<void> {
     const allOverlays = [
       ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),
@@ -476,14 +482,16 @@ export class Navigation {
     for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
-  /** Closes open questions of the current page, and the menu, before another page opens. */
+  /** Closes the side menu, and the popovers and action sheets of the current page, before another page opens. */
   async closeMenuAndChoices(): Promise<void> {
     for (const overlay of document.querySelectorAll<OverlayElement>(OPEN_CHOICES_SELECTOR))
       void overlay.dismiss(undefined, 'replaced');
     await this.closeMenu();
   }
 
-  /** The topmost stack, then the stack of the selected tab in its page, and so on for tabs within tabs. */
+  /**
+   * Lists the topmost page stack, then the stack of the selected tab in it. The last stack contains the visible page.
+   */
   private async listNestedStacks(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
     let stack = listPageStacks().at(-1);
@@ -500,7 +508,7 @@ export class Navigation {
   }
 }
 
-/** Cancels a page that is still loading. It is no longer a step back. */
+/** Cancels a page that is still loading. The Back button then ignores the page. */
 function cancelOpening(pending: PendingPage): void {
   pending.status = 'cancelled';
   pending.depth = 0;

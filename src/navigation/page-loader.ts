@@ -19,10 +19,9 @@ export interface LoadedPage extends PageWithParams {
 /**
  * Loads pages by name, and finds out which page a stack displays.
  *
- * The registry has either a page's class or a `PageChooser`, a function that decides which page opens. `load` continues
- * until it has a class. If the code or the decision fails, the user is informed, and `load` returns undefined: the
- * current page stays open. While the app starts there is no current page. The user can then retry the decision as often
- * as needed.
+ * For some names, the registry has a `PageChooser` instead of a page: a function that decides which page opens. If the
+ * code can't be loaded or the decision fails, the user sees an error, and the current page stays open. While the app
+ * starts no page is open yet, so the user can try again.
  */
 @Service()
 export class PageLoader {
@@ -33,14 +32,15 @@ export class PageLoader {
   private readonly pageNames = new Map<unknown, PageName>();
 
   /**
-   * Returns the page with those parameters for which it has an input. `isFirst` means that no other page is open yet.
+   * Loads the page, and leaves out parameters for which the page has no input. `isFirst` is true if no page is open
+   * yet.
    */
   async loadPageWithInputs(
     name: PageName,
     params: Params = {},
     isFirst = false,
   ): Promise<LoadedPage | undefined> {
-    // A page consists of several files, and one of them may fail to load in a weak network. So try once more.
+    // In a weak network, one of the page's files may fail to load. So try once more.
     const loadCode = () => loadPage(name);
     const page = await loadCode()
       .catch(loadCode)
@@ -77,8 +77,8 @@ export class PageLoader {
       const outcome = await this.busy.run(callEntry(), toReason);
       return outcome.ok ? outcome.value : undefined;
     }
-    // At the start no page is open yet. The user can retry, because opening another pod instead would lose the user's
-    // place.
+    // While the app starts, the user can try again. If another page opened instead, the user would have to search for
+    // this one.
     for (;;) {
       try {
         return await callEntry();
@@ -101,7 +101,7 @@ export function isSamePage(first: ComparablePage, second: ComparablePage): boole
   const differentKeys = Object.keys({ ...a, ...b }).filter(
     (key) => toComparableValue(a[key]) !== toComparableValue(b[key]),
   );
-  // A list passes the whole record to a detail page, a notification only its id. Both open the same page.
+  // Lists open a detail page with the whole record, notifications only with its id. Both count as the same page.
   const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
   const isSameRecord =
     differentKeys.includes('id') &&
@@ -110,6 +110,6 @@ export function isSamePage(first: ComparablePage, second: ComparablePage): boole
   return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
-/** Records count as the same if their ids are equal: one may have been reloaded. 0 and false count as missing. */
+/** Compares records only by their ids, because one of them may have been reloaded. 0 and false count as missing. */
 const toComparableValue = (value: unknown) =>
   (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

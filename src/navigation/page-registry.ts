@@ -1,15 +1,20 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
-/** Loads the module that exports the page's class under the page's name, or the class itself if it has another name. */
+/**
+ * Loads the file that contains the page's class. If the class has another name than the page, returns the class itself.
+ */
 type LoadCode = () => Promise<unknown>;
 
 type RegistryEntry =
   | LoadCode
   | {
       readonly load: LoadCode;
-      /** The page's folder and last part of its address, if they can't be derived from the page's name. */
+      /**
+       * The last part of the page's address, which is also the name of its folder. Only needed if it differs from the
+       * page's name.
+       */
       readonly segment?: string;
-      /** The pod that this page belongs to, if the pod begins with different pages for different users. */
+      /** The menu entry that opens this page. Only needed if the entry opens different pages for different users. */
       readonly pod?: string;
     };
 
@@ -160,7 +165,7 @@ export const pages = {
   ServiceDeskPendingSolicitation: () =>
     import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation'),
 
-  // Both names open the same class: the available actions depend on the ticket.
+  // Both names open the same page, because its buttons depend only on the ticket.
   ServiceDeskPendingSolicitationDetail: async () =>
     (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
 
@@ -325,14 +330,17 @@ type PageClass<Name extends PageName, Loaded = LoadedModule<(typeof pages)[Name]
         : never
       : never;
 
-/** The parameters of a page. A `PageChooser` accepts any, and so does a name that is only known at run time. */
+/**
+ * The parameters of a page. Any parameters are allowed if a `PageChooser` decides which page opens, or if the page's
+ * name is only known at run time.
+ */
 export type ParamsOf<Name extends PageName> = PageName extends Name
   ? Params
   : [PageClass<Name>] extends [never]
     ? Params
     : InputsOf<PageClass<Name>>;
 
-/** Names from the server's menu and notifications may be missing in the registry. */
+/** Returns undefined for unknown pages. The server's menu and notifications can contain such names. */
 const findRegistryEntry = (name: string): RegistryEntry | undefined =>
   Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
 
@@ -342,8 +350,8 @@ export interface PageWithParams {
 }
 
 /**
- * Takes the place of a page's class in the registry if the first page of a pod depends on the user. The function
- * receives the parameters, may call `inject`, and returns the page to open: `screen(name, params)`. Back skips it.
+ * Decides which page opens if a menu entry opens different pages for different users. It is registered in place of a
+ * page's class, may call `inject`, and returns the page to open with `choosePage`.
  */
 export type PageChooser = (params: Params) => Promise<PageWithParams>;
 
@@ -358,7 +366,7 @@ export function findCodeLoader(name: string): LoadCode | undefined {
   return typeof entry === 'function' ? entry : entry?.load;
 }
 
-/** Loads the page's class, or the `PageChooser` in its place. */
+/** Loads the page's class, or the `PageChooser` that is registered in its place. */
 export async function loadPage(name: PageName): Promise<Type<unknown> | PageChooser | undefined> {
   const loaded = await findCodeLoader(name)?.();
   return typeof loaded === 'function'
@@ -366,7 +374,7 @@ export async function loadPage(name: PageName): Promise<Type<unknown> | PageChoo
     : (loaded as Record<string, Type<unknown> | PageChooser>)?.[name];
 }
 
-/** Returns the pod that begins with this page. Most pods have the same name as their first page. */
+/** Returns the name of the menu entry that opens this page. Most menu entries have the same name as their page. */
 export function getPodOfPage(name: PageName): string {
   const entry = findRegistryEntry(name);
   return (typeof entry === 'object' && entry?.pod) || name;

@@ -4,7 +4,7 @@ import { Navigation } from './navigation';
 export interface Photo {
   address: string;
   title?: string;
-  /** The picture's data. Needed for sharing if other apps can't load the picture from its address. */
+  /** The picture's data. Needed for sharing if other apps have no access to the picture's address. */
   content?: Blob;
 }
 

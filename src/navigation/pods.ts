@@ -11,14 +11,14 @@ const hasPage = ({ podTypeForMobile }: PodTO) =>
 
 type PreferredPages = readonly (string | undefined)[];
 
-/** Opens pods: from the side menu, from the footer and after sign-in. */
+/** Opens sections of the app: from the side menu, from the footer and after sign-in. */
 @Service()
 export class Pods {
   private readonly navigation = inject(Navigation);
   private readonly browser = inject(ExternalBrowser);
   private readonly menu = inject(Menu);
 
-  /** Opens the pod's first page as the app's root page. External links open in the browser instead. */
+  /** Opens the first page of a menu entry as the app's root page. External links open in the browser instead. */
   openPage(pod: PodTO): Promise<boolean> {
     switch (pod.podTypeForMobile) {
       case 'CustomLink':
@@ -34,7 +34,10 @@ export class Pods {
     return this.navigation.hasPage(name) && this.navigation.setRoot(name);
   }
 
-  /** Opens the first pod that has a page in this app, the preferred ones first. Returns false if there is none. */
+  /**
+   * Opens the first menu entry that has a page in this app. Preferred entries come first. Returns false if no page has
+   * opened.
+   */
   async openFirstPod(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
     for (const pod of this.listByPreference(menu, preferred)) {
       if (!(await this.openPage(pod))) continue;
@@ -46,7 +49,7 @@ export class Pods {
 
   hasPodToOpen = (menu: readonly MenuGroupTO[]): boolean => this.listByPreference(menu, []).length > 0;
 
-  /** Lists the pods that have a page in this app, the preferred ones first. */
+  /** Lists the menu entries that have a page in this app. Preferred entries come first. */
   private listByPreference(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(hasPage);
     const preferredPods = preferred.flatMap((name) =>

@@ -1,9 +1,9 @@
 import type { Navigation } from './navigation';
 
 /**
- * Opens the page that the address names, on top of the first pod: "/?screen=NuvraLikers&with={"id":34}". With
- * "&as=root" it becomes the root page, with "&as=dialog" or "&as=popover" it opens as such. For trying out pages with
- * the sandbox; the company's build leaves this file out.
+ * Opens any page directly, to try it out with the sandbox: "/?screen=NuvraLikers&with={"id":34}". With "&as=root" the
+ * page becomes the root page, with "&as=dialog" or "&as=popover" it opens as a dialog or popover. The company's build
+ * leaves this file out.
  */
 export async function openPreview(navigation: Navigation): Promise<void> {
   const query = new URLSearchParams(location.search);

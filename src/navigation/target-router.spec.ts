@@ -16,19 +16,19 @@ beforeEach(() => {
   TestBed.configureTestingModule({ providers: [{ provide: Navigation, useValue: navigation }] });
 });
 
-describe('navByPush', () => {
+describe('TargetRouter', () => {
   it.each([
     [{ entityType: 'news', entityId: '12' }, 'NewsDetail', { id: 12 }],
     [{ entityType: 'message', entityId: '7' }, 'MessageDetailPage', { idChat: 7 }],
     [{ entityType: 'photobookPicture', entityId: 4, parentId: 9 }, 'PhotoBookDetail', { id: 9 }],
     [{ entityType: 'blogPost', entityId: 4, parentId: 9 }, 'BlogPostDetail', { id: 4, blogId: 9 }],
     [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
-  ])('opens the right page for the push notification %o', async (data, page, params) => {
+  ])('a push notification with the data %o opens the right page', async (data, page, params) => {
     await TestBed.inject(TargetRouter).navByPush(data);
     expect(navigation.pushAboveTabs).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
-  it('opens a blog post from a search result, which has no blog id', async () => {
+  it('a search result opens a blog post, although it contains no blog id', async () => {
     await TestBed.inject(TargetRouter).openSearchResult({ resourceType: 'blogpost', id: 4, title: '' });
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
   });
@@ -36,12 +36,12 @@ describe('navByPush', () => {
   it.each<[string, (router: TargetRouter) => Promise<boolean>]>([
     ['a push notification', (router) => router.navByPush({ entityType: 'gradeHorario', entityId: 1 })],
     ['a link in a post', (router) => router.openLink({ internal: true, url: '/ponto' })],
-  ])('opens the first page of a pod as the root page when %s leads there', async (_, open) => {
+  ])('%s opens the first page of a menu entry as the root page', async (_, open) => {
     await open(TestBed.inject(TargetRouter));
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
   });
 
-  it('opens nothing if a dialog refuses to close because of unsaved input', async () => {
+  it('a push notification opens no page while a dialog has unsaved input', async () => {
     navigation.closeDialogs.mockReturnValueOnce(false);
     expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
       false,
@@ -50,7 +50,7 @@ describe('navByPush', () => {
   });
 
   it.each([{ entityType: 'unknown', entityId: 1 }, { entityType: 'news', entityId: '1/../2' }, {}])(
-    'opens nothing for the invalid push notification %o',
+    'the invalid push notification %o opens nothing',
     async (data) => {
       expect(await TestBed.inject(TargetRouter).navByPush(data)).toBe(false);
       expect(navigation.pushAboveTabs).not.toHaveBeenCalled();

@@ -8,7 +8,9 @@ import type { PageName, Params } from './page-registry';
 
 interface ContentPage {
   page: PageName;
-  /** The page is the first one of a pod: it replaces the app's root page instead of opening on top. */
+  /**
+   * True for the first page of a menu entry. It replaces the app's root page instead of opening above the current page.
+   */
   root?: true;
   /** The page's input for the content's id. Undefined for pages that need no id. */
   id?: 'id' | 'idChat';
@@ -53,9 +55,9 @@ export type ContentKind = keyof typeof pagesByContentKind;
 
 interface OpenOptions {
   parentId?: unknown;
-  /** Further parameters, such as the whole record. They override the ids above. */
+  /** Further inputs of the page, such as the whole record. */
   params?: Params;
-  /** Opened by a notification instead of the current page: the new page covers the current page's tabs. */
+  /** True if the user has tapped a notification. The new page then covers the tabs of the current page. */
   isFromNotification?: boolean;
 }
 
@@ -159,8 +161,8 @@ export function findNotificationKind(resourceType = ''): ContentKind | undefined
 }
 
 /**
- * The kind of content that a search result opens, by its `resourceType`. If an input is named, it receives the whole
- * result instead of the id.
+ * The kind of content that a search result opens, by its `resourceType`. Some pages receive the whole search result
+ * instead of its id, in the input that is named here.
  */
 const kindsByResultType = new Map<string, [kind: ContentKind, parameter?: string]>([
   ['nuvra', ['nuvra', 'selectedNuvra']],
@@ -202,7 +204,7 @@ export class TargetRouter {
       : this.navigation.push(target.page, params);
   }
 
-  /** Opens the content of a push notification. Returns false for unknown kinds. */
+  /** Opens the page of a push notification. Returns false for unknown types. */
   async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
     const kind = findPushKind(entityType);
     if (!kind) return false;
@@ -211,7 +213,7 @@ export class TargetRouter {
     return this.open(kind, id, { parentId, params, isFromNotification: true });
   }
 
-  /** Returns false for unknown kinds. */
+  /** Opens the page of a search result. Returns false for unknown types. */
   async openSearchResult(result: SearchResultTO): Promise<boolean> {
     const [kind, parameter] = kindsByResultType.get(result.resourceType) ?? [];
     if (!kind) return false;
@@ -231,7 +233,8 @@ export class TargetRouter {
   }
 
   /**
-   * Opens a link in rich text. Addresses of the web version open the same page in this app, others open in the browser.
+   * Opens a link in a text. Links to the company's web version open the same page in this app, all other links open in
+   * the browser.
    */
   openRichTextLink(address: string): Promise<boolean> {
     const [part, kind] = kindsByWebAddress.find(([part]) => address.includes(`#/${part}`)) ?? [];

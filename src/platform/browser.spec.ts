@@ -10,6 +10,6 @@ it.each([
   ['/noticia/3', undefined],
   ['ver no mural', undefined],
   [undefined, undefined],
-])('converts the typed text "%s" to the address %s', (typed, address) => {
+])('the typed text "%s" leads to the address %s', (typed, address) => {
   expect(readTypedAddress(typed)).toBe(address);
 });

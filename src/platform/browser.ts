@@ -1,7 +1,10 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
-/** Returns the address if it is http(s), otherwise undefined. Other schemes can run scripts or access the device. */
+/**
+ * Returns undefined unless the address begins with http or https. Other addresses could run scripts or access the
+ * device.
+ */
 export function toWebAddress(address: string | undefined): string | undefined {
   if (!address || !URL.canParse(address.trim())) return undefined;
   const { href, protocol } = new URL(address.trim());
@@ -10,7 +13,7 @@ export function toWebAddress(address: string | undefined): string | undefined {
 
 const SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
-/** Like `toWebAddress`, but completes an address that a user has typed, such as "www.example.com". */
+/** Completes an address that a user has typed, such as "www.example.com". Returns undefined if it is no web address. */
 export function readTypedAddress(text: string | undefined): string | undefined {
   const address = text?.trim() ?? '';
   return toWebAddress(SCHEME_PATTERN.test(address) ? address : `http://${address}`);

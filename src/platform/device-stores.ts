@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
 import { safeLocalStorage } from './safe-local-storage';
 
-/** A store on the device. Reading a missing key fails. */
+/** Stores values on the device. `get` fails if nothing is stored under the key. */
 interface KeyValueStore {
   get<Value>(key: string): Promise<Value>;
   set(key: string, value: unknown): Promise<void>;
@@ -12,11 +12,11 @@ interface KeyValueStore {
 
 const createMissingKeyError = (key: string) => new Error(`Nothing is stored under "${key}"`);
 
-/** The device's preferences, for small records that are needed at the start. */
+/** Stores small records that are needed when the app starts, in the device's preferences. */
 @Service()
 export class PreferencesStore implements KeyValueStore {
   constructor() {
-    // Browsers load the plugin's code at the first use. This call starts that while the app itself is still starting.
+    // Loads the plugin's code early, so that the first access to the store is faster.
     void Preferences.configure({}).catch(console.error);
   }
 
@@ -40,7 +40,10 @@ export class PreferencesStore implements KeyValueStore {
 }
 
 const TABLE_NAME = 'items';
-/** The key in local storage for the name of the first displayed list. Local storage is faster than the database. */
+/**
+ * The local-storage key for the name of the list that the app displayed first. Local storage is faster than the
+ * database.
+ */
 const FIRST_LIST_KEY = 'firstList';
 
 const openDatabase = () =>
@@ -51,28 +54,28 @@ const openDatabase = () =>
     request.onerror = () => reject(request.error ?? new Error('The database does not open'));
   });
 
-/** A database in the web view, for data that is too large for the preferences, such as the pods' lists. */
+/** A database in the web view, for data that is too large for the preferences, such as long lists. */
 @Service()
 export class DatabaseStore implements KeyValueStore {
   private database = openDatabase();
 
   /**
-   * The list that the last start displayed first. It is loaded before its page exists, so that the page can show it at
+   * The list that the app displayed first after its last start. It is loaded early, so that its page can display it at
    * once.
    */
   private preloadedList?: { key: string; value?: unknown };
   private isFirstListKnown = false;
 
   constructor() {
-    // Each access to the database reports this error itself.
+    // Ignored here, because each access to the database reports the same error.
     this.database.catch(() => undefined);
     const key = safeLocalStorage.get(FIRST_LIST_KEY);
     if (key) void this.preloadList((this.preloadedList = { key }));
   }
 
   /**
-   * Returns the list that was loaded in advance, but only once. The first list requested after a start is the one that
-   * the next start loads in advance.
+   * Returns the preloaded list, but only for the first request. Also remembers the first list that is requested after a
+   * start, so that the next start can preload it.
    */
   takePreloadedList<Value>(key: string): Value | undefined {
     if (!this.isFirstListKnown) safeLocalStorage.set(FIRST_LIST_KEY, key);
@@ -114,7 +117,7 @@ export class DatabaseStore implements KeyValueStore {
     if (this.preloadedList?.key === key) this.preloadedList = undefined;
   }
 
-  /** Phones close the connection to the database while the app is in the background. It is then opened again. */
+  /** Phones close the database while the app is in the background. In this case, the database is opened again. */
   private async openTransaction(mode: IDBTransactionMode): Promise<IDBObjectStore> {
     try {
       return (await this.database).transaction(TABLE_NAME, mode).objectStore(TABLE_NAME);
@@ -131,8 +134,8 @@ export class DatabaseStore implements KeyValueStore {
     const items = await this.openTransaction(mode);
     return new Promise((resolve, reject) => {
       const request = createRequest(items);
-      // Without this, the browser waits for further requests of the page, and discards the change if the page closes
-      // meanwhile.
+      // Stores the change at once. The browser would otherwise wait for further changes, and lose this one if the user
+      // closes the page.
       items.transaction.commit();
       request.onsuccess = () => resolve(request.result);
       request.onerror = () => reject(request.error ?? new Error('The database refused'));

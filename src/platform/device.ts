@@ -3,7 +3,9 @@ import { Capacitor } from '@capacitor/core';
 import { TEXT_FIELD_SELECTOR } from './keyboard';
 import { PLATFORM } from './platform';
 
-/** An iPhone's keyboard shortens the page, which may hide the focused field. This scrolls to the field. */
+/**
+ * When an iPhone's keyboard opens, the page becomes shorter. Scrolls to the focused field, so that it stays visible.
+ */
 function scrollToFocusedField(): void {
   const field = document.activeElement;
   if (field?.matches(TEXT_FIELD_SELECTOR))

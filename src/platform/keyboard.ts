@@ -1,8 +1,7 @@
-/** Elements in which the user types text. Keys such as the arrows belong to them. */
+/**
+ * Elements in which the user types text. The app must not use keys that are pressed there, for example for scrolling.
+ */
 export const TEXT_FIELD_SELECTOR = 'input, textarea, [contenteditable]';
 
-/**
- * Whether the device has a physical keyboard, as devices with a mouse do. On others, an on-screen keyboard would cover
- * half of the page.
- */
+/** Guesses whether the device has a physical keyboard: devices with a mouse usually have one. */
 export const hasPhysicalKeyboard = (): boolean => matchMedia('(hover: hover) and (pointer: fine)').matches;

@@ -25,7 +25,7 @@ const watchTabVisibility = () =>
 /** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
 const MIN_SLEEP_MS = 90_000;
 
-/** On desktop, a hidden window still counts as in use. Only the computer's sleep interrupts it. */
+/** On desktop, the app also runs while its window is hidden. Emits only when the computer wakes up from sleep. */
 const watchComputerSleep = () =>
   interval(10_000).pipe(
     map(() => Date.now()),

@@ -7,20 +7,20 @@ interface Locks {
   query(): Promise<{ held?: { name?: string }[] }>;
 }
 
-/** A message with which a window tells the others which locks it holds. */
+/** Tells the other windows of the app which locks a window holds. */
 interface HeldLocksMessage {
   from: number;
   names: readonly string[];
-  /** The window has just been opened, and asks the others for their locks. */
+  /** True if the window has just been opened. All other windows then send their locks. */
   isNew?: boolean;
 }
 
-/** A new window waits this long for the other windows' locks. */
+/** How long a new window waits for the locks of the other windows. */
 const REPLY_TIMEOUT_MS = 500;
 
 /**
- * Replaces `navigator.locks`. Each window reports its locks to the others through a `BroadcastChannel`. Two windows
- * that request the same lock at the same moment may both get it.
+ * Replaces `navigator.locks` where it can't be used. Each window reports its locks to the other windows through a
+ * `BroadcastChannel`. If two windows request the same lock at the same moment, both may get it.
  */
 class BroadcastLocks implements Locks {
   private readonly windowId = Math.random();
@@ -82,7 +82,7 @@ class BroadcastLocks implements Locks {
   }
 }
 
-/** `navigator.locks` is missing on pages without https, and fails if the browser blocks the site's data. */
+/** `navigator.locks` needs https, and fails if the browser blocks the site's data. */
 async function chooseLocks(): Promise<Locks> {
   try {
     await navigator.locks.query();

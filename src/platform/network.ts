@@ -57,26 +57,26 @@ export class Network {
   readonly onlineStatusChanged = this.allChanges.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected),
   );
-  /** Also emits when the device changes to another network, which ends all open connections. */
+  /** Emits when the device goes online or offline, or changes to another network. */
   readonly connectionChanged = this.allChanges.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
   /**
-   * Emits when the device is online again, and once more after two seconds, since the network may not work at once.
-   * Failed requests are then tried again.
+   * Emits when failed requests should be repeated: when the device is online again, and once more after two seconds,
+   * because the network may not work at once.
    */
   readonly reconnected = this.onlineStatusChanged.pipe(
     switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
     share(),
   );
-  /** Counts the events of `back`, for resources that load again when a signal changes. */
+  /** Grows whenever `reconnected` emits. Resources that read this signal then load again. */
   readonly reconnectionCount = toSignal(this.reconnected.pipe(scan((count) => count + 1, 0)), {
     initialValue: 0,
   });
 
   /**
-   * Whether the page could be reloaded. On phones its files are part of the app. An error such as 405 counts as
+   * Returns whether the page's files can be reached, so that reloading the page would work. Errors such as 405 count as
    * reached, because some servers reject HEAD requests.
    */
   async canReloadPage(): Promise<boolean> {
@@ -88,7 +88,7 @@ export class Network {
     );
   }
 
-  /** Whether the server has a newer version of the app. The files of this version may then be gone. */
+  /** Returns whether the server has a newer version of the app. The files of this version may then be deleted. */
   async hasNewerAppVersion(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return false;
     const own = document.querySelector('script[type="module"]')?.getAttribute('src');

@@ -1,14 +1,14 @@
 import { Capacitor, registerPlugin } from '@capacitor/core';
 
-/** The plugin of our Android project, in PlaybackPlugin.java. */
+/** The app's own Android plugin, in PlaybackPlugin.java. */
 interface Playback {
   start(options: { title: string }): Promise<void>;
   stop(): Promise<void>;
 }
 
 /**
- * Lets a sound continue while the phone's screen is off. Only Android needs this, and displays the sound's title in a
- * notification.
+ * Lets a sound continue while the phone's screen is off. Android requires a notification for this, which displays the
+ * sound's title.
  */
 export function keepPlayingInBackground(audio: HTMLAudioElement): void {
   if (Capacitor.getPlatform() !== 'android') return;
@@ -16,8 +16,8 @@ export function keepPlayingInBackground(audio: HTMLAudioElement): void {
   let displayedTitle: string | undefined;
   const updateNotification = () => {
     const title = audio.paused || audio.error ? undefined : audio.title;
-    // Android does not let a hidden app start the plugin's service again. So the service keeps running when the sound
-    // pauses, such as during a phone call.
+    // Android does not let a hidden app start this service. So the service keeps running while the sound is paused, for
+    // example during a phone call.
     if (title === displayedTitle || (document.hidden && !audio.ended)) return;
     displayedTitle = title;
     (title === undefined ? playback.stop() : playback.start({ title })).catch(console.error);

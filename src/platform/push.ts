@@ -4,21 +4,21 @@ import { Subject } from 'rxjs';
 import { settings } from '../settings/settings';
 import { Device } from './device';
 
-/** The record that a push notification is about. The push service may turn the ids into text. */
+/** The record that a push notification is about. The ids may arrive as numbers or as text. */
 export interface PushAdditionalData {
   entityType?: string;
   entityId?: unknown;
   parentId?: unknown;
 }
 
-/** A notification from the sandbox, which takes the place of the push service. */
+/** A notification from the sandbox, which replaces the push service during development. */
 interface SandboxNotification {
   title: string;
   body: string;
   additionalData: PushAdditionalData;
 }
 
-/** Receives push notifications. With the sandbox it also displays them. */
+/** Receives push notifications. During development they come from the sandbox, and this class also displays them. */
 @Service()
 export class PushClient {
   private readonly device = inject(Device);

@@ -1,7 +1,10 @@
 /** Values that could not be written to local storage. They are lost when the page is closed. */
 const unsavedValues = new Map<string, string>();
 
-/** Stores a few short texts that have to be read synchronously. Local storage may be blocked or full. */
+/**
+ * Local storage for a few short texts. If the browser blocks it or it is full, the texts stay in memory until the page
+ * closes.
+ */
 export const safeLocalStorage = {
   get(key: string): string | null {
     try {

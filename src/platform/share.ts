@@ -10,7 +10,7 @@ interface SharedContent {
   file?: SharedFile;
 }
 
-/** A file to share. If its name has no extension, the one of its type is added. */
+/** A file to share. If its name has no extension, the extension for its type is added. */
 interface SharedFile {
   content: Blob;
   name: string;
@@ -18,7 +18,7 @@ interface SharedFile {
 
 type ShareOutcome = 'shared' | 'copied' | 'saved' | 'cancelled';
 
-/** Cancelling the share sheet is not an error. */
+/** Returns "cancelled" if the user closes the share sheet, which browsers and phones report as an error. */
 const toShareOutcome = (sharing: Promise<unknown>): Promise<ShareOutcome> =>
   sharing.then(
     () => 'shared',
@@ -39,7 +39,7 @@ function getExtensionOfType(type: string): string {
 const getExtensionOfAddress = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
-/** "Holerite 12.2026" gets the extension ".pdf". "praia.jpg" stays, although its type suggests ".jpeg". */
+/** Adds a missing extension: "Holerite 12.2026" becomes "Holerite 12.2026.pdf". "praia.jpg" stays as it is. */
 function addExtension(name: string, extension: string): string {
   const kind = getFileKind({ name: `file${extension}` });
   const isNamed = kind !== 'document' && getFileKind({ name }) === kind;
@@ -69,8 +69,8 @@ const SHARED_FILES_FOLDER = 'shared';
 const loadFilesystem = () => import('@capacitor/filesystem');
 
 /**
- * Shares texts, links and files through the device's share sheet. A browser without one copies the link or saves the
- * file.
+ * Shares texts, links and files through the device's share sheet. If the browser has no share sheet, the link is copied
+ * or the file is saved.
  */
 @Service()
 export class ShareSheet {
@@ -98,7 +98,7 @@ export class ShareSheet {
       try {
         return await toShareOutcome(navigator.share(data));
       } catch (error) {
-        // Browsers refuse to open the share sheet long after the tap. The file is then saved.
+        // If a file took long to load, browsers refuse to open the share sheet. The file is then saved.
         if (!files || (error as Error).name !== 'NotAllowedError') throw error;
       }
     }
@@ -155,7 +155,7 @@ export class ShareSheet {
     return uri;
   };
 
-  /** The phone downloads the file itself, because a video may be too large for the web view. */
+  /** Lets the phone download the file, because a long video may be too large for the web view. */
   private async downloadToCache(address: string, title?: string): Promise<string> {
     const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
       loadFilesystem(),

@@ -9,7 +9,7 @@ type SoundName = 'bongo' | 'notify';
 @Service()
 export class Sounds {
   private readonly audioBuffers = new Map<SoundName, AudioBuffer>();
-  /** Opened only once, because the user would notice the delay. */
+  /** Created only once, because creating it would delay each sound. */
   private audioContext?: AudioContext;
   private lastSource?: AudioBufferSourceNode;
 
@@ -20,7 +20,8 @@ export class Sounds {
 
   play(name: SoundName): void {
     const sound = this.audioBuffers.get(name);
-    // Browsers hold back sounds until the user first touches the page, and would play this one then.
+    // Browsers play no sound until the user has touched the page. They would play this sound later, at the wrong
+    // moment.
     if (!sound || !navigator.userActivation.hasBeenActive) return;
     const context = (this.audioContext ??= new AudioContext());
     const source = new AudioBufferSourceNode(context, { buffer: sound });

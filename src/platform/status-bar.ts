@@ -10,7 +10,7 @@ const PAGE_CHANGE_EVENTS = [
   'ionDidClose',
 ];
 
-/** The pages and menus with a dark top. All others are light. */
+/** Pages and menus with a dark top, on which the status bar needs light text. */
 const DARK_PAGES_SELECTOR = 'ion-menu.show-menu, page-login';
 const DARK_DIALOGS_SELECTOR = '.photo-viewer, :has(page-message-video-play, app-camera-view)';
 

@@ -15,11 +15,11 @@ it.each([
   [isValidName, 'Лев', true],
   [isValidName, 'A', false],
   [isValidName, '4na', false],
-])('%o accepts "%s": %s', (rule, text, expected) => {
+])('the rule %o, applied to the text "%s", returns %s', (rule, text, expected) => {
   expect(rule(text)).toBe(expected);
 });
 
-it('checks an e-mail address of 60,000 characters in less than half a second', () => {
+it('isValidEmail checks a text of 60,000 characters in less than half a second', () => {
   const start = performance.now();
   isValidEmail(`a@${'a-.'.repeat(20_000)}!`);
   isValidEmail('a'.repeat(60_000));

@@ -1,7 +1,4 @@
-/**
- * Rules for the fields of an account. The patterns are written so that checking a very long text takes no longer than
- * reading it.
- */
+/** Rules for the fields of an account. The patterns are written so that even very long texts are checked quickly. */
 
 export const isValidPassword = (text: string): boolean => /^[a-zA-Z0-9 ]{1,30}$/.test(text);
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readBadge } from './badge';
 
-it('reads the QR codes of badges, and returns undefined for any other code', () => {
+it('readBadge returns undefined for QR codes that are not badges', () => {
   expect(readBadge('{"id": 12, "name": "Ana", "company": null}')).toMatchObject({ id: 12, name: 'Ana' });
   expect(readBadge('{"id": "12"}')).toEqual({ id: '12' });
   for (const foreign of [

@@ -1,4 +1,4 @@
-/** Formats the digits of a CPF as "123.456.789-09". Also works while the user is still typing. */
+/** Formats a CPF, a Brazilian's tax number, as "123.456.789-09". Also works while the user is still typing. */
 export function formatCpf(text: string): string {
   const digits = text.replace(/\D/g, '');
   if (digits.length > 14) return digits;
@@ -23,10 +23,7 @@ export function addCheckDigits(digits: string): string {
   return withFirstDigit + String(calculateCheckDigit(withFirstDigit));
 }
 
-/**
- * Whether the check digits are correct. They are also correct if all eleven digits are equal, but such a CPF does not
- * exist.
- */
+/** Returns whether the CPF's check digits are correct. A CPF of eleven equal digits is never valid. */
 export function validaCPF(text: string): boolean {
   const digits = text.replace(/\D/g, '');
   return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCheckDigits(digits.slice(0, 9)) === digits;

@@ -10,7 +10,7 @@ export const toDay = (date?: string | number | null): string =>
 /** Converts a calendar day to the server's format. */
 export const toServerDay = (day: string): string | null => (day ? `${day}T00:00:00-03:00` : null);
 
-/** Converts a server's date and time to the value of a date field with an hour. The server accepts the same format. */
+/** Converts a date and time from the server to the value of a date field. The server also accepts this format. */
 export const toMoment = (date?: string | number | null): string => (date ? dayjs(date).format() : '');
 
 /** The current day in the device's time zone. */

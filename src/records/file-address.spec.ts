@@ -30,7 +30,7 @@ it('a PDF opens at its own address if the browser can display PDFs', () => {
 
 it.each([
   [
-    'a new signature of an address and a missing empty field make no difference',
+    'a new signature in a file address makes no difference',
     { photo: 'https://a.example/x.jpg?signature=1', team: '' },
     { photo: 'https://a.example/x.jpg?signature=2' },
     true,

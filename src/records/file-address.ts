@@ -5,12 +5,12 @@ const officeExtensions = new Set(
   'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
 );
 
-/** The server signs the address of a file anew in each response. Only the part before the signature stays the same. */
+/** Removes the signature from a file's address. The server adds a new signature in each response. */
 export const removeSignature = (address: string): string => address.split('?')[0];
 
 /**
- * Converts a record to a text that can be compared with another version of the record. Leaves out the signatures of
- * file addresses and empty fields, because the server may change both in each response.
+ * Converts a record to a text, to compare two versions of the record. Leaves out empty fields and the signatures of
+ * file addresses, because these may differ in each response.
  */
 export const toComparableText = (record: unknown): string =>
   JSON.stringify(record, (_, value: unknown) =>
@@ -21,7 +21,8 @@ export const isSameFile = (address = '', other = ''): boolean =>
   !!other && removeSignature(address) === removeSignature(other);
 
 /**
- * Returns the address at which a stored file opens. This is the address of a viewer if browsers can't display the file.
+ * Returns the address at which a stored file opens. If browsers can't display the file, this is the address of a
+ * viewer.
  */
 export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;

@@ -1,6 +1,6 @@
 /**
- * Returns the id if it is a whole number, otherwise undefined. Ids from links, notices and scanned codes may contain
- * anything.
+ * Returns undefined unless the id is a whole number. Links, notifications and scanned codes may contain any text as an
+ * id.
  */
 export function parseId(id: unknown): number | undefined {
   const text = typeof id === 'number' || typeof id === 'string' ? String(id) : '';

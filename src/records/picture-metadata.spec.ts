@@ -53,13 +53,16 @@ it.each([
       chunk('ANMF', [...frame, ...chunk('VP8 ', [1, 2, 3])]),
     ),
   ],
-])('removes the metadata from an animated %s and keeps its frames', async (_kind, bytes, bare) => {
-  const file = await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a'));
-  expect([...new Uint8Array(await file!.arrayBuffer())]).toEqual(bare);
-});
+])(
+  'removePictureMetadata removes the metadata of an animated %s and keeps its frames',
+  async (_kind, bytes, bare) => {
+    const file = await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a'));
+    expect([...new Uint8Array(await file!.arrayBuffer())]).toEqual(bare);
+  },
+);
 
 it.each([[letters('GIF89a')], [letters('\xff\xd8\xff')], [[...gifStart, 0x2c, 1]]])(
-  'returns undefined for a damaged or unsupported picture',
+  'removePictureMetadata returns undefined for a damaged or unsupported picture',
   async (bytes) => {
     expect(await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a.gif'))).toBeUndefined();
   },

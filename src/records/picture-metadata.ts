@@ -31,7 +31,7 @@ class ByteReader {
     return this.view.getUint32(this.position - 4, true);
   }
 
-  /** Runs `step`, and returns all bytes that it has read. */
+  /** Returns all bytes that `step` reads. */
   captureBytes(step: () => void): Uint8Array {
     const start = this.position;
     step();
@@ -49,7 +49,7 @@ const joinBytes = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
   return joined;
 };
 
-/** Returns the size in bytes of the colour table that follows, or 0 if the flags say that there is none. */
+/** Returns the size of the colour table in bytes. `flags` says whether the picture has one, and how many colours. */
 const getPaletteSize = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
 
 function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
@@ -73,7 +73,7 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
       const extension = file.captureBytes(skipBlocks);
       const isLoop = label === 0xff && String.fromCharCode(...extension.subarray(1, 12)) === 'NETSCAPE2.0';
       if (label === 0xf9 && extension.length !== 6) throw new UnreadablePictureError();
-      // These two extensions contain the duration of a frame and the number of repetitions.
+      // Keeps only the data for the animation: the duration of each frame and the number of repetitions.
       if (label === 0xf9 || isLoop)
         parts.push(
           Uint8Array.of(kind, label),
@@ -85,7 +85,7 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 const PICTURE_CHUNKS = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
-/** The flags in a WebP header for a colour profile, EXIF and XMP data, all of which are removed. */
+/** The bits of a WebP header that announce a colour profile, EXIF data and XMP data. */
 const METADATA_FLAGS = 0x2c;
 
 const sizeToBytes = (size: number): Uint8Array => new Uint8Array(Uint32Array.of(size).buffer);

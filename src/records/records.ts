@@ -1,4 +1,4 @@
-/** Records of the server that several subsystems use. */
+/** Types of the server's records that several parts of the app use. */
 
 /** Personal data by which users identify themselves if they have forgotten their password. */
 export type ForgotField = 'DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE';
@@ -7,7 +7,7 @@ export type ForgotField = 'DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE'
 export interface ConfigurationTO {
   tenantId: number | string;
   title?: string;
-  /** Users register themselves, and can create missing companies and units. */
+  /** If true, users can register themselves, and create missing companies and units. */
   community?: boolean;
   externalLogoImageInvert?: string;
   /** The side menu's CSS class, which sets the company's colours. */
@@ -69,11 +69,11 @@ export interface LoggedUserMobileTO {
   companyDepartmentTO?: { id: number; name?: string; state?: string };
 }
 
-/** A part of the app with an entry in the menu. */
+/** An entry of the side menu, which opens a section of the app. */
 export interface PodTO {
   id?: number;
   podType: string;
-  /** The name of the pod's first page, or "CustomLink" or "WikiPage". */
+  /** The name of the page that the menu entry opens, or "CustomLink" or "WikiPage". */
   podTypeForMobile: string;
   title: string;
   icon?: string;
@@ -134,12 +134,12 @@ export interface KeywordTO {
   name: string;
 }
 
-/** A work group. If another record refers to the group, only `id` and `name` are certain to be present. */
+/** A work group. As a part of other records, it may have only an `id` and a `name`. */
 export interface WorkGroupTO {
   id: number;
   name: string;
   description?: string;
-  /** Users can't join or leave a closed group by themselves. */
+  /** If true, users can't join or leave the group by themselves. */
   locked?: boolean;
   /** Whether the signed-in user is a member. */
   member?: boolean;
@@ -168,14 +168,14 @@ export interface FileTO {
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
-  /** The user can't remove this file from the record that it is attached to. */
+  /** If true, the user can't remove this attachment. */
   hideDelete?: boolean;
 }
 
 /** A comment on any content. The fields for the author and the time depend on the kind of content. */
 export interface CommentTO {
   id?: number;
-  /** Rich text. */
+  /** The text of the comment, with HTML tags. */
   comment: string;
   user?: UserTO;
   createdBy?: UserTO;
@@ -186,7 +186,7 @@ export interface CommentTO {
   originalLanguage?: string;
 }
 
-/** A user whom the mention search has found. */
+/** A user who can be mentioned in a text. */
 export interface MentionUserTO {
   name: string;
   username: string;
@@ -194,14 +194,14 @@ export interface MentionUserTO {
   image?: string;
 }
 
-/** A notice in the notification centre. */
+/** An entry of the notification centre. */
 export interface NotificationTO {
-  /** The type of the record that the notice is about, such as "entity.NewsItem". */
+  /** The type of the record that the notification is about, such as "entity.NewsItem". */
   resourceType?: string;
-  /** The server expects this value when the notice is marked as read. */
+  /** The server expects this value when the notification is marked as read. */
   entityType: string;
   resourceId: number;
-  /** The id of the album if the notice is about a photo, or of the conversation if it is about a message. */
+  /** The id of the album if the notification is about a photo, or of the conversation if it is about a message. */
   parentId?: number;
   notificationAction?: string;
   createdBy?: UserTO;
@@ -209,7 +209,7 @@ export interface NotificationTO {
   createdOn: number;
   /** The name of a CSS class of the icon font. */
   icon?: string;
-  /** The text of the notice, as HTML. */
+  /** The text of the notification, as HTML. */
   label: string;
 }
 
@@ -243,7 +243,7 @@ export interface AuditReaderTO {
 export interface SearchResultTO {
   resourceType: string;
   id: number;
-  /** Rich text. */
+  /** May contain HTML tags. */
   title: string;
   preTitle?: string;
   imageBanner?: string;
@@ -272,16 +272,16 @@ export interface ChatPostTO {
    * message.
    */
   status?: string;
-  /** Rich text. */
+  /** The text of the message, with HTML tags. */
   content?: string;
   /**
-   * An object without an `id` means that there is no attachment. Its `mimeType` is only a general kind, such as
+   * The attached file. If the object has no `id`, there is no attachment. `mimeType` is only a general kind, such as
    * "audio".
    */
   attachment?: FileTO;
 }
 
-/** "EXCLUDED" is only sent to the server: it deletes a conversation from the user's own list, or leaves a group. */
+/** "EXCLUDED" is only sent to the server. It removes a conversation from the user's list, or the user from a group. */
 export type ChatStatus = 'ONE_TO_ONE' | 'MULTICHANNEL' | 'EXCLUDED';
 
 /** A chat between two users or in a group. */
@@ -334,7 +334,7 @@ export type BasicOperation =
   | 'MANAGER_ERP_FERIAS_ALL'
   | 'MANAGER_JOB_OPPORTUNITY';
 
-/** A dependent of an employee, as HR has it. Requests to change a dependent must send back all fields. */
+/** A family member who depends on an employee. Requests to change this record must contain all its fields. */
 export interface ErpDependenteTO {
   id: number;
   nome?: string;

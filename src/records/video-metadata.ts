@@ -1,10 +1,13 @@
 type VideoCodec = 'avc' | 'hevc';
 
-/** Whether the unit contains metadata instead of a frame. Cameras store the place and their serial number there. */
+/**
+ * Returns whether this part of the video contains metadata, such as the place and the camera's serial number, instead
+ * of a frame.
+ */
 const isMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
   codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
 
-/** Types of metadata with arbitrary content. All other types tell the player how to display the frames. */
+/** Types of metadata that may contain personal data. All other types only tell the player how to display the frames. */
 const FREE_CONTENT_TYPES = [4, 5];
 
 /**
@@ -22,14 +25,14 @@ export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthB
 }
 
 /**
- * Overwrites the content of the metadata. The lengths and zeros stay, because the positions of the escape bytes depend
- * on them.
+ * Overwrites the content of the metadata. Lengths and zeros stay, because the player could otherwise not read the
+ * video.
  */
 function clearMetadataContent(metadata: Uint8Array): void {
   let position = 0;
   let zeroCount = 0;
   const skipByte = (): number => {
-    // A 3 after two zeros is an escape byte: it prevents the content from looking like the start of a unit.
+    // Skips an escape byte: a 3 after two zeros, which belongs to the file format and not to the content.
     if (zeroCount >= 2 && metadata[position] === 3) [position, zeroCount] = [position + 1, 0];
     zeroCount = metadata[position] ? 0 : zeroCount + 1;
     return position++;

@@ -1,8 +1,8 @@
 import { Service } from '@angular/core';
 
 /**
- * Counts the work that the user waits for, such as uploads. While some is running, the session doesn't end for
- * inactivity, and the browser asks before it closes the page.
+ * Counts running work, such as uploads. As long as something is running, inactive users are not signed out, and the
+ * browser asks for confirmation before it closes the page.
  */
 @Service()
 export class ActiveWork {
@@ -19,7 +19,7 @@ export class ActiveWork {
     return this.runningCount > 0;
   }
 
-  /** Call this before the app reloads itself: the browser must not ask for confirmation. */
+  /** Call this before the app reloads itself, so that the browser does not ask for confirmation. */
   allowClosing(): void {
     this.canCloseWithoutAsking = true;
   }

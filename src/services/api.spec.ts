@@ -11,8 +11,8 @@ it.each<[string, (api: Api) => Observable<unknown>, string | null]>([
   ['a DELETE', (api) => api.send('DELETE', '/a'), 'application/json'],
   ['an empty request for a document', (api) => api.postForBlob('/a'), 'application/json'],
   ['an empty POST', (api) => api.send('POST', '/a'), null],
-  ['an upload (the browser sets the type)', (api) => api.upload('/a', new FormData()), null],
-])('sends the expected Content-Type with %s', (_call, send, type) => {
+  ['an upload', (api) => api.upload('/a', new FormData()), null],
+])('Api sends %s with the expected Content-Type', (_call, send, type) => {
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   send(TestBed.inject(Api)).subscribe();
   const { request } = TestBed.inject(HttpTestingController).expectOne(() => true);

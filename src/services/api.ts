@@ -10,10 +10,7 @@ export type Query = Record<string, string | number | boolean>;
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
 
-/**
- * Angular sets this header only if there is a body. Some servers also require it for PUT, DELETE and documents without
- * one.
- */
+/** Angular sets this header only for requests with a body. Some servers also require it for requests without a body. */
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
 /** The error for a response with a success status but the wrong type of content, such as an error page. */
@@ -30,7 +27,7 @@ class ApiCalls {
   private readonly http = inject(HttpClient);
 
   /**
-   * `beginChange` runs when a POST, PUT or DELETE begins. The function that it returns runs when the request has ended.
+   * `beginChange` runs when a POST, PUT or DELETE begins. It returns a function that runs when the request has ended.
    */
   constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
@@ -85,12 +82,12 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // Uploads may take minutes and must not delay refreshes for so long.
+        // Counts as a change only at its end, so that pages can be refreshed during a long upload.
         finalize(() => this.beginChange()()),
       );
   }
 
-  /** For requests whose response is no JSON or is not needed. */
+  /** For requests whose response is not JSON, or is not needed. */
   send(
     method: 'POST' | 'PUT' | 'DELETE',
     path: string,
@@ -108,7 +105,8 @@ class ApiCalls {
   }
 
   /**
-   * Failed requests also lead to a refresh: the response may have been lost, or another user's change was the reason.
+   * Refreshes the visible data after each change. This also happens after a failed request, because the server may have
+   * made the change before the response was lost.
    */
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
@@ -134,7 +132,7 @@ export class Api extends ApiCalls {
     super(() => {
       const releaseRefreshes = events.holdRefreshes();
       return () => {
-        // A refresh that was waiting for this change starts its delay again.
+        // Published first, so that a waiting refresh starts its delay again and includes this change.
         events.publish('reloadPage');
         releaseRefreshes();
       };

@@ -12,7 +12,7 @@ function setUp() {
   return { events, refresh };
 }
 
-it('refreshes twice after several changes: at once, and when the server returns no stale data any more', () => {
+it('several changes in a row lead to only two refreshes', () => {
   const { events, refresh } = setUp();
   for (let i = 0; i < 3; i++) events.publish('reloadPage');
   vi.advanceTimersByTime(1_000);
@@ -21,7 +21,7 @@ it('refreshes twice after several changes: at once, and when the server returns 
   expect(refresh).toHaveBeenCalledTimes(2);
 });
 
-it('delays refreshes while a change is pending, but not for long if the server never responds', () => {
+it('a refresh waits while a change is being sent, but at most ten seconds', () => {
   const { events, refresh } = setUp();
   const release = events.holdRefreshes();
   events.publish('doRefresh');

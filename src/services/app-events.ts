@@ -3,13 +3,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, first, map, merge, type Observable, Subject, switchMap, timer } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
-/** The events that pages and the app's shell publish, with their data. */
+/** The events of the app, with their data. */
 interface AppEventData {
-  /** Displayed data is out of date: `Api` has sent a change, or a page has found a change by another user. */
+  /** The displayed data is out of date, because the user or a colleague has changed it. */
   reloadPage: void;
-  /** The user has returned to the app or opened the visible page again. Others may have changed data meanwhile. */
+  /** The user has returned to the app or opened the visible page again. The page should refresh its data. */
   doRefresh: void;
-  /** The user has read something, so the counters of notices and pods are out of date. */
+  /** The user has read something, so the unread counters are out of date. */
   updateNotificationCount: void;
   /** The user's own profile was changed. */
   updateLoggedUser: void;
@@ -23,11 +23,11 @@ interface AppEventData {
   isTyping: TypingTO;
   /** Colleagues have come online or gone offline. */
   connect_disconnect: void;
-  /** A new comment was sent. `place` is the draft key of the record that it belongs to. */
+  /** The user has sent a comment. `place` is the draft key, which names the record that the comment belongs to. */
   commented: { place: string; comment: CommentTO };
-  /** A work group was loaded from the server. `group` is null if it no longer exists. */
+  /** A work group was loaded from the server. `group` is null if the group no longer exists. */
   loadedGroup: { id: number; group: WorkGroupTO | null };
-  /** The server has rejected a request because the user lacks the right, which may have been withdrawn. */
+  /** The server has rejected a request because the user lacks the permission. */
   forbidden: void;
 }
 
@@ -37,25 +37,25 @@ type Topic = keyof AppEventData;
 export const STALE_READS_MS = 3_000;
 
 /**
- * Returns the time until which a refresh could undo a change in place. It is a little later than `serverCaughtUp`, so
- * that both lead to a single request.
+ * Returns the time until which the server may return stale data. A refresh before this time could undo a displayed
+ * change.
  */
 export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS + 100;
 
-/** Changes that belong together, and the closing of the page that sent them, lead to one refresh. */
+/** Several changes within this time lead to a single refresh. */
 const REFRESH_DELAY_MS = 300;
 
-/** A change without a response delays refreshes by no more than this. */
+/** A refresh waits at most this long for a change that is being sent. */
 const MAX_REFRESH_DELAY_MS = 10_000;
 
 /**
- * What pages and the shell tell each other, and when displayed data is refreshed.
+ * Passes events between the parts of the app, and decides when displayed data is refreshed.
  *
- * Each change that `Api` sends leads to two refreshes: `changesSent` emits at once, `serverCaughtUp` when the server can no
- * longer return stale data. `refreshNeeded` emits for both, and when the user returns to the app.
+ * Each change that `Api` sends leads to two refreshes. `changesSent` emits at once, and `serverCaughtUp` emits when the
+ * server no longer returns stale data. `refreshNeeded` emits in both cases, and when the user returns to the app.
  *
- * Refreshes wait while a change is being sent or followed up (`holdRefreshes`). Otherwise they could display the result before
- * the page has its response, and remove the form that still has work to do.
+ * While a change is being sent, refreshes wait (`holdRefreshes`). Without this, a refresh could remove a form from the
+ * page before the form has received the server's response.
  */
 @Service()
 export class AppEvents {
@@ -70,7 +70,8 @@ export class AppEvents {
   );
 
   constructor() {
-    // Runs without subscribers, too: a page that opens right after a change may have loaded stale data.
+    // The timers run even if no page listens yet. A page that opens soon after a change may load stale data, and then
+    // needs the second refresh.
     this.afterLastChange(REFRESH_DELAY_MS).subscribe(this.changesSent);
     this.afterLastChange(STALE_READS_MS).subscribe(this.serverCaughtUp);
   }
@@ -99,7 +100,7 @@ export class AppEvents {
     );
   }
 
-  /** Runs `run` at each event until the page is destroyed. Call it in the page's constructor. */
+  /** Calls `run` for each event until the page is destroyed. Must be called in the page's constructor. */
   listen<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }

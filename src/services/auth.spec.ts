@@ -51,7 +51,7 @@ it.each([
   expect(await store.get('jwt')).toBe('stored');
 });
 
-it('a token check without a response reports a lost connection, not an ended session', async () => {
+it('a token check without a server response reports a lost connection', async () => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();
   server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`);
@@ -59,7 +59,7 @@ it('a token check without a response reports a lost connection, not an ended ses
   expect(states).toEqual([{ valid: true }]);
 });
 
-it('a login is reported after its token has been stored, and a rejected login is not reported', async () => {
+it('AuthService reports a login only after it has stored the token', async () => {
   const credentials = { username: 'ana', password: 'x', tennant: 1 };
   const onError = vi.fn();
   auth.login(credentials).subscribe({ error: onError });
@@ -75,7 +75,7 @@ it('a login is reported after its token has been stored, and a rejected login is
   expect(await store.get('jwt')).toBe('new');
 });
 
-it('a window sends its own token, only to the company’s server, even if another window has signed in', async () => {
+it('a window sends its own session token, and only to the company’s server', async () => {
   await auth.setToken('secret');
   const changed = vi.fn();
   auth.sessionChangedInOtherWindow.subscribe(changed);

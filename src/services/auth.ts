@@ -41,11 +41,11 @@ interface LoginCredentials {
 
 const TOKEN_KEY = 'jwt';
 /**
- * The time of the last sign-in. If a window finds a new token but the same time, the server has only renewed the token,
- * as it does when users change their own profile.
+ * The time of the last sign-in. A new token with the same time belongs to the same session: the server has only renewed
+ * the token.
  */
 const SIGNED_IN_AT_KEY = 'signedInAt';
-/** Set when the user signs out. Without it, a token that the store failed to delete would sign the user in again. */
+/** Set when the user signs out. If the device fails to delete the token, the user still stays signed out. */
 const SIGNED_OUT_KEY = 'signedOut';
 const TOKEN_CHECK_TIMEOUT_MS = 500_000;
 /** Error messages wait at most this long for the check whether the session has expired. */
@@ -92,15 +92,15 @@ export class AuthService {
     return this.token;
   }
 
-  /** Writes to local storage last, because that notifies the other windows. */
+  /** Stores the token in local storage last, because a change there notifies the other windows. */
   async setToken(token: string): Promise<void> {
     await this.store.set(TOKEN_KEY, token).catch(console.error);
     this.copyToLocalStorage(token);
   }
 
   /**
-   * Returns whether this window and the others still have the same session. Takes over a token that the server has
-   * renewed.
+   * Returns whether all windows still have the same session. If the server has renewed the token in another window,
+   * this window uses the new token, too.
    */
   private hasSameSessionAsOtherWindows(): boolean {
     const token = safeLocalStorage.get(TOKEN_KEY);
@@ -130,7 +130,7 @@ export class AuthService {
       this.authUser.next({ valid: false });
       return;
     }
-    // The phone may have deleted one of the two stored copies of the token.
+    // Stores the token again, because the phone may have deleted one of its two copies.
     this.copyToLocalStorage(token);
     this.tokenCheck.unsubscribe();
     this.tokenCheck = this.api

@@ -11,7 +11,7 @@ export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: un
 /** The error message to show: a fixed phrase, or a function that chooses one. */
 export type FailureText = string | ((error: unknown) => string);
 
-/** Requests with `responseType: 'text'` also receive the server's error record as text. */
+/** If a request expects a text as its response, Angular also returns the server's error record as text. */
 function readErrorBody(body: unknown): unknown {
   if (typeof body !== 'string') return body;
   try {
@@ -39,14 +39,17 @@ export const isUnreachable = (error: unknown): boolean =>
 export const isNotFound = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
-/** Servers limit the length of bodies, addresses and headers. */
+/** True if the server has rejected the request because of its length, for example a long text or a large file. */
 export const isTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
-/** An error found before anything was sent. Its message is displayed to the user. */
+/** An error that the app has found before sending anything. Its message is displayed to the user. */
 export class LocalError extends Error {}
 
-/** Returns the error message for the user: about the connection, from the server's response, or else the phrase. */
+/**
+ * Chooses the error message: about the connection, from the server's response, or `phrase` if there is no other
+ * message.
+ */
 export const errorMessageOr =
   (phrase: string, tooLong = 'O texto é longo demais') =>
   (error: unknown): string => {
@@ -56,12 +59,12 @@ export const errorMessageOr =
     return serverMessageOr(phrase)(error);
   };
 
-/** Explained at `Busy`. */
+/** After these times, the loading indicator appears, says that the server is slow, and can be closed. */
 const INDICATOR_DELAY_MS = 300;
 const SLOW_MESSAGE_AFTER_MS = 8_000;
 const DISMISSIBLE_AFTER_MS = 30_000;
 
-/** Ends early when the request does. */
+/** Waits for the given time, or until the request has ended. */
 const waitUnlessAborted = (time: number, ended: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
     if (ended.aborted) return resolve();
@@ -77,9 +80,7 @@ function cancelEvent(event: Event): void {
   event.stopPropagation();
 }
 
-/**
- * Blocks clicks until the returned function is called. Otherwise a double tap, or Enter, would send the request twice.
- */
+/** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
 function blockClicks(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
@@ -94,15 +95,15 @@ function blockClicks(): () => void {
 }
 
 /**
- * Runs a request behind a loading indicator, and shows an error message if it fails.
+ * Runs a request while a loading indicator covers the page, and shows an error message if the request fails.
  *
- * - For the first 0.3 seconds there is no indicator, only clicks are blocked. Fast requests end here.
- * - Then the indicator covers the page. After 8 seconds it says that the server is slow.
- * - After 30 seconds a tap beside the indicator closes it, and the user can go on. The request continues, and `resume`
- *   shows an indicator for it again.
+ * - For the first 0.3 seconds, only clicks are blocked. Fast requests end in this time.
+ * - Then the indicator appears. After 8 seconds it says that the server is slow.
+ * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `showIndicatorAgain` can display
+ *   a new indicator.
  *
- * Always true: the indicator closes when the request ends, however it ends, and `run` never throws. Refreshes wait
- * until then, so that the page can follow up the response first.
+ * The indicator always closes when the request ends. `run` never throws, but returns the error. Refreshes wait until
+ * the request has ended, so that the page can react to the response first.
  */
 @Service()
 export class Busy {
@@ -111,7 +112,7 @@ export class Busy {
   private readonly messages = inject(Messages);
   private readonly activeWork = inject(ActiveWork);
 
-  /** The last error message. It is withdrawn when a request succeeds. */
+  /** The last error message. Its toast closes when a request succeeds. */
   private lastErrorMessage?: string;
   private runningRequest?: Promise<unknown>;
 
@@ -142,7 +143,7 @@ export class Busy {
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
-      // The message appears when clicks are no longer blocked, so that the user can try again.
+      // The message appears only now, because clicks were blocked before and the user could not try again.
       if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }

@@ -29,13 +29,13 @@ beforeEach(async () => {
   owner.markOwnerUncertain();
 });
 
-it('keeps the stored data when the same user signs in again', async () => {
+it('stored data is kept when the same user signs in again', async () => {
   await owner.setOwner(1);
   expect(await general.get('nuvraList')).toEqual(['feed of 1']);
   expect(owner.isOwnerUncertain).toBe(false);
 });
 
-it('deletes the former user’s data when another user signs in, but keeps the company’s configuration', async () => {
+it('stored data is deleted when another user signs in', async () => {
   await owner.setOwner(2);
   expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');

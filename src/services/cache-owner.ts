@@ -3,29 +3,26 @@ import { DatabaseStore, PreferencesStore } from '../platform/device-stores';
 import { safeLocalStorage } from '../platform/safe-local-storage';
 
 const OWNER_KEY = 'cacheOwner';
-/**
- * Set from the sign-in until `settle` has run. Local storage is written at once, so this mark exists before the new
- * token is used.
- */
+/** Set when a user signs in, until `setOwner` has checked whose data is stored on the device. */
 const OWNER_UNCERTAIN_KEY = 'cacheInDoubt';
 /**
- * These keys are not deleted: they belong to the company or the device. The presence log belongs to the user who wrote
- * it, and is only sent for that user.
+ * Data that is kept when another user signs in, because it belongs to the company or the device. The attendance records
+ * in `presenceLog` are only sent while their author is signed in.
  */
 const KEYS_TO_KEEP = new Set(['jwt', 'configuration', 'teams', 'deviceToken', 'presenceLog']);
 
 /**
  * Deletes the data stored on the device when a different user signs in.
  *
- * Each sign-in calls `markOwnerUncertain`, because the stored data may now belong to somebody else. While `isOwnerUncertain` is true, nothing
- * may be read from the stores. When the server has returned the new user's record, `settle` compares that user with the
- * stored owner, deletes the data if they differ, and sets `isOwnerUncertain` to false.
+ * At each sign-in, `isOwnerUncertain` becomes true, because the stored data may belong to somebody else. The app must
+ * not read the data in this time. When the server has returned the new user's record, `setOwner` compares the user with
+ * the stored owner, deletes the data if they differ, and sets `isOwnerUncertain` to false.
  */
 @Service()
 export class CacheOwner {
   private readonly stores = [inject(PreferencesStore), inject(DatabaseStore)] as const;
 
-  /** Marks the stored data as possibly another user's. */
+  /** Called at each sign-in, because the stored data may belong to another user. */
   markOwnerUncertain(): void {
     safeLocalStorage.set(OWNER_UNCERTAIN_KEY, 'true');
   }

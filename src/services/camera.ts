@@ -16,7 +16,10 @@ export interface PictureSize {
 
 type GalleryKind = 'pictures' | 'videos' | 'all';
 
-/** A file that the user has chosen. `read` loads its content, so that only one of many files is in memory at a time. */
+/**
+ * A file that the user has chosen. `read` loads its content only when it is needed, because many files would fill the
+ * memory.
+ */
 export interface GalleryFile {
   name: string;
   read(): Promise<File>;
@@ -33,8 +36,8 @@ const errorPhrases = {
 const REFUSED_PERMISSION_PATTERN = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
 
 /**
- * If the user has refused the permission, the device may never ask again. The phrase then mentions the device's
- * settings.
+ * Chooses the error message. If the user has refused the permission, the message mentions the device's settings,
+ * because the device may never ask for the permission again.
  */
 export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases = 'camera'): MediaFailure {
   const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
@@ -43,14 +46,14 @@ export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases
   return new MediaFailure(errorPhrases[device][isRefused ? 1 : 0], { cause });
 }
 
-/** The device stores the `recoveryKey` under this key while the camera is open. */
+/** While the camera is open, the name of the form that needs the picture is stored under this key. */
 const RECOVERY_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
 const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
 
 type CameraResult = Pick<MediaResult, 'uri' | 'webPath'>;
 
-/** The size of posted pictures, unless the caller needs another one. */
+/** The size of posted pictures, unless the caller needs another size. */
 export const DEFAULT_PICTURE_SIZE = { width: 720, height: 540 };
 
 const isVideo = (file: File): boolean => getFileKind(file) === 'video';
@@ -64,14 +67,17 @@ export class Camera {
   private readonly overlays = inject(Overlays);
   private readonly store = inject(PreferencesStore);
   private readonly isPhoneApp = Capacitor.isNativePlatform();
-  /** A phone's browser opens the phone's camera app. On desktop this app displays the camera picture itself. */
+  /**
+   * True in the browser of a phone, which can open the phone's camera app. On desktop, this app displays the camera
+   * picture.
+   */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
-  /** True while the camera view is open or opening. A double click must not open a second one. */
+  /** True while the app's own camera dialog is open or opening. A double click must not open a second dialog. */
   isCameraViewOpen = false;
 
   /**
-   * `recoveryKey` names the form or field that needs the picture. If Android closes the app meanwhile, `recoverPicture`
-   * returns the picture for the same `recoveryKey`.
+   * Android may close the app while the camera is open. After the restart, `recoverPicture` returns the picture.
+   * `recoveryKey` names the form or field that needs the picture.
    */
   async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
     const picture = this.isPhoneApp
@@ -82,7 +88,10 @@ export class Camera {
     return picture && scalePictureToFit(picture, size);
   }
 
-  /** Returns the picture that was taken for this `recoveryKey` while Android had closed the app. */
+  /**
+   * Returns a picture that the user took while Android had closed the app. Only the form or field that has opened the
+   * camera receives the picture.
+   */
   async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
     if ((await this.store.get<string>(RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
@@ -103,7 +112,7 @@ export class Camera {
       return getFileFromPlugin((device) => device.takePhoto({ quality: 100 }));
     await this.store.set(RECOVERY_STORAGE_KEY, recoveryKey);
     try {
-      // The newer `takePhoto` loses the picture if Android closes the app meanwhile.
+      // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
       return await getFileFromPlugin((device) =>
         device.getPhoto({
           quality: 100,
@@ -256,7 +265,7 @@ function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): P
   });
 }
 
-/** These files may be animated. Drawing them on a canvas would keep only the first frame. */
+/** GIF and WebP pictures may be animated. Drawing them on a canvas would keep only the first frame. */
 const ANIMATED_PICTURE_TYPES = /^image\/(gif|webp)$/;
 
 /**

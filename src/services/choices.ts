@@ -15,7 +15,7 @@ interface Choice<Value> {
 
 addIcons({ close, trash });
 
-/** Height of one choice, in pixels. */
+/** The height of one choice in an action sheet. Used to check whether there is enough room below the pressed button. */
 const ROW_HEIGHT_PX = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */

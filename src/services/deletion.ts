@@ -5,8 +5,8 @@ import { Choices } from './choices';
 import { Messages } from './messages';
 
 /**
- * Repeats a deletion once if the response was lost. "Not found" counts as success: the record was deleted by the first
- * request or by another user.
+ * Repeats a deletion once if the server's response was lost. The error "not found" counts as success, because the
+ * record has already been deleted.
  */
 export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unknown> =>
   deletion.pipe(
@@ -24,7 +24,7 @@ export interface DeletionTexts {
   errorMessage?: string;
 }
 
-/** Asks for confirmation, deletes a record, and shows a message if that fails. */
+/** Asks for confirmation, deletes a record, and shows an error message if the deletion fails. */
 @Service()
 export class Deletion {
   private readonly busy = inject(Busy);

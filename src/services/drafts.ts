@@ -3,10 +3,10 @@ import { DatabaseStore } from '../platform/device-stores';
 import { locks } from '../platform/locks';
 
 const DRAFT_KEY_PREFIX = 'draft ';
-/** A draft's file has a storage key of its own, so that it is only loaded when it is needed. */
+/** The file of a draft is stored separately, so that it is only loaded when it is needed. */
 const FILE_KEY_PREFIX = 'file of draft ';
 
-/** Endings of the storage keys for additional windows that edit the same draft. */
+/** If several windows edit the same draft, each further window adds one of these endings to its storage key. */
 const WINDOW_SUFFIXES = [' #1', ' #2', ' #3'];
 
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
@@ -22,14 +22,15 @@ const listStorageKeys = (draftKey: string) =>
 
 /**
  * Stores drafts: texts and forms that the user has not sent yet. A draft survives a reload, the end of the session, and
- * a phone that closes the app. A draft key names the record or page that a draft belongs to.
+ * a phone that closes the app. Its draft key names the record or page that it belongs to.
  *
- * Two windows of a browser must not overwrite each other's draft with the same draft key. So each draft key has four
- * storage keys, and a window locks the storage key that it uses:
- * - When the app starts, all drafts are loaded that no other window has locked. Until `restored` resolves, `read`
- *   returns an empty text.
- * - `open`, or else the first `write`, locks a storage key.
- * - `release` ends the lock, and so does closing the window. The draft itself stays until an empty text is written.
+ * Two windows of a browser may edit drafts with the same draft key, and must not overwrite each other's text. So each
+ * draft key has four storage keys, and each window locks the storage key that it uses:
+ * - When the app starts, it loads all drafts that no other window has locked. Until `restored` resolves, `read` returns
+ *   an empty text.
+ * - `openDraft` locks a storage key. If it was not called, the first `write` locks one.
+ * - `releaseDraft` ends the lock, and so does closing the window. The draft stays stored until an empty text is
+ *   written.
  *
  * If a fifth window edits the same draft, it has to share the first storage key.
  */
@@ -37,17 +38,17 @@ const listStorageKeys = (draftKey: string) =>
 export class Drafts {
   private readonly store = inject(DatabaseStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
-  /** By draft key, the storage key that this window has locked. */
+  /** For each draft key, the storage key that this window has locked. */
   private readonly lockedStorageKeys = new Map<string, Promise<{ key: string; release: () => void }>>();
   /**
-   * By draft key, the storage key from which this window has loaded the draft, or which it has released. `write` locks
-   * the same one again if possible.
+   * For each draft key, the storage key that this window has used before. `write` tries to use the same storage key
+   * again.
    */
   private readonly formerStorageKeys = new Map<string, string>();
   /** Resolves when the stored drafts have been loaded. */
   readonly restored = this.loadStoredDrafts();
 
-  /** Lists the draft keys under which there is a text. */
+  /** Lists the draft keys that have a text. */
   listDraftKeys(): string[] {
     return [...this.texts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
   }
@@ -65,7 +66,7 @@ export class Drafts {
   }
 
   /**
-   * Loads the stored draft and locks it until `release` is called. A draft that another window has locked is left out.
+   * Loads the stored draft and locks it until `releaseDraft` is called. Ignores drafts that another window has locked.
    */
   async openDraft(draftKey: string): Promise<void> {
     const slot = this.restored.then(async () => {
@@ -85,14 +86,14 @@ export class Drafts {
 
   releaseDraft(draftKey: string): void {
     void this.lockedStorageKeys.get(draftKey)?.then(({ key, release }) => {
-      // A form may write its draft once more after it has closed, which must go to the same storage key.
+      // A form may save its draft once more after it has closed. The draft must then keep its storage key.
       this.formerStorageKeys.set(draftKey, key);
       release();
     });
     this.lockedStorageKeys.delete(draftKey);
   }
 
-  /** Stores a file or other data with the draft. Without a `file`, the stored one is deleted. */
+  /** Stores a file or other data with the draft. If `file` is undefined, the stored file is deleted. */
   async storeFile(draftKey: string, file: unknown): Promise<void> {
     const key = FILE_KEY_PREFIX + (await this.getStorageKey(draftKey));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);

@@ -21,19 +21,19 @@ export interface FilePickerOptions {
    */
   videos?: 'as they are' | 'clean' | 'converted';
   galleryText?: string;
-  /** The error message if the user ends the camera without a video. */
+  /** The error message if the user closes the camera without recording a video. */
   noVideoError?: string;
   /** Pictures are scaled down to fit into this box. */
   size?: { width: number; height: number };
   /** The quality of the stored pictures, 0 to 100. */
   quality?: number;
-  /** The quality of pictures from the gallery, if it differs. */
+  /** The quality of pictures from the gallery, if it differs from `quality`. */
   galleryQuality?: number;
   /** The highest number of files that the user can choose at once. */
   maxFiles?: number;
   /**
-   * Names the form or field that needs the picture. If Android closes the app while the camera is open, `recoverPicture`
-   * returns the picture for the same `asker`.
+   * Names the form or field that needs the picture. If Android closes the app while the camera is open,
+   * `recoverPicture` returns the picture after the restart.
    */
   recoveryKey?: string;
 }
@@ -51,7 +51,7 @@ const toPictureSize = ({ size = DEFAULT_PICTURE_SIZE, quality = 100 }: FilePicke
 const toFileList = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
 
-/** Lets the user take, record or choose files to upload. Shows an error if that fails. */
+/** Lets the user take a picture, record a video or sound, or choose files. Shows an error if a file can't be read. */
 @Service()
 export class FilePicker {
   private readonly camera = inject(Camera);
@@ -79,9 +79,7 @@ export class FilePicker {
     }
   }
 
-  /**
-   * Lets the user choose several files from the gallery, or one from another source. `prepare` then reads each file.
-   */
+  /** Lets the user choose several files from the gallery, or one file from another source. */
   async chooseFiles<StoredFile = FileTO>(options: FilePickerOptions): Promise<ChosenFile<StoredFile>[]> {
     const source = await this.chooseSource(options);
     if (!source || this.camera.isCameraViewOpen) return [];

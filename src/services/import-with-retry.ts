@@ -6,8 +6,7 @@ export async function importWithRetry<Code>(load: () => Promise<Code>): Promise<
     try {
       return await load();
     } catch (error) {
-      // Reports the first failure as an unhandled rejection. The app then checks whether the server has a newer
-      // version.
+      // Reports the first error to the app, which then checks whether the server has a newer version.
       if (pause === 500) void Promise.reject(error as Error);
       await new Promise((resolve) => {
         setTimeout(resolve, pause);

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import type { KeywordTO } from '../records/records';
 import { Api, path } from './api';
 
-/** The company's keywords, and those that the user is interested in. */
+/** Loads the company's keywords, and changes the keywords in the user's profile. */
 @Service()
 export class Keywords {
   private readonly api = inject(Api);

@@ -27,7 +27,7 @@ function updateButtonLabels(): void {
     shadowRoot?.querySelector('button[aria-label]')?.setAttribute('aria-label', ariaLabel ?? '');
 }
 
-/** The app's language: the user's saved one, or else the device's. */
+/** Sets the app's language: the language that the user has chosen, or else the device's language. */
 @Service()
 export class LanguageService {
   private readonly translations = inject(TranslateService);
@@ -35,7 +35,7 @@ export class LanguageService {
   private readonly injector = inject(Injector);
   private readonly api = inject(Api);
 
-  /** Uses the device's language. With a user's id, the server also stores this language for the user. */
+  /** Uses the device's language. If `saveForUser` is a user's id, the server also stores this language for the user. */
   async getDeviceLocale(saveForUser?: number): Promise<void> {
     try {
       this.setPreferredLocale(await this.device.getLanguage(), saveForUser);

@@ -33,26 +33,23 @@ afterEach(() => vi.useRealTimers());
 it.each([
   ['core', ['Video']],
   ['android', ['CustomLink', 'Video', 'News']],
-] as const)(
-  'on the platform "%s" the menu lists only the pods that have a page there: %s',
-  (platform, shown) => {
-    vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
-    const { menu, server } = menuOn(platform);
-    menu.getServerLeftMenu().subscribe();
-    const groups: MenuGroupTO[] = [
-      { title: 'empty', podTOs: [] },
-      { title: 'none' } as unknown as MenuGroupTO,
-      { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
-      { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
-    ];
-    const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
-    expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
-    call.flush(groups);
-    expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
-  },
-);
+] as const)('on the platform "%s", the menu contains these entries: %s', (platform, shown) => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
+  const { menu, server } = menuOn(platform);
+  menu.getServerLeftMenu().subscribe();
+  const groups: MenuGroupTO[] = [
+    { title: 'empty', podTOs: [] },
+    { title: 'none' } as unknown as MenuGroupTO,
+    { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
+    { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
+  ];
+  const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
+  expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
+  call.flush(groups);
+  expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
+});
 
-it('changes the unread counter of the first matching pod only, and never to less than 0', () => {
+it('an unread counter in the menu never falls below 0', () => {
   const { menu } = menuOn('core');
   menu.leftMenu.set([
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },

@@ -7,13 +7,14 @@ import { Api } from './api';
 import { StoredSignal } from './stored-signal';
 
 /**
- * The side menu and the user's favourite pods, with their unread counters.
+ * The entries of the side menu and the user's favourite entries, with their unread counters.
  *
- * Both lists are signals with a copy on the device, which the next start displays until the server responds.
- * `getServerLeftMenu` and `getFavoritePods` load them, `getCached…` restores the copy, and `store…` updates the copy.
+ * Both lists are signals. The device keeps a copy of each list, which the next start displays until the server
+ * responds. `getServerLeftMenu` and `getFavoritePods` load the lists, `getCached…` restores the copies, and `store…`
+ * updates the copies.
  *
- * A pod can be in both lists, so a counter always changes in both. These changes are displayed at once, and are
- * replaced by the server's numbers when the lists are loaded again.
+ * An entry can be in both lists, so its counter always changes in both. A changed counter is displayed at once, until
+ * the server returns the current number.
  */
 @Service()
 export class Menu {
@@ -58,12 +59,12 @@ export class Menu {
     return this.getPod(pageName) !== undefined;
   }
 
-  /** Adds `difference` to the pod's unread counter. A negative difference lowers the counter, but never below 0. */
+  /** Adds `difference` to the unread counter of a menu entry. The counter never falls below 0. */
   addToUnreadCount(podKey: string, difference: number): void {
     this.changeUnreadCount(podKey, (unread) => Math.max(0, unread + difference));
   }
 
-  /** For pods whose page counts the unread items itself. */
+  /** Called by pages that count their unread items themselves. */
   setUnreadCount(podKey: string, unread: number): void {
     this.changeUnreadCount(podKey, () => unread);
   }
@@ -72,7 +73,7 @@ export class Menu {
     return menu.flatMap(({ podTOs }) => podTOs);
   }
 
-  /** On desktop, leaves out the pods that have no page there. */
+  /** Leaves out the menu entries that the desktop version can't open. */
   private removeUnsupportedPods(pods: PodTO[] = []): PodTO[] {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
@@ -90,7 +91,7 @@ export class Menu {
 
 type CountChange = (unread: number) => number;
 
-/** Changes the unread counter of the first pod with this key. */
+/** Changes the unread counter of the first menu entry with this key. */
 function changeCountOfFirstPod(pods: readonly PodTO[], podKey: string, change: CountChange): PodTO[] {
   const changed = pods.findIndex(({ podType }) => podType === podKey);
   return pods.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));

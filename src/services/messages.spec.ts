@@ -7,7 +7,7 @@ import { Overlays } from './overlays';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-it('shows a repeated error only once, and again after its toast has closed or was covered by another one', async () => {
+it('a repeated error does not open a second toast', async () => {
   const create = vi.fn(() => {
     let close = (): void => undefined;
     const closed = new Promise<void>((resolve) => (close = resolve));

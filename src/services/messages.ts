@@ -33,8 +33,8 @@ export function findVisibleHeader(): HTMLElement | undefined {
 }
 
 /**
- * Waits until the open dialog has closed, but at most 500 ms. A success usually closes the dialog, and the toast would
- * be left hanging below a header that no longer exists.
+ * Waits up to 500 ms for the open dialog to close. Forms usually close after a success, and the toast must then appear
+ * on the page below.
  */
 const waitForClosingDialog = () =>
   Promise.race([
@@ -49,7 +49,7 @@ export interface Prompt {
   /** The maximum number of characters. */
   maxLength?: number;
   confirmText: string;
-  /** The error if the user confirms an empty field. Without this error, an empty text is accepted. */
+  /** The error message if the user confirms an empty field. Without this message, an empty text is accepted. */
   requiredError?: string;
 }
 
@@ -62,8 +62,8 @@ export class Messages {
   private readonly displayedToasts = new Map<string, DisplayedToast>();
 
   /**
-   * Set when the server has rejected the session token. Resolves to whether the session has expired: errors are then
-   * not displayed, since the expired session is their cause.
+   * Set when the server has rejected the session's token. Resolves to true if the session has expired. Errors are then
+   * not displayed, because the expired session has caused them.
    */
   hasSessionExpired?: Promise<boolean>;
 
@@ -76,7 +76,8 @@ export class Messages {
     // If the same error occurs again, its toast stays displayed for longer.
     const displayed = this.displayedToasts.get(message);
     if (displayed) return restartCloseTimer(displayed);
-    // This toast covers earlier errors. If one of them occurs again, it needs a new toast.
+    // The new toast covers earlier error messages, so they are closed. If such an error occurs again, it gets a new
+    // toast.
     if (kind !== 'danger') {
       for (const { toast } of this.displayedToasts.values()) void toast?.dismiss();
       this.displayedToasts.clear();
@@ -98,12 +99,12 @@ export class Messages {
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
     } catch (error) {
-      // The code for toasts could not be loaded. The next attempt must not be taken for a repeated error.
+      // The toast could not be displayed. If the same error occurs again, the app must try to display it again.
       forget();
       throw error;
     }
     if (newToast.isOutOfDate) return newToast.toast.remove();
-    // When the dialog closes, the toast would cover the header of the page below.
+    // Closes the toast together with the dialog, because the toast would cover the header of the page below.
     if (kind === 'success')
       void findVisibleHeader()
         ?.closest('ion-modal')
@@ -112,15 +113,12 @@ export class Messages {
     void newToast.toast.onDidDismiss().then(forget);
     // A tap closes the toast, because the user may want to press a button below it.
     newToast.toast.addEventListener('click', () => void newToast.toast?.dismiss());
-    // The caller must not wait for the animation: its button can already be pressed again.
+    // Not awaited, so that the caller does not have to wait for the animation.
     void newToast.toast.present();
     restartCloseTimer(newToast);
   }
 
-  /**
-   * Closes success toasts. Before a newer message they are out of date, and a smaller toast would not cover them
-   * completely.
-   */
+  /** Closes success toasts before a new message appears, because the new toast may be too small to cover them. */
   closeSuccessToasts(selector = '.toast-success'): void {
     for (const toast of document.querySelectorAll<HTMLIonToastElement>(selector)) void toast.dismiss();
   }
@@ -209,7 +207,7 @@ export class Messages {
         { text: this.translate('Cancelar'), role: 'cancel' },
         { text: this.translate(confirmText), role: 'yes', handler: accept },
       ],
-      // Escape or a tap outside the dialog would discard the typed text.
+      // Keeps Escape or a tap outside the dialog from discarding the typed text.
       backdropDismiss: !value,
     });
     alert.addEventListener('input', ({ target }) => {
@@ -220,8 +218,8 @@ export class Messages {
       if (key === 'Escape' && !alert.backdropDismiss)
         void this.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       if (key !== 'Enter' || isComposing || !(target instanceof HTMLInputElement)) return;
-      // The closing alert returns the focus to the button that opened it. The same key press would then press that
-      // button.
+      // When the alert closes, the button that has opened it gets the focus again. Without this line, the same key
+      // press would also press this button.
       event.preventDefault();
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });

@@ -3,7 +3,7 @@ import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
 import { retryUntilAnswered } from './request-retries';
 
-/** The number of unread notices, displayed as a badge on the bell. */
+/** The number of unread notifications, displayed as a badge on the bell. */
 @Service()
 export class Notifications {
   private readonly api = inject(Api);
@@ -31,8 +31,8 @@ export class Notifications {
   }
 
   /**
-   * Sets the counter to 0 after all notices have been read. A count that is still loading is ignored, as it may be out
-   * of date.
+   * Sets the counter to 0 after all notifications have been read. Ignores a number that is still loading, because it
+   * may be out of date.
    */
   clearNotificationsCount(): void {
     this.countCleared.next();

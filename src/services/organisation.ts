@@ -5,7 +5,7 @@ import type { TeamTO } from '../records/records';
 import { Api } from './api';
 import { retryUntilAnswered } from './request-retries';
 
-/** The company's teams and states, which several pages offer as choices. */
+/** Loads the company's teams and the country's states, which several forms offer as choices. */
 @Service()
 export class Organisation {
   private readonly api = inject(Api);
@@ -14,7 +14,7 @@ export class Organisation {
   getStatesAbbreviation = () => this.api.getList<string>('/system/states/abbreviation');
   getTeams = () => this.api.getList<TeamTO>('/team/list');
 
-  /** Emits the teams stored on the device at once, and then the server's current ones. */
+  /** Emits the teams that are stored on the device, and then the current teams from the server. */
   getCachedTeams(): Observable<TeamTO[]> {
     return onErrorResumeNext(
       this.store.get<TeamTO[]>('teams'),

@@ -19,8 +19,8 @@ export function presentOverlay<Data>(overlay: Overlay): Promise<{ role?: string;
 }
 
 /**
- * The first click of a double click may close a dialog. The second one would then hit the page below, and is ignored.
- * Returns a function that accepts such clicks again, after 300 ms.
+ * Ignores the second click of a double click. If the first click closes a dialog, the second one would hit the page
+ * below. The returned function ends this after 300 ms.
  */
 export function ignoreSecondClicks(): () => void {
   const ignoreSecondClick = (event: MouseEvent) => {
@@ -43,15 +43,15 @@ export class Overlays {
   private isChoiceOpening = false;
 
   constructor() {
-    // Popovers keep their position, which may be outside the screen after the phone was turned.
+    // Closes popovers when the phone is turned, because their position may then be outside the screen.
     addEventListener('orientationchange', () => {
       for (const popover of document.querySelectorAll('ion-popover')) void popover.dismiss();
     });
   }
 
   /**
-   * Opens an action sheet, popover or alert to choose from. Returns undefined if another one is already opening, such
-   * as after a double tap.
+   * Opens an action sheet, popover or alert to choose from. Returns undefined if one is already opening, for example
+   * after a double tap.
    */
   async openChoice<Opened>(open: () => Promise<Opened>): Promise<Opened | undefined> {
     if (this.isChoiceOpening) return undefined;
@@ -64,8 +64,8 @@ export class Overlays {
   }
 
   /**
-   * True while an action sheet, popover or select is opening. It can't be closed yet, and Back must not close the page
-   * below instead.
+   * Returns true while an action sheet, popover or select is opening. In this time, the Back button must not close the
+   * page below.
    */
   hasOpeningChoice(): boolean {
     // An overlay that is still opening is in the document, but hidden.
@@ -103,10 +103,7 @@ export class Overlays {
     return this.injector.get((await import('@ionic/angular/toast-controller')).ToastController);
   }
 
-  /**
-   * Loads the code of all overlays in advance. Without a connection, the error message about the lost connection could
-   * not be loaded.
-   */
+  /** Loads the code of all overlays early. Without a network, the app could otherwise not show an error message. */
   async preload(): Promise<void> {
     await Promise.all([this.getToastController(), this.getLoadingController(), this.getAlertController()]);
     await Promise.all([
@@ -117,8 +114,8 @@ export class Overlays {
   }
 
   /**
-   * Ionic's controllers for modals and popovers get their own injector. Providing them at the root would load them with
-   * the app.
+   * Returns a controller for dialogs or popovers. The controller gets its own injector, so that its code is not loaded
+   * together with the app.
    */
   private getDialogController<Controller>(controller: Type<Controller>): Controller {
     let injector = this.dialogInjectors.get(controller);

@@ -27,7 +27,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-it('on desktop, a PDF opens in a new window, or is saved if the browser blocks the window', async () => {
+it('on desktop, a PDF is saved if the browser blocks the new window', async () => {
   await show('core');
   expect(open.mock.lastCall?.[0]).toBe('blob:application/pdf');
   expect(sheet.save).not.toHaveBeenCalled();

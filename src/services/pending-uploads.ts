@@ -5,12 +5,12 @@ import { locks } from '../platform/locks';
 type StoredUpload<Item> = Item & { window: string };
 
 /**
- * Stores uploads on the device until the server has accepted them. If the app is closed or the session ends before
- * that, they continue after the next start.
+ * Stores uploads on the device until the server has accepted them. If the app is closed before, the uploads continue
+ * after the next start.
  *
- * Each stored upload names the window that sends it, and each window holds a lock with its own name until it is closed.
- * So a new window can tell which uploads were interrupted: `inherit` takes over those whose window no longer holds its
- * lock. An upload always belongs to a single window, so that no file is sent twice.
+ * Each stored upload names the window that sends it. Each window holds a lock with its own name until it is closed. If
+ * this lock is gone, the upload has been interrupted, and `takeOverInterrupted` gives it to the calling window. So a
+ * file is never sent by two windows.
  */
 @Service()
 export class PendingUploads {
@@ -23,7 +23,7 @@ export class PendingUploads {
     void locks.request(this.windowName, () => new Promise(() => undefined)).catch(console.error);
   }
 
-  /** Creates the storage key for a new upload. The keys sort in the order in which the uploads were created. */
+  /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
   createKey(kind: string): string {
     return `${kind} ${Date.now()} ${String(this.keyCount++).padStart(5, '0')}`;
   }

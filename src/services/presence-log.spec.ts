@@ -22,7 +22,7 @@ function open(store: MemoryStore, userId = 1) {
   return { log: TestBed.inject(PresenceLog), send, sent };
 }
 
-it('unsent entries are sent after a restart, but not while another user is signed in', async () => {
+it('unsent attendance records are sent only while the user who added them is signed in', async () => {
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));
@@ -44,7 +44,7 @@ it('unsent entries are sent after a restart, but not while another user is signe
   ]);
 });
 
-it('an entry is sent only once, even if `send` is called again before the server responds', async () => {
+it('an attendance record is sent only once, even if the server responds slowly', async () => {
   const { log, send, sent } = open(new MemoryStore());
   const response = new Subject<string>();
   send.mockReturnValueOnce(response);
@@ -61,7 +61,7 @@ it('an entry is sent only once, even if `send` is called again before the server
   ]);
 });
 
-it('entries that two windows add are all stored, and sent only once', async () => {
+it('attendance records from two windows are each sent once', async () => {
   const store = new MemoryStore();
   const [firstWindow, secondWindow] = [open(store), open(store)];
   await firstWindow.log.addBadge(7, { id: 1 });

@@ -38,9 +38,7 @@ export class PresenceLog {
     await this.changeEntries((entries) => [...entries, { userId: this.getUserId(), eventId, badge }]);
   }
 
-  /**
-   * Sends the entries, with one request for each event. If a request fails, its entries are sent with the next call.
-   */
+  /** Sends the entries, with one request for each event. Entries of a failed request are sent with the next call. */
   async sendEntries(): Promise<void> {
     const events = new Set((await this.readOwnEntries()).map(({ eventId }) => eventId));
     await Promise.all([...events].map((eventId) => this.sendEntriesOfEvent(eventId)));

@@ -7,8 +7,8 @@ const WINDOW_FEATURES =
 @Service()
 export class PrintService {
   /**
-   * Opens the print dialog for a picture; a PDF viewer has its own print button. Returns whether the window could be
-   * opened: browsers block one that opens long after the tap.
+   * Opens the file in a new window, and the print dialog if the file is a picture. Returns false if the browser blocks
+   * the window, for example because the user's tap was too long ago.
    */
   printToBrowser(file: Blob): boolean {
     // This address is never revoked, because the new window needs it as long as it is open.

@@ -17,13 +17,12 @@ export interface ScanReport {
   undo?: () => Promise<ScanReport>;
 }
 
-/**
- * Called with the text of each scanned code. If it returns a report, the camera waits for the next code. Otherwise the
- * camera closes.
- */
+/** Called with the text of each scanned code. Returns a report to display, or undefined to close the camera. */
 export type ScannedCodeHandler = (text: string) => Promise<ScanReport | undefined>;
 
-/** A phone's scanner covers the page. Between two codes, the page is visible for this long. */
+/**
+ * On phones, the scanner covers the page. After each code it closes for this time, so that the user can see the result.
+ */
 const PAGE_VISIBLE_MS = 1_200;
 
 /** Scans QR codes, such as the badges of people who queue at a door. */
@@ -75,7 +74,7 @@ async function scanOnPhone(
         torchButtonOnAccessibilityLabel: translate('Desligar Lanterna'),
         torchButtonOffAccessibilityLabel: translate('Ligar Lanterna'),
       });
-      // The person may still be holding the same badge in front of the camera.
+      // Ignores a badge that the person is still holding in front of the camera.
       if (ScanResult !== lastCode) report = await handleCode(ScanResult);
       lastCode = ScanResult;
     } catch (error) {
@@ -85,7 +84,10 @@ async function scanOnPhone(
   } while (report?.kind === 'success' && (await staysUntouched()));
 }
 
-/** Waits while the user can see the page. Returns false if the user has touched it, and so wants to stay there. */
+/**
+ * Waits while the page with the result is visible. Returns false if the user has touched the page, and so wants to stay
+ * there.
+ */
 async function staysUntouched(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });

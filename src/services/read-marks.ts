@@ -12,8 +12,8 @@ export class ReadMarks {
   private readonly notifications = inject(Notifications);
 
   /**
-   * Marks the notices about a record as read, and lowers the pod's unread counter at once. Example: `mark('NEWS',
-   * 'news', 12)`.
+   * Marks the notifications about a record as read, and lowers the counter of its menu entry at once. Example:
+   * `markContentAsRead('NEWS', 'news', 12)`.
    */
   markContentAsRead(entityType: string, podType: string, id: number): void {
     this.lowerUnreadCount(podType);
@@ -21,8 +21,8 @@ export class ReadMarks {
   }
 
   /**
-   * Marks the notices about a record as read. All counters are then loaded again, because only the server knows which
-   * notices were unread.
+   * Marks the notifications about a record as read. Then loads all counters again, because only the server knows which
+   * notifications were unread.
    */
   markNoticesAsRead(entityType: string, id: number): void {
     this.notifications
@@ -31,7 +31,7 @@ export class ReadMarks {
       .subscribe({ error: console.error });
   }
 
-  /** Lowers the pod's unread counter by one, in the menu and in the footer. */
+  /** Lowers the unread counter of a menu entry by one, in the menu and in the footer. */
   lowerUnreadCount(podType: string): void {
     this.menu.addToUnreadCount(podType, -1);
   }

@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('a reason that could not be sent is offered again for the same request, but not for another one', async () => {
+it('an unsent reason for a refusal is restored when the same request is refused again', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);

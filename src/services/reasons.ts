@@ -5,17 +5,17 @@ import { Drafts } from './drafts';
 import { Messages, type Prompt } from './messages';
 
 interface ReasonOptions<Result> extends Prompt {
-  /** The draft key. An unsent text is offered again only for the same draft key. */
+  /** Names the request that the text belongs to. An unsent text is only restored for the same key. */
   draftKey: string;
   send: (text: string) => Observable<Result>;
   failure: FailureText;
-  /** The error if the user confirms an empty text, which is then not sent. */
+  /** The error message if the user confirms an empty text. The empty text is then not sent. */
   emptyTextError?: string;
 }
 
 /**
- * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, the text is kept as a
- * draft and offered again.
+ * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, the text is restored at
+ * the next attempt.
  */
 @Service()
 export class Reasons {

@@ -25,16 +25,16 @@ it.each([
 });
 
 it.each([
-  ['succeeds if the result is on the server', 0, of('there'), 'there'],
-  ['fails if the result is not on the server', 504, EMPTY, 504],
+  ['succeeds if the server has the result of the failed request', 0, of('there'), 'there'],
+  ['fails if the server does not have the result of the failed request', 504, EMPTY, 504],
   [
-    "fails if the current data can't be loaded either",
+    "fails if the current data can't be loaded",
     0,
     throwError(() => new HttpErrorResponse({ status: 503 })),
     0,
   ],
-  ['fails without looking if the server has rejected the request', 409, of('there'), 409],
-])('recoverIfArrived, after a request has failed, %s', (_, status, found, expected) => {
+  ['fails at once if the server has rejected the request', 409, of('there'), 409],
+])('recoverIfArrived %s', (_, status, found, expected) => {
   const outcome = vi.fn();
   const request = throwError(() => new HttpErrorResponse({ status }));
   request

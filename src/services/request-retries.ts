@@ -22,10 +22,10 @@ import { isUnreachable } from './busy';
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
 const MAX_RETRY_DELAY_MS = 30_000;
 
-/** The same error as when the server can't be reached. */
+/** Creates the error that also occurs when the server can't be reached. */
 export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
-/** Fails with the error for an unreachable server if nothing arrives within the time. */
+/** Fails with the error for an unreachable server if nothing arrives within `time`. */
 export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
   timeout({ each: time, with: () => throwError(createTimeoutError) });
 
@@ -47,8 +47,8 @@ export const retryUntilReached = <Value>(onLost?: () => void, stalled = STALLED_
   retryWhile<Value>(isUnreachable, onLost, stalled);
 
 /**
- * For requests that load rights or choices, where an error must not count as "no". Repeats the request until the server
- * accepts or rejects it. If it is rejected, returns `refused`, or throws if there is no such value.
+ * Repeats a request until the server accepts or rejects it. Used for permissions and choices, where a connection error
+ * must not count as "no". If the server rejects the request, returns `refused`, or throws if `refused` is undefined.
  */
 export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
@@ -62,12 +62,11 @@ export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunc
   );
 
 /**
- * For a request whose response may get lost. If it fails with an error for which `isInDoubt` returns true, `latest`
- * loads the current data once. The request counts as successful if `isThere` finds its result there. `isThere` must not
- * mistake another user's change for this one.
+ * Checks after an error whether the request has succeeded although its response was lost. `latest` loads the current
+ * data. If `isThere` finds the result of the request in this data, the request counts as successful. `isThere` must not
+ * accept another user's change.
  *
- * By default only an unreachable server is a case of doubt. Some servers also reject a repeated request because the
- * first one has succeeded.
+ * `isInDoubt` decides which errors are checked. By default, these are only errors of the connection.
  */
 export const recoverIfArrived = <Value, Found>(
   latest: Observable<Found>,

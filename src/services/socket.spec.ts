@@ -53,7 +53,7 @@ describe('SocketService', () => {
     vi.useRealTimers();
   });
 
-  it('texts sent without a connection are sent once and in order as soon as one is open', () => {
+  it('unsent texts are sent in their order when the websocket has connected again', () => {
     socket.send('a');
     latest().close();
     socket.send('b');
@@ -68,7 +68,7 @@ describe('SocketService', () => {
     expect(latest().sent).toEqual([]);
   });
 
-  it('waits longer after each refused connection, and replaces a connection that has been silent for too long', () => {
+  it('the websocket waits longer before each attempt to reconnect', () => {
     const refused = vi.fn();
     socket.connectionRefused.subscribe(refused);
     for (const pause of [1_000, 2_000, 4_000]) {
@@ -81,7 +81,7 @@ describe('SocketService', () => {
       expect(FakeWebSocket.made).toHaveLength(length + 1);
     }
     expect(refused).toHaveBeenCalledTimes(2);
-    // A proxy may close a connection on which nothing is sent. That does not count as refused.
+    // A proxy may close a connection on which nothing is sent. This does not count as a refused connection.
     for (let i = 0; i < 3; i++) {
       latest().open();
       vi.advanceTimersByTime(60_000);
@@ -96,7 +96,7 @@ describe('SocketService', () => {
     expect(latest()).not.toBe(still);
   });
 
-  it('after reconnecting, each message is emitted once, and messages of the old connection are ignored', () => {
+  it('messages of the old connection are ignored after the websocket has reconnected', () => {
     const [first] = FakeWebSocket.made;
     first.open();
     socket.connect('ws://x/websocket/', ana, 1);
@@ -123,6 +123,6 @@ it.each([
     { id: 1, name: 'Łucja 😀', cpf: '123' },
     '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
   ],
-])('encodes the user record as Base64, also if a name has characters beyond Latin-1: %o', (user, record) => {
+])('encodeIdentity accepts names with any characters: %o', (user, record) => {
   expect(atob(encodeIdentity(user, 1))).toBe(record);
 });

@@ -5,25 +5,22 @@ import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 /** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `MAX_RETRY_PAUSE_MS`. */
 const FIRST_RETRY_PAUSE_MS = 1_000;
 const MAX_RETRY_PAUSE_MS = 30_000;
-/**
- * If the user has no access, the server closes the connection sooner than this. A connection that lasts longer was
- * accepted.
- */
+/** A connection that lasts this long has been accepted. If the user has no access, the server closes it earlier. */
 const ACCEPTED_AFTER_MS = 5_000;
 /** A connection without any message for this long may be dead, and is replaced. */
 const MAX_SILENCE_MS = 5 * 60_000;
 
 /**
- * The app's only websocket. If the connection is lost, it is opened again until that succeeds. Texts to send wait until
- * then, and `messages` continues with the new connection.
+ * The app's only websocket. After a lost connection, it reconnects by itself. Unsent texts wait for the new connection,
+ * and `messages` continues to emit.
  */
 @Service()
 export class SocketService {
   private readonly receivedTexts = new Subject<string>();
   readonly messages = this.receivedTexts.asObservable();
   /**
-   * Emits each time a connection has been opened. Whatever the server sent while there was none is lost and has to be
-   * loaded.
+   * Emits each time the websocket has connected. Messages that the server sent without a connection are lost, so the
+   * data has to be loaded again.
    */
   readonly connectionOpened = new Subject<void>();
 
@@ -56,7 +53,7 @@ export class SocketService {
   }
 
   desconnect(): void {
-    // Texts such as "Ana is typing" would be out of date by the time of the next connection.
+    // Discards unsent texts. A message such as "Ana is typing" would be out of date when the websocket connects again.
     this.inputStream.length = 0;
     this.subscription?.unsubscribe();
     this.subscription = undefined;
@@ -116,7 +113,7 @@ export function encodeIdentity(
     tenantId,
     client: 'mobile',
   });
-  // `btoa` only accepts characters up to 0xff. All others are written as JSON escapes.
+  // `btoa` only accepts characters up to 0xff, so all other characters are written as JSON escapes.
   return btoa(
     record.replace(/[^\0-\xff]/g, (char) => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`),
   );

@@ -3,8 +3,8 @@ import { PreferencesStore } from '../platform/device-stores';
 
 /**
  * A signal with a copy on the device, so that the next start can display the value before the server responds.
- * - `set` changes the value and the copy.
- * - `value.set` changes only what is displayed.
+ * - `set` changes the signal and the copy.
+ * - `value.set` changes only the signal.
  * - `restore` loads the copy into the signal.
  */
 export class StoredSignal<Value> {
@@ -19,8 +19,8 @@ export class StoredSignal<Value> {
   }
 
   /**
-   * Loads the copy into the signal and returns it. If there is no copy, as on devices that store nothing, the current
-   * value stays. Fails if there is no current value either.
+   * Loads the copy into the signal and returns it. If there is no copy, the current value stays. Fails if there is no
+   * value at all.
    */
   async restore(): Promise<NonNullable<Value>> {
     const current = this.value();

@@ -9,7 +9,7 @@ import { Uploader, UploadList } from './uploader';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it('when one of several files fails, the others are still stored, and the failed one can be sent again', async () => {
+it('a failed upload can be repeated, and does not stop the uploads of other files', async () => {
   vi.spyOn(URL, 'createObjectURL').mockReturnValue('');
   const presentToast = vi.fn();
   TestBed.configureTestingModule({

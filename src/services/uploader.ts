@@ -18,10 +18,10 @@ const storageFileNames = {
   document: undefined,
 };
 
-/** All uploaded pictures have the same name on the server, so pages should not display it. */
+/** All uploaded pictures have the same name on the server, so pages should not display this name. */
 export const isStorageFileName = (name?: string): boolean => name === storageFileNames.image;
 
-/** The server may take this long to process a file, in milliseconds for each byte: ten seconds for each megabyte. */
+/** How long the server may take to process a file: ten seconds for each megabyte. */
 const PROCESSING_MS_PER_BYTE = 0.01;
 
 type UploadStage =
@@ -39,17 +39,21 @@ type UploadStage =
 export interface UploadOptions {
   /** The server call that stores the file. */
   path: string;
-  /** The name to send the file with, if the call expects a certain one. */
+  /** The name of the file, if the server expects a certain name. */
   name?: string;
   /** The error message if the upload fails. */
   failure?: string;
-  /** While the server can't be reached, the upload waits and is then tried again. Otherwise it fails. */
+  /**
+   * If true, the upload waits while the server can't be reached, and is then tried again. If false, the upload fails.
+   */
   waitsForConnection?: boolean;
-  /** The call adds the file to a record at once, and its response does not describe the file. */
+  /** True if the server call also adds the file to a record. The response then does not describe the file. */
   isPartOfRecord?: boolean;
 }
 
-/** A response that does not describe a file may come from a proxy. The file has not been stored then. */
+/**
+ * Returns whether the response describes a stored file. Any other response may come from a proxy instead of the server.
+ */
 const describesFile = (response: unknown): boolean => {
   const { id, name, url, secureS3Url } = (response ?? {}) as FileTO;
   return !!(id ?? name ?? url ?? secureS3Url);
@@ -58,17 +62,18 @@ const describesFile = (response: unknown): boolean => {
 const RUNNING_STAGES: readonly UploadStage[] = ['converting', 'sending', 'waiting'];
 
 /**
- * Uploads one file to the server, and shows the progress and errors to the user. `stage` is
- * - "ready" while the upload waits to be sent,
- * - "converting" while a video or a recording is converted, and "unreadable" if that fails,
+ * Uploads one file to the server, and shows the progress and errors to the user. A second step can follow, such as
+ * adding the file to an album. `stage` is
+ * - "ready" before the file is sent,
+ * - "converting" while a video or a recording is converted, and "unreadable" if the conversion fails,
  * - "sending", or "waiting" while the server can't be reached,
- * - "stored" when the server has the file, and "final" when the next step can't be cancelled any more, such as adding
- *   the file to an album,
- * - "failed" if the user can try again, and "doubtful" if the server may have completed the next step although its
- *   response was lost,
+ * - "stored" when the server has the file,
+ * - "final" when the second step can't be cancelled any more,
+ * - "failed" if the user can try again,
+ * - "doubtful" if the second step may have succeeded although the server's response was lost,
  * - "cancelled" when the upload has been cancelled or removed from its list.
  *
- * A stored file is never sent again: after a failure in the next step, `send` returns the stored file at once.
+ * A stored file is never sent again. If only the second step has failed, `send` returns the stored file at once.
  */
 export class Upload<StoredFile = FileTO> {
   private readonly currentStage = signal<UploadStage>('ready');
@@ -82,7 +87,7 @@ export class Upload<StoredFile = FileTO> {
   private displayedError?: string;
   private conversion: Promise<boolean> = Promise.resolve(true);
 
-  /** True from the second attempt on. The first one may have succeeded although its response was lost. */
+  /** True from the second attempt on. The first attempt may have succeeded although the server's response was lost. */
   isRetried: boolean;
   readonly stage = this.currentStage.asReadonly();
   /** Progress of the conversion or of the upload, 0 to 100. */
@@ -114,7 +119,8 @@ export class Upload<StoredFile = FileTO> {
   }
 
   /**
-   * Converts a video or a recording to a format that plays everywhere. If that fails, shows an error and returns false.
+   * Converts a video or a recording to a format that plays everywhere. If the conversion fails, shows an error and
+   * returns false.
    */
   convert(): Promise<boolean> {
     const { converter } = this.services;
@@ -126,14 +132,16 @@ export class Upload<StoredFile = FileTO> {
     }));
   }
 
-  /** Removes metadata, such as the place, from a video. If that fails, shows an error and returns false. */
+  /**
+   * Removes metadata, such as the place, from a video. If the video can't be read, shows an error and returns false.
+   */
   removeMetadata(): Promise<boolean> {
     return (this.conversion = this.convertContent((options) =>
       this.services.converter.removeMetadata(this.content, options),
     ));
   }
 
-  /** Sends the file when its conversion has ended. Can be called again after a failure. */
+  /** Sends the file as soon as its conversion has ended. Can be called again after a failure. */
   async send({
     path,
     name,
@@ -153,7 +161,7 @@ export class Upload<StoredFile = FileTO> {
       const sending = defer(() => {
         this.currentPercentage.set(0);
         this.currentStage.set('sending');
-        // No page displays the file before a record refers to it, so no page has to be refreshed.
+        // Pages display the file only when it belongs to a record, so no page has to be refreshed yet.
         const api = isPartOfRecord ? this.services.api : this.services.api.withoutRefresh;
         return api.upload<StoredFile>(path, form);
       }).pipe(
@@ -185,23 +193,26 @@ export class Upload<StoredFile = FileTO> {
     }
   }
 
-  /** Called while the server can't be reached. The caller tries again by itself. */
+  /** Called when the server can't be reached, before the next automatic attempt. */
   markWaiting(): void {
     this.currentPercentage.set(0);
     this.currentStage.set('waiting');
   }
 
-  /** Called before another attempt. */
+  /** Called before the upload is tried again. */
   markReady(): void {
     if (this.canRetry()) this.currentStage.set('ready');
   }
 
-  /** Called before the next step, which can't be cancelled any more. */
+  /** Called before the second step, such as adding the file to an album. The user can no longer cancel it. */
   markNotCancellable(): void {
     this.currentStage.set('final');
   }
 
-  /** Called if the server may have completed the next step. Only the user can check that. */
+  /**
+   * Called if the server may have completed the second step although its response was lost. Only the user can check
+   * this.
+   */
   markDoubtful(): void {
     this.currentStage.set('doubtful');
   }
@@ -218,7 +229,9 @@ export class Upload<StoredFile = FileTO> {
     URL.revokeObjectURL(this.previewAddress() ?? '');
   }
 
-  /** Called when the page closes. A file that is being sent still arrives. Any other upload is cancelled. */
+  /**
+   * Called when the page closes. A file that is being sent still reaches the server. All other uploads are cancelled.
+   */
   releaseFromPage(): void {
     if (this.currentStage() === 'sending' || this.currentStage() === 'waiting')
       URL.revokeObjectURL(this.previewAddress() ?? '');
@@ -264,15 +277,17 @@ export class Uploader {
     work: inject(ActiveWork),
   };
 
-  /** Creates an upload, which starts with `send`. `storedFile` is the server's record of a file that is already stored. */
+  /**
+   * Creates an upload, which starts when `send` is called. If the file is already stored, `storedFile` is its record.
+   */
   createUpload<StoredFile = FileTO>(file: File, storedFile?: StoredFile): Upload<StoredFile> {
     return new Upload(this.services, file, storedFile);
   }
 }
 
 /**
- * Uploads several files. Each one stays in the list until it is stored or the user cancels it. At most `free` uploads
- * run at the same time, and the others wait for their turn.
+ * Uploads several files. Each file stays in the list until it is stored or the user cancels it. `freeSlots` is the
+ * number of uploads that can run at the same time.
  */
 export class UploadList<StoredFile = FileTO> {
   private readonly uploads = signal<readonly Upload<StoredFile>[]>([]);
@@ -284,8 +299,8 @@ export class UploadList<StoredFile = FileTO> {
   readonly isRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
 
   /**
-   * `store` sends the file and completes the next step, such as adding the file to a record. If it returns false, the
-   * user can try again.
+   * `uploadAndComplete` sends the file and completes the second step, such as adding the file to a record. If it
+   * returns false, the user can try again.
    */
   constructor(
     private readonly uploadAndComplete: (upload: Upload<StoredFile>) => Promise<boolean>,

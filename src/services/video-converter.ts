@@ -78,7 +78,8 @@ export class VideoConverter {
     { onProgress, signal }: ConversionOptions,
     tracks: TrackOptions = {},
   ): Promise<ArrayBuffer> {
-    // iPhones before iOS 26 can't decode sound. Their recordings are already AAC, and that track is copied.
+    // iPhones before iOS 26 can't convert sound. Their recordings already have the right format (AAC), so the sound is
+    // copied.
     const canDecodeAudio = 'AudioDecoder' in window;
     if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO_FORMAT))) {
       (await importWithRetry(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
@@ -88,7 +89,7 @@ export class VideoConverter {
     const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
     try {
-      // Without this, the names of the tracks would be copied.
+      // Removes the names of the tracks, which the conversion would copy.
       for (const track of await input.getTracks()) track.getName = () => Promise.resolve(null);
       const conversion = await media.Conversion.init({
         input,
@@ -131,7 +132,7 @@ export class VideoConverter {
       const { buffer, byteOffset } = description;
       const lengthBytes = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
       for await (const { data } of new media.EncodedPacketSink(track).packets()) {
-        // Clearing a copy would leave the metadata in the video.
+        // `data` must be a part of the video itself. If it was a copy, the metadata would stay in the video.
         if (data.buffer !== video) throw new Error('The notes would stay in the video');
         clearVideoMetadata(data, codec, lengthBytes);
       }

@@ -13,7 +13,7 @@ it.each([
   ['null between two records is removed', [null, { id: 1 }, null], [{ id: 1 }]],
   ['a field that is null becomes undefined', [{ id: 1, user: null, tags: [null] }], [{ id: 1, tags: [] }]],
   ['null between the numbers of a chart stays', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],
-])('in a response, %s', async (_, body, records) => {
+])('in a response of the server, %s', async (_, body, records) => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(withInterceptors([removeNullsFromResponse])), provideHttpClientTesting()],
   });

@@ -15,7 +15,7 @@ export function removeNulls(value: unknown): void {
   if (typeof value !== 'object' || value === null || value instanceof Blob) return;
   if (Array.isArray(value)) {
     const entries: unknown[] = value;
-    // Lists of plain values keep their nulls: without them, the other values of a chart would move.
+    // Lists of numbers keep null. If it was removed, the other values of a chart would move to the wrong place.
     if (entries.includes(null) && entries.every((entry) => typeof entry === 'object'))
       entries.splice(0, entries.length, ...entries.filter((entry) => entry !== null));
     entries.forEach(removeNulls);

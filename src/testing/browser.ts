@@ -1,11 +1,11 @@
 type Work = (lock: object) => unknown;
 
-/** By the name of the lock, the last work that is running or waiting. */
+/** For each lock, the last function that is running or waiting. */
 const lastWorkByLock = new Map<string, Promise<unknown>>();
 
 /**
- * The browser of the unit tests has no `navigator.locks`. As it has only one window, work with the same name just runs
- * in turn.
+ * Replaces `navigator.locks`, which the browser of the unit tests does not have. Functions with the same lock run one
+ * after the other.
  */
 Object.defineProperty(navigator, 'locks', {
   configurable: true,

@@ -4,33 +4,32 @@ import { findTopmostOverlay, listTabStops } from './tab-stops';
 const CHOICE_OVERLAYS = ['Popover', 'Alert', 'ActionSheet'];
 const PRESS_KEYS = ['Enter', ' '];
 /**
- * How often waiting keys are checked, and how long they wait at most. If the code of a list fails to load, the list
- * never opens.
+ * How often to check whether the list has opened, and when to stop waiting. A list never opens if its code can't be
+ * loaded.
  */
 const CHECK_INTERVAL_MS = 50;
 const MAX_WAIT_MS = 3_000;
-/** A list may take this long to open after its button was pressed. No event announces the list before that. */
+/** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
 const MAX_OPENING_DELAY_MS = 300;
 /**
- * An opening list that can take keys has the focus inside. Two elements get the focus too early and don't count: the
- * frame of an alert, and the options of a select, where Ionic moves the focus once more after opening.
+ * Finds the focused element of a list that is ready for keys. The frame of an alert and the options of a select don't
+ * count, because Ionic focuses them too early.
  */
 const READY_FOCUS_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
 /**
  * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
- * Without this, the keys would act on the page below.
+ * Without this, the keys would act on the page below the list.
  *
- * The held keys are replayed in their order as soon as the list can take them, or after `MAX_WAIT_MS` if it never
- * opens. `isListLoading` returns true while the code of a list is still loading.
+ * When the list is open, it receives the held keys in the same order. If the list has not opened after three seconds,
+ * the page receives them. `isListLoading` returns true while the code of a list is still loading.
  */
 export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
-  /** The list that is opening. */
   let openingOverlay: Element | undefined;
-  /** The held keys, and the time of the first one. */
+  /** The keys that the list receives once it is open, and the time of the first one. */
   let heldKeys: KeyboardEvent[] = [];
   let heldSince = 0;
-  /** True if the list has not opened in time. Keys are then no longer held back until another list is opening. */
+  /** True if the list has not opened in time. Keys then work normally until the user opens another list. */
   let hasTimedOut = false;
   /** The time at which a button that opens a list was last pressed. */
   let buttonPressedAt = -Infinity;
@@ -45,7 +44,7 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
     for (const key of keys) replayKey(key);
   };
   const replayOnceFocused = () => {
-    // Ionic focuses the selected option of a select only after its event for the end of the opening.
+    // Ionic focuses the selected option only some time after the list has opened.
     const isFocusMissing =
       !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
     if (isFocusMissing && performance.now() - heldSince < MAX_WAIT_MS)
@@ -61,7 +60,7 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(READY_FOCUS_SELECTOR);
-    // Computed once, because this runs at each keystroke of a long text.
+    // Stored in a variable, because this code runs for every keystroke.
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
@@ -72,7 +71,7 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
     }
     event.preventDefault();
     event.stopPropagation();
-    // Pressing the same button again must not choose the first option.
+    // The user may press Enter twice on the button. The second press must not choose the first option.
     if (!heldKeys.length && PRESS_KEYS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
@@ -86,17 +85,14 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
       buttonPressedAt = -Infinity;
     });
     document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(replayOnceFocused));
-    // A list that is closed while it is still opening never takes keys.
+    // If the user closes the list before it is fully open, the page receives the keys.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
       if (target === openingOverlay) openingOverlay = undefined;
     });
   }
 }
 
-/**
- * Does what the browser would do for this key. Browsers ignore the default actions of keyboard events that a script
- * dispatches.
- */
+/** Does what the browser would do for this key. Browsers ignore keys that a script sends. */
 function replayKey(event: KeyboardEvent): void {
   const { key, shiftKey } = event;
   let target = document.activeElement as HTMLElement | null;

@@ -13,9 +13,9 @@ import {
 } from './tab-keys';
 import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
-/** When an overlay closes, Ionic usually returns the focus itself. Wait for this time before restoring it here. */
+/** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
 const RESTORE_DELAY_MS = 100;
-/** Overlays in which the focus stays only briefly. Their elements are not remembered. */
+/** Overlays from which the user soon returns to the page below. So focused elements inside them are not remembered. */
 const BRIEF_OVERLAYS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
@@ -23,31 +23,33 @@ const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 /**
  * Keeps the keyboard focus near the place where the user is working.
  *
- * If the focused element disappears, such as a button or a deleted row, browsers move the focus to the start of the
- * document. Keyboard and screen-reader users would have to begin there. So for each page, `ways` remembers the last
- * focused element with all its ancestors. `restore` focuses the first of them that is still displayed. This happens
- * when
+ * If the focused element disappears, such as the button of a deleted row, browsers move the focus to the start of the
+ * page. People who use a keyboard or a screen reader would lose their place. So this class remembers the last focused
+ * element of each page, and all elements around it. `restoreFocus` focuses the innermost element that is still
+ * displayed. This happens when
  * - the focused element disappears,
- * - an overlay closes, unless the element that opened it is still there and gets the focus,
+ * - a dialog or menu closes, and the button that opened it is gone,
  * - the user returns to a page.
  *
- * `restore` does nothing while another element has the focus.
+ * If another element has the focus, `restoreFocus` does nothing.
  *
- * This class also hides everything below the topmost overlay from screen readers, and starts the keyboard functions of
+ * This class also hides everything below the topmost dialog from screen readers, and starts the keyboard functions of
  * this folder.
  */
 @Service()
 export class FocusKeeper {
-  /** The last focused element and its ancestors. In a dialog, those of the page below follow. */
+  /**
+   * The last focused element and its ancestors. If it is in a dialog, the focused element of the page below follows.
+   */
   private focusPath: Element[] = [];
-  /** The last focused element of each page with its ancestors, for when the user returns to that page. */
+  /** For each page, the last focused element and its ancestors. Used when the user returns to the page. */
   private readonly focusPathsByPage = new WeakMap<Element, Element[]>();
   private focusedElement?: Element;
-  /** The element that had the focus when the overlay opened. */
+  /** For each dialog or menu, the button or link that has opened it. */
   private readonly openersByOverlay = new WeakMap<Element, Element>();
   /** All open overlays, the topmost last. */
   private openOverlays: Element[] = [];
-  /** Notices when the focused element is no longer displayed. */
+  /** Restores the focus when the focused element disappears. */
   private readonly focusedElementObserver = new ResizeObserver(([{ target }]) => {
     if (!isDisplayed(target)) setTimeout(() => this.restoreFocus(), RESTORE_DELAY_MS);
   });
@@ -57,7 +59,8 @@ export class FocusKeeper {
     // Ionic removes the focus just before an overlay opens. The delay lets `updateOpenOverlays` read the focused element first.
     const forgetFocus = () => document.activeElement === document.body && (this.focusedElement = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forgetFocus));
-    // After this event, Ionic focuses the frame of an alert. The focus belongs on its text field or selected option.
+    // After this event, Ionic focuses the frame of an alert. The focus belongs on the alert's text field or selected
+    // option.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
       const findInAlert = (selector: string) => (target as Element).querySelector<HTMLElement>(selector);
       const field = findInAlert(':focus') ?? findInAlert('input, [aria-checked="true"]');
@@ -65,7 +68,7 @@ export class FocusKeeper {
     });
     const overlays = inject(Overlays);
     holdKeysWhileListOpens(() => overlays.hasOpeningChoice());
-    // After the use of a text field, browsers also show the focus ring to users who only touch the screen.
+    // Hides the focus ring for users who only touch the screen. Browsers would show it once the user has typed a text.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
     document.addEventListener('keydown', ({ key, target }) => {
@@ -80,8 +83,7 @@ export class FocusKeeper {
     ])
       document.addEventListener('keydown', keyHandler);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.focusNewDialog(target as Element));
-    // Restores the focus before Ionic does. Ionic would also scroll the list until the whole focused element is
-    // visible.
+    // Restores the focus before Ionic does, because Ionic would also scroll the list.
     const onPageEntered = ({ target }: Event) => this.restorePageFocus(target as Element);
     document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
     for (const kind of OVERLAY_EVENT_NAMES) {
@@ -95,20 +97,21 @@ export class FocusKeeper {
         this.updateOpenOverlays(target as Element),
       );
     }
-    // Ionic sends Escape only to the newest overlay. Without this, a toast would keep the dialog below it from closing.
+    // Ionic ignores the Escape key while a toast is displayed. With this property, Escape still closes the dialog
+    // below.
     document.addEventListener('ionToastWillPresent', ({ target }) =>
       Object.assign(target as Element, { backdropDismiss: true }),
     );
-    // Links and reloads may have opened overlays before this code was loaded.
+    // Adds dialogs that were opened before this code was loaded.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert'))
       this.updateOpenOverlays(dialog, true);
-    // An overlay may have been removed together with its page.
+    // Removes dialogs from the list that have disappeared together with their page.
     document.addEventListener('ionNavDidChange', () => this.updateOpenOverlays(), { capture: true });
   }
 
   /**
-   * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic hides
-   * pages itself, but leaves them hidden when two dialogs close at the same time.
+   * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic does this,
+   * too, but leaves pages hidden when two dialogs close at the same time.
    */
   private updateOpenOverlays(dialog?: Element, isOpen = false): void {
     const others = this.openOverlays.filter((other) => other !== dialog && other.isConnected);
@@ -121,13 +124,12 @@ export class FocusKeeper {
         lowerElement.ariaHidden = topOverlay && !lowerElement.contains(topOverlay) ? 'true' : null;
   }
 
-  /**
-   * Focuses the heading of a new dialog. Ionic would leave the focus on the dialog's frame if the page was ready early.
-   */
+  /** Focuses the heading of a new dialog. Ionic sometimes focuses only the dialog's frame. */
   private focusNewDialog(dialog: Element): void {
     const { activeElement } = document;
     const heading = findTopmostHeading();
-    // The user has already opened another overlay above this dialog. Ionic would take the focus away from it.
+    // The user has already opened a menu or another dialog above this dialog. Ionic would take the focus away from
+    // there.
     if (dialog !== this.openOverlays.at(-1))
       queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
     else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
@@ -139,11 +141,11 @@ export class FocusKeeper {
     this.focusedElement = target;
     this.focusedElementObserver.disconnect();
     this.focusedElementObserver.observe(target);
-    // After closing a menu, alert or toast, the user continues where it was opened.
+    // Elements in menus, alerts and toasts are not remembered. When these close, the user continues on the page.
     const page = target.closest('.ion-page');
     if (!page || target.closest(BRIEF_OVERLAYS_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
-    // Elements of dialogs that have closed meanwhile are dropped.
+    // Leaves out elements of dialogs that have closed.
     const pathBelowDialog = dialog
       ? this.focusPath.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
@@ -158,9 +160,12 @@ export class FocusKeeper {
     this.focusPath.push(...pathBelowDialog);
   }
 
-  /** Returns the focus to the element that had it when the user left the page, or to the nearest one that is left. */
+  /**
+   * Restores the focus when the user returns to a page: to the last focused element, or to the nearest element that is
+   * still displayed.
+   */
   private restorePageFocus(page: Element): void {
-    // The user may have left the page before this code was loaded. Ionic has then marked the element.
+    // If the user left the page before this code was loaded, only Ionic has marked the last focused element.
     const path = this.focusPathsByPage.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
     const topOverlay = this.openOverlays.at(-1);
@@ -171,7 +176,8 @@ export class FocusKeeper {
   }
 
   /**
-   * Returns the focus to the element that opened the overlay. If that element is gone or unknown, `restore` takes over.
+   * Returns the focus to the element that has opened the dialog. If this element is gone, `restoreFocus` finds one
+   * nearby.
    */
   private restoreOpenerFocus(dialog: Element): void {
     const opener = this.openersByOverlay.get(dialog) as HTMLElement | undefined;
@@ -181,13 +187,14 @@ export class FocusKeeper {
   }
 
   restoreFocus(): void {
-    // If the heading of a dialog disappears while the dialog opens, the focus moves to the dialog's frame.
+    // Does nothing if an element has the focus. The frame of a dialog does not count: it gets the focus if the dialog's
+    // heading disappears.
     if (!document.activeElement?.matches('body, ion-modal')) return;
-    // Ionic keeps the focus inside an open menu, and would move it to the menu's last element.
+    // While the side menu is open, Ionic keeps the focus inside it.
     if (document.querySelector('ion-menu.show-menu')) return;
     const nearest = this.focusPath.find(isDisplayed);
     const allowedParent = nearest === this.focusPath[0] ? 'ion-header, ion-content' : 'ion-content';
-    // If a list row was removed, the next row gets the focus, or else the one before.
+    // After a row was deleted, the next row gets the focus. If there is no next row, the previous one gets it.
     const previousRow = nearest?.matches('app-virtual-rows, ion-list') && siblingsBeforeFocus.get(nearest);
     const neighbourRow =
       previousRow &&

@@ -6,14 +6,14 @@ const OPTION_SELECTOR = 'ion-select-popover ion-radio, ion-action-sheet button, 
 const OPTIONS_PER_PAGE_KEY = 8;
 
 /**
- * Lets all usual keys move through the options of selects, action sheets and alerts. Ionic's selects support only the
- * arrow keys, and its action sheets none.
+ * Moves through the options of selects, action sheets and alerts with the arrow keys, Home, End, PageUp, PageDown and
+ * letters. Ionic supports only some of these keys.
  */
 export function focusOptionByKey(event: KeyboardEvent): void {
   const target = event.target as Element;
   const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTION_SELECTOR) ?? [])].filter(isDisplayed);
-  // The browser would also scroll, and move the newly focused option out of view.
+  // Without this, the browser would also scroll the list.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
   const currentIndex = options.findIndex((option) => option.contains(target));
   if (!options.length || (currentIndex < 0 && target.matches('button, input'))) return;

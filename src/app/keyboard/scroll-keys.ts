@@ -4,8 +4,8 @@ import { focusWithoutScrolling, isDisplayed } from './tab-stops';
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
- * Lets keys scroll a page whose heading has the focus, as after its opening. The heading lies outside the scrolling
- * content.
+ * Lets keys such as PageDown scroll a newly opened page. The focus is then on the page's heading, which lies outside
+ * the scrolling content.
  */
 export function scrollByKey(event: KeyboardEvent): void {
   const { key } = event;
@@ -22,7 +22,7 @@ export function scrollByKey(event: KeyboardEvent): void {
     const pages = { PageDown: 0.9, PageUp: -0.9, ArrowDown: 0.1, ArrowUp: -0.1 }[key] ?? 0;
     scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
   }
-  // The browser handles the key after this event, and then scrolls the newly focused element.
+  // Focuses the scrolling element. The browser handles the key after this event, and then scrolls this element.
   if (heading) focusWithoutScrolling(scroller);
   if (!['Home', 'End'].includes(key) || event.altKey || target.matches(TEXT_FIELD_SELECTOR)) return;
   // The browser would scroll smoothly and miss the end, because rows change their height when they are first drawn.

@@ -1,18 +1,19 @@
 import { findTopmostOverlay, focusWithoutScrolling, isDisplayed, listTabStops } from './tab-stops';
 
 /**
- * Placed at the end of an open overlay. When the Tab key reaches it, the focus continues at the overlay's other end.
+ * An invisible tab stop at the end of an open dialog. When the Tab key reaches it, the focus returns to the dialog's
+ * first element.
  */
 const overlayEdge = document.createElement('span');
 overlayEdge.tabIndex = 0;
 overlayEdge.ariaHidden = 'true';
-/** Placed in front of the element that the Tab key should reach next. The browser continues from here. */
+/** An invisible element that determines where the Tab key continues: at the next tab stop after this element. */
 export const tabStart = document.createElement('span');
 tabStart.tabIndex = 0;
 tabStart.addEventListener('blur', () => tabStart.remove());
 /**
- * For each ancestor of the last focused element: the sibling before the child that contained the focus. If that child
- * is removed, the Tab key continues after this sibling.
+ * Remembers the sibling before the focused element, and before each element around it. If the focused element is
+ * deleted, the Tab key continues after this sibling.
  */
 export const siblingsBeforeFocus = new WeakMap<Element, Element | null>();
 
@@ -26,7 +27,7 @@ export function continueTabInView({ key, shiftKey }: KeyboardEvent): void {
   const { top, bottom } = focused.getBoundingClientRect();
   const isContainer = focused.matches('ion-content, [tabindex="-1"]');
   if (previousSibling?.isConnected) previousSibling.after(tabStart);
-  // A container is no tab stop. If no stop follows it, the browser would return to the first one of the document.
+  // The focused element is a container, not a tab stop. The Tab key continues with the first tab stop inside it.
   else if (isContainer && top > view.top) focused.prepend(tabStart);
   else if (!isContainer && bottom > view.top && top < view.bottom) return;
   else {
@@ -42,15 +43,15 @@ export function continueTabInView({ key, shiftKey }: KeyboardEvent): void {
 }
 
 /**
- * Keeps the Tab key inside an open overlay: after the last element comes the first. Ionic does so, too, but skips some
- * text fields and date wheels, or lets the focus out.
+ * Keeps the focus inside an open dialog: after the last element, the Tab key returns to the first one. Ionic's own code
+ * skips some text fields and date wheels.
  */
 export function keepTabInOverlay({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
   const overlay = findTopmostOverlay();
-  // An overlay that is closing does not keep the focus.
+  // A dialog that is closing has lost the focus, and must not get it back.
   if (!overlay?.contains(document.activeElement)) return;
-  // Without `edge`, the focus would leave the overlay for a moment, and the page below would scroll.
+  // Without this extra tab stop, the focus would leave the dialog for a moment, and the page below would scroll.
   if (shiftKey) overlay.prepend(overlayEdge);
   else overlay.append(overlayEdge);
   const returnFocus = (event: FocusEvent) => {
@@ -68,7 +69,7 @@ export function keepTabInOverlay({ key, shiftKey }: KeyboardEvent): void {
   });
 }
 
-/** Browsers scroll only the line with the cursor into view. This shows the whole text field. */
+/** Scrolls the whole text field into view. Browsers show only the line with the cursor. */
 export function scrollToWholeTextField({ key }: KeyboardEvent): void {
   const show = () => document.activeElement?.closest('ion-textarea')?.scrollIntoView({ block: 'nearest' });
   if (key === 'Tab') setTimeout(show);

@@ -2,7 +2,7 @@
 const OPEN_OVERLAY_SELECTOR =
   ':is(ion-alert, ion-action-sheet, ion-loading, ion-menu.show-menu, ion-modal, ion-popover):not(.overlay-hidden)';
 
-/** List rows. They have a focus style of their own. */
+/** List rows. They show the focus with their own style instead of an outline. */
 export const ROW_SELECTOR = '.row, ion-item';
 
 export const findTopmostOverlay = (): Element | undefined =>
@@ -13,7 +13,7 @@ export const isDisplayed = (element: Element): boolean => element.getClientRects
 /** Lists the elements that the Tab key reaches, in their order, including those inside Ionic's elements. */
 export function listTabStops(element: Element): HTMLElement[] {
   const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
-  // For Ionic's elements, `children` leaves out those that the element has created itself.
+  // Unlike `children`, `querySelectorAll` also returns elements that an Ionic component has created itself.
   const ownChildren = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
   const isStop =
     element instanceof HTMLElement &&
@@ -28,7 +28,7 @@ export function listTabStops(element: Element): HTMLElement[] {
 }
 
 export function focusWithoutScrolling(element: HTMLElement): void {
-  // The outer element of an Ionic button or row ignores keys. Its inner button reacts to them.
+  // An Ionic button or row reacts to keys only if the native button inside it has the focus.
   const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
   if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;
