@@ -85,7 +85,7 @@ interface Classification {
   code: string;
   /** The name that is displayed in the details of a report. */
   label: string;
-  /** The name in the form for new reports. Without this name, the classification can't be chosen for new reports. */
+  /** The name in the form. Undefined for old classifications, which can't be chosen for new reports. */
   formLabel?: string;
 }
 

@@ -172,7 +172,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   protected takePicked(date: string): void {
-    // After a typing error the value is empty already. Only setting `parsedText` removes the error message.
+    // After an invalid text, the value is already empty. Setting `parsedText` also removes the error message.
     if (date) this.value.set(date);
     else this.parsedText.set('');
   }

@@ -41,11 +41,14 @@ it.each([
   ['without its file', { files: [] }, false],
   ['that existed before the sending', { id: 2 }, false],
   ['that was withdrawn', { status: 'CANCELLED' }, false],
-])('the form checks whether a listed record is the sent record: record %s', async (_, changes, isFound) => {
-  expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
-});
+])(
+  'the form decides whether a record in the list is the one it has sent: a record %s',
+  async (_, changes, isFound) => {
+    expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
+  },
+);
 
-it('a form with plain text finds its sent record in the list although the text mentions a colleague', async () => {
+it('a form recognises its sent text in the list even if the text mentions a colleague', async () => {
   const read = ({ text = '' }) => ({ text: toPlainText(text) });
   const arrival = findSentRecord([stored], { value: sent, at, before: [] }, { read }, 1);
   expect(await firstValueFrom(arrival)).toBeDefined();

@@ -214,7 +214,7 @@ it('if the server does not respond, unsent texts are restored to the message fie
 });
 
 it.each([false, true])(
-  'a restored text is sent again only if the server does not have it (the server has it: %s)',
+  'sending a restored text again creates no duplicate (the server already has the text: %s)',
   async (isThere) => {
     vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
@@ -448,7 +448,7 @@ it('a file is no longer displayed as failed once the conversation contains its m
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a message that arrives while its conversation is open does not change the unread counter in the menu', async () => {
+it('messages in the open conversation are not counted as unread in the menu', async () => {
   const thread = await openLoadedThread();
   const menu = TestBed.inject(Menu);
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);

@@ -42,7 +42,7 @@ import { WaitingFiles } from './waiting-files';
 /** The server normally returns a sent message over the websocket. After this time, the message is loaded instead. */
 const COPY_TIMEOUT_MS = 3_000;
 
-/** See the explanation at the top of this file. */
+/** A conversation in which the user can write. The top of this file explains how messages are sent. */
 export class Thread extends Transcript {
   private readonly drafts = inject(Drafts);
   private readonly waitingFiles = inject(WaitingFiles);

@@ -28,7 +28,7 @@ const toSingleLine = (content: string | undefined): string =>
 })
 export class ConversationRow {
   readonly chat = input.required<ChatTO>();
-  /** The text about a member who is typing. */
+  /** The text to display while a member is typing. */
   readonly typingLabel = input<string>();
   readonly selected = input(false);
   readonly openClick = output();

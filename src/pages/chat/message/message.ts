@@ -83,7 +83,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storageKey: CHAT_LIST_KEY,
   });
-  /** The texts about members who are typing, by the id of the conversation. */
+  /** The texts to display while a member is typing, by the id of the conversation. */
   protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
 
   protected readonly online = new PagedList<UserTO>(ALL_ROWS, () =>

@@ -123,8 +123,8 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // Scanning a badge cancels the check-in of a guest who was present before the camera opened. Guests checked in
-    // since then stay present, because the camera may scan a badge twice.
+    // The camera may scan a badge twice, and the second scan must not cancel the check-in. So a scan only cancels the
+    // check-in of guests who were present before the camera opened.
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
