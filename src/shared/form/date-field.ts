@@ -106,9 +106,9 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   readonly placeholder = input('Selecione a data');
   readonly withHour = input(false, { transform: booleanAttribute });
   readonly onlyHour = input(false, { transform: booleanAttribute });
-  /** "YYYY-MM-DD" */
+  /** The first allowed day, for example "2026-12-29". */
   readonly firstDay = input<string>();
-  /** "YYYY-MM-DD" */
+  /** The last allowed day, for example "2026-12-29". */
   readonly lastDay = input('2099-12-31');
   /** The date that the picker shows while the field is empty. The default is now. */
   readonly startAt = input<string>();

@@ -74,8 +74,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /**
-   * Call it before sending a record again. Returns the record if the server already has it, and false if it can be sent
-   * again. Returns undefined if the server can't be reached or the user has cancelled.
+   * Call this method before sending a record again. Returns the record if the server already has it, and false if it
+   * can be sent again. Returns undefined if the server can't be reached or the user has cancelled.
    */
   async findBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
     const list = this.options.duplicateCheck(sent.value);
@@ -97,7 +97,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /**
-   * Call it if the server has saved an older version of the record. Returns true if the corrected version can be sent.
+   * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
+   * be sent.
    */
   async makeRoomForCorrection(arrival: Stored): Promise<boolean> {
     const { withdraw } = this.options;

@@ -129,7 +129,7 @@ export function findSentRecord<Stored extends object>(
     return isOwn && getFirstFilledField(STATUS_FIELDS, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(removeMentions(record) as Stored));
-  // A field that the list leaves out has its empty value and is not compared.
+  // If the list leaves out a field, the field is empty and is not compared.
   const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
   const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(

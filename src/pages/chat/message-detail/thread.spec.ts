@@ -20,7 +20,7 @@ import { Threads } from './threads';
 
 const waitForPromises = () =>
   vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
-/** After this time, the server no longer returns stale data. */
+/** Waits until the server no longer returns stale data. */
 const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_READS_MS + 100);
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
