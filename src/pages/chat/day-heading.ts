@@ -3,14 +3,14 @@ import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Clock } from '../../shared/dates/clock';
 
-/** Formats a time as the heading of its day in a list: "Hoje", "Ontem" or "segunda-feira, 12 de maio". */
+/** Formats a time as the heading for a day: "Hoje", "Ontem" or "segunda-feira, 12 de maio". */
 @Pipe({ name: 'dayHeading', pure: false })
 export class DayHeadingPipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
   private readonly clock = inject(Clock);
 
   transform(time: number): string {
-    // Reading this signal refreshes the view each minute, so that "Hoje" becomes "Ontem" at midnight.
+    // Reading this signal updates the heading each minute, so that "Hoje" becomes "Ontem" at midnight.
     this.clock.minutesPassed();
     const language = this.texts.currentLang() ?? 'pt-BR';
     const daysAgo = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day', true);

@@ -1,12 +1,12 @@
 import { readChatPost } from '../../records/chat-records';
 import type { ChatTO, FileTO } from '../../records/records';
 
-/** The conversation list is stored on the device under this key. */
+/** The key under which the conversation list is stored on the device. */
 export const CHAT_LIST_KEY = 'chatList';
 
 export const MAX_GROUP_NAME_LENGTH = 100;
 
-/** The label of an attachment without a text, by its `mimeType`. The server uses only these four values. */
+/** The labels of attachments without a text, by the server's `mimeType`. */
 export const attachmentLabels: Readonly<Record<string, string>> = {
   image: 'Foto',
   audio: 'Áudio',
@@ -14,7 +14,7 @@ export const attachmentLabels: Readonly<Record<string, string>> = {
   document: 'Documento',
 };
 
-/** The body of the request that sends a message. */
+/** The request body for sending a message. */
 export interface ChatPostCreateTO {
   chatId: number;
   content: string;

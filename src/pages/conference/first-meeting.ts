@@ -3,8 +3,8 @@ import { type Api, path } from '../../services/api';
 import type { MeetingTO } from './records';
 
 /**
- * Loads the meeting whose programme and sponsors are displayed: the first one of the first conference. Emits undefined
- * if there is none.
+ * Loads the first track of the first conference, whose programme and sponsors are displayed. Emits undefined if there
+ * is no conference.
  */
 export const loadFirstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(

@@ -3,7 +3,7 @@ import { Api, path } from '../../services/api';
 
 type AuditAction = 'ADICIONAR' | 'REMOVER';
 
-/** Reports to the server's audit log what staff change at check-in. Failures of these calls are ignored. */
+/** Reports check-ins to the server's audit log. Errors of these calls are ignored. */
 @Service()
 export class MeetingAuditService {
   private readonly api = inject(Api);

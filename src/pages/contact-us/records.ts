@@ -2,7 +2,7 @@ import type { CompanyDepartmentTO, DepartmentTO, FileTO, UserTO } from '../../re
 
 export type ContactUsStatus = 'OPEN' | 'INPROGRESS' | 'CLOSED';
 
-/** A report that an employee has sent to the company, such as a suggestion or a complaint about a person. */
+/** A report that an employee sends to the company, such as a suggestion or a complaint about a colleague. */
 export interface ContactUsTO {
   id: number;
   protocol?: string;
@@ -12,17 +12,17 @@ export interface ContactUsTO {
   typeString?: string;
   classification?: string;
   subject?: string;
-  /** The description. This text, `info`, `response`, `treatment` and `conclusion` are rich text. */
+  /** The description of the report, as HTML. `info`, `response`, `treatment` and `conclusion` are HTML, too. */
   textMessage?: string;
   anonymous?: boolean;
   createdOn?: string | number;
-  /** Never displayed for an anonymous report, even if the server sends it. */
+  /** The author. Never displayed for anonymous reports, even if the server sends the author. */
   createdBy?: UserTO;
   companyDepartmentTO?: CompanyDepartmentTO;
   departmentTO?: DepartmentTO;
   relatedProtocol?: string;
   files?: FileTO[];
-  /** The managers' first reply to the author. Sending it starts the analysis of the report. */
+  /** A manager's first reply to the author. Sending it starts the analysis of the report. */
   info?: string;
   respondedInfoOn?: string | number;
   response?: string;
@@ -36,7 +36,7 @@ export interface ContactUsTO {
   managerCommentsCount?: number;
 }
 
-/** A manager's question to the author of a report, with the answer. Both are plain text. */
+/** A manager's question to the author of a report, with the author's answer. Both are plain text. */
 export interface ContactUsQuestionTO {
   id: number;
   question: string;
@@ -47,7 +47,7 @@ export interface ContactUsQuestionTO {
 
 /** A manager's comment on a report. Only managers can see it. */
 export interface ContactUsMessageTO {
-  /** Rich text. */
+  /** HTML. */
   message: string;
   createdOn?: string | number;
   createdBy?: UserTO;
@@ -78,18 +78,18 @@ export interface ContactUsTypeItem {
   itemValue: string;
 }
 
-/** The type of a report about a person's misconduct. Only these reports have a classification. */
+/** The type of a report about somebody's misconduct. Only these reports have a classification. */
 export const COMPLAINT_TYPE = 'COMPLAIN';
 
 interface Classification {
   code: string;
-  /** The name in the details of a report. */
+  /** The name that is displayed in the details of a report. */
   label: string;
-  /** The name in the form. Classifications without it exist only in older reports and can't be chosen. */
+  /** The name in the form. Undefined for old classifications, which can't be chosen for new reports. */
   formLabel?: string;
 }
 
-/** Sorted as in the form. */
+/** The form for new reports lists the classifications in this order. */
 export const classifications: readonly Classification[] = [
   {
     code: 'AGRESSAOFISICA',

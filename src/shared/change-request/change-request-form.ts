@@ -23,8 +23,8 @@ import { Withdrawal } from './withdrawal';
 addIcons({ timerOutline });
 
 /**
- * The content of a page with a `ChangeRequest`. The record's fields are projected into it, and further sections with
- * `slot="after"`.
+ * The page content for a form that asks HR to change a record. The page adds the fields of the record, and more
+ * sections with `slot="after"`.
  */
 @Component({
   selector: 'app-change-request-form',
@@ -131,14 +131,17 @@ addIcons({ timerOutline });
 })
 export class ChangeRequestForm {
   readonly heading = input.required<string>();
-  /** The question that the user must confirm before the request is sent. Without a question, it is sent at once. */
+  /**
+   * The question that the user must confirm before the request is sent. Without a question, the request is sent at
+   * once.
+   */
   readonly question = input<string>();
   readonly questionHeader = input('Confirmação da Solicitação');
-  /** Asks the question before the form is validated, not after it. */
+  /** True if the question comes before the form is checked for errors. */
   readonly asksBeforeValidation = input(false, { transform: booleanAttribute });
   /**
-   * Displays the fields while HR has not decided on an earlier request. Otherwise a note about that request replaces
-   * them.
+   * True if the fields stay visible while HR has not decided on an earlier request. If false, a note about the earlier
+   * request replaces the fields.
    */
   readonly showsFieldsWhileUndecided = input(false, { transform: booleanAttribute });
   readonly receipts = input.required<FieldTree<readonly FileTO[]>>();
@@ -151,7 +154,7 @@ export class ChangeRequestForm {
   protected readonly navigation = inject(Navigation);
   protected readonly request = inject(ChangeRequest);
 
-  /** The maximum size is square, so that photos in portrait and landscape format keep the same resolution. */
+  /** Width and height are equal, so that portrait and landscape photos get the same resolution. */
   protected readonly receiptOptions = { size: { width: 720, height: 720 } };
 
   protected readonly toUndecidedNote = (date: string | null) =>
@@ -160,10 +163,7 @@ export class ChangeRequestForm {
       { date: date ?? '' },
     );
 
-  /**
-   * If the response was lost, the request may have arrived. The dialog then returns true, and the page below it
-   * refreshes.
-   */
+  /** Closes the form. If the request may have reached the server, the page below the form refreshes. */
   protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayHaveArrived());
 
   protected readonly save = async (): Promise<void> => {

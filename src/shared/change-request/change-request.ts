@@ -14,7 +14,7 @@ import { RequestLists } from './request-lists';
 
 /** The parameters with which the page was opened. */
 interface PageParams {
-  /** The id of the request to display. Undefined and 0 mean a new request. */
+  /** The id of an earlier request to display. Undefined or 0 means a new request. */
   id: Signal<number | undefined>;
   statusString: Signal<string | undefined>;
 }
@@ -22,36 +22,35 @@ interface PageParams {
 type WithReceipts<Value> = Value & { files: readonly FileTO[] };
 
 interface ChangeableRecord<Value extends object> {
-  /** The path of the record's server calls, such as "/erp/users/rg". */
+  /** The path of the server calls for this record, such as "/erp/users/rg". */
   path: string;
   /**
-   * Only for records of which the user can have several, such as dependents. Returns the id of the record to change, or
-   * undefined to add a record.
+   * Needed if the user can have several records of this kind, such as dependents. Returns the id of the record to
+   * change, or undefined for a new record.
    */
   getRecordId?: () => number | undefined;
-  /** The record's fields with empty values. */
   emptyValue: Value;
-  /** Default values for an additional record. Its other fields are empty at first. */
+  /** Default values for a new record. All other fields begin empty. */
   newRecordDefaults?: Partial<NoInfer<Value>>;
-  /** The fields that contain calendar days. */
+  /** The fields that contain a date without a time. */
   dayFields?: readonly (keyof NoInfer<Value>)[];
-  /** The fields that the server stores as digits only, each with a function that formats the digits for the user. */
+  /** Fields that the server stores without separators, such as a CPF. Each function formats the digits for the user. */
   digitFormats?: { [Field in keyof NoInfer<Value>]?: (digits: string) => string };
-  /** The name of the server's field that contains the receipts. The default is "files". */
+  /** The server's name for the field with the receipts. The default is "files". */
   receiptsField?: string;
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
   /** Rules that hide fields. Unlike `rules`, they also apply while an earlier request is displayed. */
   hideFields?: SchemaFn<WithReceipts<NoInfer<Value>>>;
-  /** Returns further values to send. They replace fields with the same name. */
+  /** Returns additional values for the server. They replace form fields with the same name. */
   getExtraValues?: (value: NoInfer<Value>) => object;
   /**
-   * The error messages: `waiting` if the search for an undecided request fails, `load` if the record can't be loaded,
-   * and `save` if the new request can't be sent.
+   * Error messages: `waiting` if searching for an earlier request fails, `load` if loading the record fails, and `save`
+   * if sending the request fails.
    */
   errorTexts: Record<'waiting' | 'load' | 'save', string>;
 }
 
-/** A field that has different formats in the form and on the server. */
+/** Converts a field between its format in the form and its format on the server. */
 interface FieldConverter {
   field: string;
   toFormValue: (known?: string | null) => string;
@@ -63,13 +62,14 @@ function requireRecord(found: ChangeRequestTO | null): void {
 }
 
 /**
- * Asks HR to change one of the user's records, or displays an earlier request. The page is in one of these states:
- * - Loading: `isReady` is false. If a server call fails, the user can repeat it.
- * - Earlier request: `isShown` is true, and the fields are disabled. The user can withdraw the request until HR has
- *   processed it.
- * - Undecided request: `waiting` contains a request on which HR has not decided. Until then, no other one can be sent
- *   for the same record.
- * - New request: the form begins with the record's current values, or empty to add a record.
+ * Asks HR to change a record of the user, or displays an earlier request. The page has four states:
+ *
+ * - Loading: `isReady` is false. If a server call fails, the user can try again.
+ * - Earlier request: `showsEarlierRequest` is true, and the fields are disabled. The user can withdraw the request
+ *   until HR has processed it.
+ * - Waiting for HR: `undecidedRequest` is a request on which HR has not decided yet. The user can't send another
+ *   request for the same record.
+ * - New request: the form begins with the current values of the record.
  */
 @Injectable()
 export class ChangeRequest {
@@ -79,12 +79,12 @@ export class ChangeRequest {
   private readonly requestLists = inject(RequestLists);
 
   readonly undecidedRequest = signal<ChangeRequestTO | undefined>(undefined);
-  /** The displayed request, or the record with its current values. */
+  /** The earlier request, or the record that the user wants to change. */
   private readonly loadedRecord = signal<ChangeRequestTO | undefined>(undefined);
   readonly rejectedRequest = computed(() =>
     this.loadedRecord()?.status === 'REJECTED' ? this.loadedRecord() : undefined,
   );
-  /** True once everything that the page displays is loaded. */
+  /** True once the record or request has loaded. */
   readonly isReady = signal(false);
 
   private form?: FormState;
@@ -98,8 +98,8 @@ export class ChangeRequest {
   );
 
   /**
-   * Creates the form with the record's fields and its receipts. Call it in a field initializer or the constructor of
-   * the page, because it injects services.
+   * Creates the form with the fields of the record and a field for receipts. Call this method in a field initialiser or
+   * in the constructor of the page.
    */
   createForm<Value extends object>(
     pageParams: PageParams,
@@ -126,7 +126,7 @@ export class ChangeRequest {
         }),
       ),
     ];
-    /** Converts the server's values to those of the form. Leaves out fields that the form doesn't have. */
+    /** Converts the server's values to the fields of the form. Other values are left out. */
     const toFormFields = (loaded: Partial<ChangeRequestTO>) => {
       const values: Record<string, unknown> = { ...loaded };
       values.files = values[receiptsField];
@@ -139,7 +139,7 @@ export class ChangeRequest {
     };
     const toForm = (loaded: ChangeRequestTO): WithReceipts<Value> => {
       const values = { ...emptyValue, ...toFormFields(loaded) };
-      // A new request begins without receipts, even if the record has some.
+      // The record's old receipts are not sent again with a new request.
       return { ...values, files: (pageParams.id() && values.files) || [] };
     };
     const findUndecidedRequest = () => {
@@ -169,8 +169,8 @@ export class ChangeRequest {
           this.undecidedRequest.set(
             await this.dialog.loadWithRetry(findUndecidedRequest, errorTexts.waiting),
           );
-        // An empty form could overwrite the record with empty values, so the form opens only after the record is
-        // loaded.
+        // The form opens only after the record has loaded. Otherwise the user could overwrite the record with empty
+        // values.
         const loaded =
           isNew || this.undecidedRequest()
             ? undefined
@@ -180,7 +180,7 @@ export class ChangeRequest {
         if (this.undecidedRequest()) return null;
         return loaded?.id ? toForm(loaded) : undefined;
       },
-      // A request and a dependent can have the same id. The prefix keeps their drafts apart.
+      // A request and a dependent can have the same id, so requests get a prefix in the draft key.
       parentId: () => (pageParams.id() ? `request ${pageParams.id()}` : getRecordId?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
@@ -198,7 +198,7 @@ export class ChangeRequest {
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
-        // The request's own id is not the id of the record that it changes.
+        // The id belongs to the request, not to the record that the request changes.
         read: (request) => toFormFields({ ...request, id: undefined }),
       },
       duplicateCheck: () => this.requestLists.loadByType('USER_PROFILE', () => true),
@@ -209,17 +209,14 @@ export class ChangeRequest {
     return form;
   }
 
-  /**
-   * Returns whether the form can be sent, and shows an error if not. An invalid CPF has its own error, because no field
-   * is empty then.
-   */
+  /** Returns true if the form has no errors. Otherwise shows a message, with a text of its own for an invalid CPF. */
   validateForm(): boolean {
     const errors = this.form?.().errorSummary() ?? [];
     const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');
     return this.dialog.checkForm(isCpf ? INVALID_CPF : 'Favor preencher os campos obrigatórios');
   }
 
-  /** The server calls that withdraw the displayed request and load its current status. */
+  /** Returns the server calls that withdraw the displayed request and load its current status. */
   getWithdrawalCalls() {
     const id = this.pageParams?.id() ?? 0;
     return {
@@ -232,5 +229,5 @@ export class ChangeRequest {
   }
 }
 
-/** The providers of a page with a change request form. */
+/** The providers of a page with a `ChangeRequest`. */
 export const changeRequestProviders = [formDialog, ChangeRequest];

@@ -9,7 +9,7 @@ import { ui } from '../ui';
 
 addIcons({ caretDown });
 
-/** A form field that opens a dialog to search for a city. */
+/** A form field for a city. Tapping the field opens a dialog with a city search. */
 @Component({
   selector: 'app-city-field',
   imports: [ui, TranslatePipe],
@@ -39,7 +39,7 @@ addIcons({ caretDown });
     ion-input {
       cursor: pointer;
     }
-    /* The same arrow as in select fields. */
+    /* Looks like the arrow of select fields. */
     ion-icon {
       font-size: 13px;
       color: gray;

@@ -1,4 +1,4 @@
-/** The options of fields in HR's records. The server stores exactly these texts. */
+/** Options for fields in HR's records. The server stores exactly these texts. */
 
 export const listSexo = ['Masculino', 'Feminino'];
 

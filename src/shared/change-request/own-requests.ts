@@ -17,7 +17,7 @@ import { type ErpListType, RequestLists } from './request-lists';
 
 addIcons({ add, documentTextOutline });
 
-/** The content of a pod that lists the user's requests to HR, with a button for a new request. */
+/** The page content for a list of the user's requests to HR, with a button for a new request. */
 @Component({
   selector: 'app-own-requests',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalDatePipe, PodHeader, StatusBadge, TranslatePipe],
@@ -61,7 +61,7 @@ export class OwnRequests {
   readonly page = input.required<PageName>();
   readonly listType = input.required<ErpListType>();
   readonly statusTable = input<StatusTable>(requestStatuses);
-  /** Displayed while the list is empty. Explains what the user can request. */
+  /** Explains what the user can request. Displayed while the list is empty. */
   readonly emptyText = input.required<string>();
   /** Emits when the user presses the button for a new request. */
   readonly newRequestTapped = output();
@@ -77,12 +77,12 @@ export class OwnRequests {
     repeatWhileVisible(() => this.requests.refresh());
   }
 
-  /** Call it after a request has been withdrawn or changed. */
+  /** Call this method after a request has been withdrawn or changed. */
   reload(): void {
     this.requests.reload();
   }
 
-  /** Call it after a request has been sent. Scrolls to the new row. */
+  /** Call this method after a request has been sent. The list then scrolls to the new request. */
   showNewest(): void {
     this.requests.showNewest();
   }

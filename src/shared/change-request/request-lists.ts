@@ -4,7 +4,7 @@ import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import type { ErpRequestItemTO } from './records';
 
-/** The server's lists: changes to personal data, requests such as a new badge, and benefits. */
+/** The server's lists of requests: changes to personal data, requests such as a new badge, and benefits. */
 export type ErpListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
 
 /** Loads the user's requests to HR, newest first. */
@@ -13,7 +13,7 @@ export class RequestLists {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
 
-  /** Loads the requests of a list whose type passes the filter. The filter receives the server's name for the type. */
+  /** Loads the requests of a list, but only those whose type passes the filter. */
   loadByType(
     listType: ErpListType,
     hasWantedType: (kind: string) => boolean,
@@ -23,15 +23,12 @@ export class RequestLists {
     );
   }
 
-  /**
-   * Withdraws a request that HR has not processed yet. A request that HR has processed stays, and the server may reject
-   * another one because of it.
-   */
+  /** Withdraws a request unless HR has processed it already. */
   withdrawIfUndecided(path: string, { id, status }: { id?: number; status?: string }): Observable<unknown> {
     return status === 'REQUESTED' ? this.api.send('POST', `${path}/delete`, { id, status }) : of('');
   }
 
-  /** Returns undefined while the user is not known yet. */
+  /** Returns undefined until the user's id is known. */
   loadList(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
     const userId = this.account.loggedUser()?.id;
     if (!userId) return undefined;

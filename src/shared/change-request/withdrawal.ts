@@ -5,9 +5,8 @@ import { Messages } from '../../services/messages';
 
 interface WithdrawalOptions {
   question: string;
-  /** The server call that withdraws the request. */
   withdrawalCall: Observable<unknown>;
-  /** The server call that loads the request with its current status. */
+  /** Loads the request with its current status. */
   statusCall: Observable<{ status?: string } | null>;
 }
 
@@ -18,8 +17,8 @@ export class Withdrawal {
   private readonly messages = inject(Messages);
 
   /**
-   * Asks for confirmation and withdraws the request. Returns true if the displayed request is out of date, because it
-   * has been withdrawn or HR has processed it.
+   * Withdraws the request if the user confirms. Returns true if the page must load the request again, because its
+   * status has changed.
    */
   async confirmAndWithdraw({ question, withdrawalCall, statusCall }: WithdrawalOptions): Promise<boolean> {
     const isConfirmed = await this.messages.presentQuestion(
@@ -32,7 +31,7 @@ export class Withdrawal {
     if ((await this.busy.run(withdrawalCall)).ok) return true;
     const reloaded = await this.busy.run(statusCall);
     const status = reloaded.ok ? reloaded.value?.status : undefined;
-    // The withdrawal succeeded although its response was lost, or the user has withdrawn the request on another device.
+    // The request is withdrawn already. The response was lost, or the user has withdrawn the request on another device.
     if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFound(reloaded.error)) return true;
     const isProcessed = reloaded.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(

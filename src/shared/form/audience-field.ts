@@ -18,10 +18,10 @@ import { ToggleField } from './toggle-field';
 
 addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
 
-/** The people who can see a publication. Null means everybody. */
+/** The groups of employees who can see a publication. `null` means all employees. */
 export type Audience = readonly TargetAudienceTO[] | null;
 
-/** Requires at least one entry, unless everybody can see the publication. */
+/** Requires at least one group, unless all employees can see the publication. */
 export function requireAudience(audience: SchemaPath<Audience>): void {
   validate(audience, ({ value }) =>
     value()?.length === 0 ? { kind: 'audience', message: 'Escolha ao menos um público alvo' } : undefined,
@@ -29,8 +29,8 @@ export function requireAudience(audience: SchemaPath<Audience>): void {
 }
 
 /**
- * Sets who can see a publication, and whether they get a push notification. The form adds `requireAudience` to its rules.
- * Further switches can be placed inside the element.
+ * A form field for the employees who can see a publication, with a switch for a push notification. The form must also
+ * call `requireAudience`.
  */
 @Component({
   selector: 'app-audience-field',
@@ -107,7 +107,7 @@ export class AudienceField extends FormFieldControl implements FormValueControl<
     if (chosen) this.value.set(chosen);
   }
 
-  /** Compares the entries themselves: an id is unique only within its type. */
+  /** Groups of different types can have the same id, so the entries themselves are compared. */
   protected removeEntity(removed: TargetAudienceTO): void {
     this.value.update((audience) => audience?.filter((entry) => entry !== removed) ?? null);
   }

@@ -27,7 +27,7 @@ const template = `
   </ion-select>
 `;
 
-/** A select for one of several texts. */
+/** A select field whose options are texts. */
 @Component({ selector: 'app-choice-field', imports: [ui, TranslatePipe], template })
 export class ChoiceField extends FormFieldControl implements FormValueControl<string> {
   readonly value = model('');
@@ -36,17 +36,14 @@ export class ChoiceField extends FormFieldControl implements FormValueControl<st
   readonly choices = input<readonly string[]>([]);
 
   protected readonly allChoices: Signal<readonly string[]> = this.choices;
-  /**
-   * The options, and the current value if it is not among them: another program may have stored it, or the options are
-   * still loading.
-   */
+  /** All choices. A stored value that is not among the choices is added, so that the field can display it. */
   protected readonly options = computed(() => {
     const [value, all] = [this.value(), this.allChoices()];
     return !value || all.includes(value) ? all : [value, ...all];
   });
 }
 
-/** A select for the abbreviation of a Brazilian state. */
+/** A select field for a Brazilian state, stored as its abbreviation. */
 @Component({ selector: 'app-state-field', imports: [ui, TranslatePipe], template })
 export class StateField extends ChoiceField {
   override readonly label = input('UF');

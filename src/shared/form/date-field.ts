@@ -30,12 +30,10 @@ const NO_DAYS = 'Não há datas disponíveis';
 addIcons({ calendarOutline, timeOutline });
 
 /**
- * A form field for a day, a moment (`withHour`) or an hour (`onlyHour`). See `DateKind` for the values.
+ * A form field for a day, for a day with its hour (`withHour`), or for an hour alone (`onlyHour`).
  *
- * On devices with a keyboard the user types the date, and a button opens the picker. Other devices only open the
- * picker. The typed text is read when the user leaves the field or presses Enter. While the field is invalid, the text
- * is read after each keystroke, so that the form's button can be pressed as soon as the date is right. A text that is
- * not an allowed date stays in the field, makes the field invalid and empties its value.
+ * A tap opens the date picker. On devices with a keyboard, users can also type the date. A typed text that is not an
+ * allowed date stays in the field, and the field shows an error.
  */
 @Component({
   selector: 'app-date-field',
@@ -108,13 +106,13 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   readonly placeholder = input('Selecione a data');
   readonly withHour = input(false, { transform: booleanAttribute });
   readonly onlyHour = input(false, { transform: booleanAttribute });
-  /** The first allowed day, "YYYY-MM-DD". */
+  /** The first allowed day, for example "2026-12-29". */
   readonly firstDay = input<string>();
-  /** The last allowed day, "YYYY-MM-DD". */
+  /** The last allowed day, for example "2026-12-29". */
   readonly lastDay = input('2099-12-31');
   /** The date that the picker shows while the field is empty. The default is now. */
   readonly startAt = input<string>();
-  /** The label of the picker's button that empties the field. Without a label there is no button. */
+  /** The label of the picker's button that empties the field. Without a label, the button is hidden. */
   readonly clearText = input('');
 
   protected readonly canType = hasPhysicalKeyboard();
@@ -127,9 +125,12 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }));
   private readonly hasNoDays = computed(() => this.allowedDays().first > this.allowedDays().last);
 
-  /** The text that the user is typing, until it is read. */
+  /** The typed text, until the user leaves the field or presses Enter. */
   private readonly typed = signal<string | undefined>(undefined);
-  /** Setting this text changes the value, or adds an error to the form if the text is not an allowed date. */
+  /**
+   * Setting this text also sets the field's value. If the text is not an allowed date, the value becomes empty and the
+   * field shows an error.
+   */
   protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
     parse: (text: string) => this.parse(text),
@@ -147,8 +148,8 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
 
   constructor() {
     super();
-    // A changed start date may move the end date while the end field already has the focus. The browser then puts the
-    // cursor behind the new text, and the next typed date would be appended to it.
+    // Selects the whole date when another field changes it while the user is in this field. Otherwise the browser would
+    // append the next typed date to the old one.
     afterRenderEffect(() => {
       this.displayedText();
       const input = this.host.querySelector('input');
@@ -166,33 +167,34 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     if (typed === undefined) return;
     this.parsedText.set(typed);
     this.typed.set(undefined);
-    // Angular would not restore a text that it has never seen changed.
+    // If the displayed text is the same as before, Angular would leave the typed text in the field.
     this.field().value = this.displayedText();
   }
 
   protected takePicked(date: string): void {
-    // An unreadable text has already emptied the value, and only a new text removes its error.
+    // After an invalid text, the value is already empty. Setting `parsedText` also removes the error message.
     if (date) this.value.set(date);
     else this.parsedText.set('');
   }
 
-  /** Selects the whole date, so that typing replaces it. Browsers do this only for the Tab key. */
+  /** Selects the whole date, so that typing replaces it. */
   protected selectText({ target }: Event): void {
     if (this.canType && target instanceof HTMLInputElement) target.select();
   }
 
-  /** Focuses the field in place of the browser, which would remove the selection by setting the cursor. */
+  /** Sets the focus by code: on a mouse click, the browser would place the cursor and remove the selection. */
   protected focusWithoutCursor(event: Event): void {
     const { target } = event;
     if (!this.canType || !(target instanceof HTMLInputElement) || target === document.activeElement) return;
     event.preventDefault();
-    // If the page scrolled now, the mouse button would be released over another element, and there would be no click.
+    // Scrolling would move the field away from the mouse pointer before the button is released, and the click would be
+    // lost.
     target.focus({ preventScroll: true });
   }
 
   protected handleKey(event: KeyboardEvent): void {
     const { key } = event;
-    // The first Escape only ends the typing. It must not close the form and lose the text.
+    // While the user types a date, Escape ends the typing and does not close the form.
     if (key === 'Escape' && this.typed() !== undefined) event.stopPropagation();
     if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.readTyped();
     if (!(this.canType ? ['ArrowDown'] : ['Enter', ' ']).includes(key)) return;
@@ -229,7 +231,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     }
   }
 
-  /** The error for a text that is not an allowed date. */
+  /** Returns the error for a text that is not an allowed date. */
   private explainFormat() {
     if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
     if (this.hasNoDays()) return { kind: 'date', message: NO_DAYS };

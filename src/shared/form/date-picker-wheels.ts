@@ -1,6 +1,6 @@
 import type {} from '@ionic/core';
 
-/** Ionic names its wheels only in English. */
+/** Translates the labels of the wheels, which Ionic provides only in English. */
 const WHEEL_LABELS: Record<string, string | undefined> = {
   'Select a date': 'Data',
   'Select a day': 'Dia',
@@ -10,48 +10,47 @@ const WHEEL_LABELS: Record<string, string | undefined> = {
   'Select a minute': 'Minuto',
 };
 
-/** Methods that Ionic's date picker calls on its wheels. They are not part of the public types. */
+/** Methods of Ionic's picker wheels that are missing in Ionic's public types. */
 type PickerWheel = HTMLIonPickerColumnElement & {
   setValue: (value: unknown) => Promise<void>;
   scrollActiveItemIntoView: () => Promise<void>;
 };
 
 /**
- * The smallest scroll distance that turns a wheel, in pixels. A touchpad sends many smaller ones, which the browser
- * scrolls smoothly itself.
+ * Smaller scroll movements, such as those of a touchpad, are left to the browser. Larger ones turn the wheel by one
+ * option.
  */
 const MIN_WHEEL_DELTA_PX = 50;
 
-/** A wheel reports its new value when it has not moved for about this time, in milliseconds. */
+/** Ionic updates the date when a wheel has stood still for about this time. */
 const REPORT_DELAY_MS = 350;
 
-/** Makes the wheels of Ionic's date picker work with the keyboard and the mouse, and translates their labels. */
+/** Makes the wheels of Ionic's date picker usable with keyboard and mouse, and translates their labels. */
 export class DatePickerWheels {
-  /** The time at which a wheel has last moved. */
   private lastMovedAt = -Infinity;
 
   constructor(private readonly translate: (phrase: string) => string) {}
 
-  /** Prepares an open picker. Pressing Enter on a wheel calls `confirm`. */
+  /** Call this method when the picker has opened. Pressing Enter on a wheel calls `confirm`. */
   preparePicker(picker: HTMLIonDatetimeElement, confirm: () => void): void {
     const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as PickerWheel[];
     restoreChosenValues(wheels);
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.lastMovedAt = performance.now()), true);
-      // In short months, Ionic reads the text of the selected day before it has drawn the day.
+      // In short months, Ionic may not tell screen readers which day is selected.
       wheel.addEventListener('focusin', () => {
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
       wheel.addEventListener('keydown', (event) => {
         if (event.key === 'Enter') confirm();
-        // Without this, the space key would scroll the wheel by a page.
+        // Prevents the space key from scrolling the wheel.
         if (event.key === ' ') event.preventDefault();
-        // Stops the wheel at its new value. If it were still turning at the next key, it would fall back to the old one.
+        // Stops the wheel at its new value. The next key press would reset a wheel that is still turning.
         void wheel.scrollActiveItemIntoView();
       });
       wheel.addEventListener('wheel', (event) => turnWheel(wheel, event));
-      // Stops the wheel at the tapped value. If it were still turning, it would fall back to the old one.
+      // Stops the wheel at the tapped value. A wheel that is still turning would return to its old value.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = WHEEL_LABELS[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.translate(name));
@@ -59,20 +58,20 @@ export class DatePickerWheels {
     wheels[0]?.shadowRoot?.querySelector<HTMLElement>('[role=slider]')?.focus();
   }
 
-  /** Waits until all wheels have stopped and reported their values. */
+  /** Waits until all wheels have stopped, so that the picker has the final date. */
   async waitUntilStopped(): Promise<void> {
-    // If the page was blocked, the scroll events of a moving wheel arrive only with the next frame.
+    // Waits for the next frame first, because the browser may report a wheel's movement only then.
     do await new Promise((resolve) => requestAnimationFrame(resolve));
     while (performance.now() - this.lastMovedAt < REPORT_DELAY_MS);
   }
 }
 
-/** The value that the user has last chosen on each wheel. */
+/** The last value that the user has chosen on each wheel. */
 const chosenValues = new WeakMap<PickerWheel, PickerWheel['value']>();
 
 /**
- * Restores the chosen day and month. Ionic replaces them when the user passes a month without that day, or a year whose
- * allowed range lacks that month.
+ * Keeps the chosen day and month while the user turns the other wheels. Ionic replaces the day 31, for example, when
+ * the user scrolls past April.
  */
 function restoreChosenValues(allWheels: readonly PickerWheel[]): void {
   const dayAndMonthWheels = allWheels.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
@@ -88,10 +87,10 @@ function restoreChosenValues(allWheels: readonly PickerWheel[]): void {
       if (choice === undefined || choice === wheel.value) return;
       const options = [...wheel.querySelectorAll('ion-picker-column-option')];
       if (options.some(({ value }) => value === choice)) void wheel.setValue(choice);
-      // The wheel is still scrolling to the position that the value had among the old options.
+      // Scrolls to the selected option, whose position has changed with the list of options.
       void wheel.scrollActiveItemIntoView();
     });
-    // Ionic marks the selected option with the part "active".
+    // Ionic marks the selected option by its `part` attribute.
     redrawObserver.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
   }
 }

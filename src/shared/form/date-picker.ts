@@ -5,7 +5,7 @@ import { getToday } from '../../records/day';
 import { ui } from '../ui';
 import { DatePickerWheels } from './date-picker-wheels';
 
-/** A calendar day ("YYYY-MM-DD"), a moment (ISO 8601 with its time zone) or an hour of any day ("HH:mm"). */
+/** A day ("YYYY-MM-DD"), a day with its hour (ISO 8601 with the time zone) or an hour alone ("HH:mm"). */
 export type DateKind = 'day' | 'moment' | 'hour';
 
 const PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as const;
@@ -64,11 +64,11 @@ export class DatePicker {
   readonly heading = input.required<string>();
   readonly kind = input.required<DateKind>();
   readonly value = input.required<string>();
-  /** The date that the wheels show while there is no value. The default is now. */
+  /** The date that the wheels show while `value` is empty. The default is now. */
   readonly startAt = input<string>();
   readonly firstDay = input<string>();
   readonly lastDay = input<string>();
-  /** The label of the button that removes the date. Without a label there is no button. */
+  /** The label of the button that removes the date. Without a label, the button is hidden. */
   readonly clearText = input('');
   /** Emits the chosen date, or an empty text when the user removes the date. */
   readonly picked = output<string>();
@@ -79,7 +79,7 @@ export class DatePicker {
   private readonly wheels = new DatePickerWheels((phrase) => this.translations.instant(phrase) as string);
 
   protected readonly presentation = computed(() => PRESENTATIONS[this.kind()]);
-  /** Ionic's picker ignores time zones, so a moment is passed in the device's local time. */
+  /** Ionic's date picker ignores time zones, so it gets the date in local time. */
   protected readonly initialDate = computed(() => {
     const date = this.value() || this.startAt();
     if (date && this.kind() === 'hour') return `${getToday()}T${date}`;
@@ -96,7 +96,8 @@ export class DatePicker {
   }
 
   protected emitDate(date: string | string[] | null | undefined): void {
-    // While the popover closes, "Selecionar" can still be pressed. A removed date must stay removed.
+    // The user may press "Selecionar" just after removing the date, while the popover closes. The date then stays
+    // removed.
     if (!this.isOpen() || typeof date !== 'string') return;
     const formats = { day: 'YYYY-MM-DD', moment: undefined, hour: 'HH:mm' };
     this.picked.emit(dayjs(date).format(formats[this.kind()]));

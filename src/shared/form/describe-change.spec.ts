@@ -13,7 +13,7 @@ it.each([
     '…Passo 97. Passo 98. Passo 100. Passo 101. Passo 102.…',
   ],
   ['table cells with spaces between them', '', '<table><tr><td>Sal</td><td>2 g</td></tr></table>', 'Sal 2 g'],
-])('the question about a conflict quotes %s', (_, former, theirs, quoted) => {
+])("after another user's change, the question to the user quotes %s", (_, former, theirs, quoted) => {
   const field = document.createElement('app-rich-text-field');
   field.setAttribute('label', 'Texto');
   expect(describeChange(field, { former, theirs }, String)).toBe(`Texto: "${quoted}"`);

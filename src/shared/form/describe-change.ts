@@ -2,9 +2,9 @@ import type {} from '@ionic/core';
 import dayjs from 'dayjs';
 import { toPlainText } from '../text/safe-html';
 
-/** The longest quoted text, in characters. Longer ones don't fit into the question. */
+/** Longer quotes would not fit into the dialog. */
 const MAX_QUOTE_LENGTH = 300;
-/** The number of unchanged words that are quoted before and after a change. */
+/** How many unchanged words are quoted before and after a change. */
 const CONTEXT_WORDS = 5;
 
 const getRecordName = (record: object): string => {
@@ -12,7 +12,7 @@ const getRecordName = (record: object): string => {
   return name ?? title ?? description ?? '';
 };
 
-/** Describes another user's change of a field with the field's label, such as `Título: "Festa"`. */
+/** Describes what another user has changed in a field, for example `Título: "Festa"`. */
 export function describeChange(
   field: HTMLElement | undefined,
   { former, theirs }: { former: unknown; theirs: unknown },
@@ -32,7 +32,7 @@ export function describeChange(
   return `${name}: "${quoteChangedPassage(text(former), text(theirs))}"`;
 }
 
-/** Returns the part of the text from the first to the last changed word, with some words around it. */
+/** Returns the text from the first to the last changed word, with a few words around it. */
 function quoteChangedPassage(former: string, text: string): string {
   const [before, words] = [former, text].map((text) => text.split(/\s+/));
   let [start, end] = [0, words.length];

@@ -7,9 +7,8 @@ import { FormDialog } from './form-dialog';
 import { RichTextField } from './rich-text-field';
 
 /**
- * A record's description: a plain text field, or a rich text field if the stored description has markup that a plain
- * one would delete, such as links or pictures. The form reads the value with `toEditableText` and sends it with
- * `restoreMarkup`.
+ * A field for a record's description. It is a plain text field, or a rich text field if the stored description contains
+ * links, pictures or other markup.
  */
 @Component({
   selector: 'app-description-field',
@@ -27,7 +26,7 @@ export class DescriptionField {
   readonly field = input.required<FieldTree<string>>();
 
   private readonly dialog = inject(FormDialog);
-  /** Only the stored description decides: plain text that the user types may look like markup. */
+  /** Depends on the stored description only, so that the field doesn't change while the user types. */
   protected readonly isRich = computed(() => {
     const record: { description?: string } = (this.dialog.isReady() && this.dialog.draft?.storedRecord) || {};
     return hasRichMarkup(record.description ?? '');

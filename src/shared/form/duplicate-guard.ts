@@ -14,24 +14,22 @@ import {
 } from './find-sent-record';
 import type { FormOptions } from './form-draft';
 
-/** The longest time that the user waits for a check against duplicates, in milliseconds. */
+/** How long the user waits at most while the form searches for duplicates. */
 const CHECK_TIMEOUT_MS = 3000;
 
 export const UNCERTAIN_MESSAGE = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
 const OUTDATED_MESSAGE = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
- * Sends a new record without creating duplicates. If the response is lost, the server may have the record or not.
+ * Sends a new record without creating duplicates. If the server's response is lost, the server may have saved the
+ * record or not.
  *
- * 1. `listExistingKeys` remembers the records in the list before anything is sent.
- * 2. `send` sends the record. If the response is lost, it searches the list: a record that is certainly the new one
- * counts as the response.
- * 3. Otherwise the form stays open. Before the next attempt `findBeforeRetry` searches the list again, and asks the user if an
- * equal record may be the new one.
- * 4. If the record has arrived, but the user has changed the form since, `FormDraft` updates the record. Where records
- * can't be changed, `makeRoomForCorrection` withdraws the old one or asks whether to send a second one.
- *
- * `findSentRecord` decides which record of the list is the new one.
+ * 1. Before sending, `listExistingKeys` remembers which records are in the list.
+ * 2. `send` sends the record. If the response is lost, `send` looks for the new record in the list.
+ * 3. If the record is not found, the form stays open. When the user tries again, `findBeforeRetry` searches the list
+ * once more. If a record looks the same but may be an older one, the user decides.
+ * 4. The user may have edited the form since the first attempt. `FormDraft` then updates the saved record. If saved
+ * records can't be changed, `makeRoomForCorrection` withdraws the old record, or asks whether to send a second one.
  */
 export class DuplicateGuard<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
@@ -40,9 +38,9 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
 
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
-  /** Returns the keys of the records that are in the list already. None of them can be the new one. */
+  /** Returns the keys of the records that are in the list before the new record is sent. */
   async listExistingKeys(value: () => Value): Promise<readonly string[] | undefined> {
-    // Until the user is known, lists of the user's own records are empty.
+    // Some lists contain only the user's own records. They are empty until the user's id is known.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     const list = user ? this.options.duplicateCheck(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
@@ -54,7 +52,9 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     return firstValueFrom(keys, { defaultValue: undefined });
   }
 
-  /** Sends the record. If only the response was lost, the record from the list replaces it. */
+  /**
+   * Sends the record. If the response is lost but the record is in the list, the record is returned as the response.
+   */
   send(sent: SentValue<Value>): Observable<Answer> {
     const arrival = this.findCertainRecord(sent).pipe(withTimeout(CHECK_TIMEOUT_MS));
     return this.options
@@ -62,7 +62,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
       .pipe(recoverIfArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
   }
 
-  /** True if the record is certainly in its list. */
+  /** Returns true if the server's list contains the sent record. */
   async hasArrived(sent: SentValue<Value>): Promise<boolean> {
     return firstValueFrom(
       this.findCertainRecord(sent).pipe(
@@ -74,8 +74,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /**
-   * Returns the record if it has arrived, and false if it can be sent again. Undefined means that it must not be sent
-   * now: the server can't be reached, or the user has decided against it.
+   * Call this method before sending a record again. Returns the record if the server already has it, and false if it
+   * can be sent again. Returns undefined if the server can't be reached or the user has cancelled.
    */
   async findBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
     const list = this.options.duplicateCheck(sent.value);
@@ -91,14 +91,14 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
         question = 'O servidor já tem o mesmo.';
       } else if (isUnreachable(outcome.error)) return undefined;
     }
-    // Duplicates are possible here, so the user decides. Records with `withdraw` need no question: the server rejects a
-    // second one itself.
+    // The server may already have the record, so the user decides. Records with `withdraw` need no question, because
+    // the server rejects duplicates.
     return this.options.withdraw || (await this.askToSendAgain(question)) ? false : undefined;
   }
 
   /**
-   * Makes room for a corrected record after the old one has arrived. Returns false if the corrected one must not be
-   * sent.
+   * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
+   * be sent.
    */
   async makeRoomForCorrection(arrival: Stored): Promise<boolean> {
     const { withdraw } = this.options;
@@ -114,14 +114,14 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toFailureMessage(error))).ok;
   }
 
-  /** Returns the message for a failed sending. */
+  /** Returns the error message when sending has failed. */
   toFailureMessage(error: unknown): string {
     const { failureMessage = 'Erro ao salvar' } = this.options;
     if (isTooLong(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
   }
 
-  /** Emits the record if it is certainly the one that was sent. */
+  /** Searches the list for the sent record. Emits nothing if a found record may be an older one. */
   private findCertainRecord(sent: SentValue<Value>): Observable<Stored> {
     const list = this.options.duplicateCheck(sent.value);
     if (typeof list === 'string') return EMPTY;

@@ -3,14 +3,14 @@ import type { ValidationError } from '@angular/forms/signals';
 import { TranslateService } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
 
-/** Texts for rules without a message of their own. */
+/** The error messages of Angular's own rules. */
 const DEFAULT_ERROR_PHRASES: Record<string, string> = {
   required: 'Campo obrigatório',
   minLength: 'Mínimo de {{minLength}} caracteres',
   maxLength: 'Máximo de {{maxLength}} caracteres',
 };
 
-/** Returns a function that translates the first error with a text. */
+/** Returns a function that translates the first error message of a field. */
 export function injectErrorText(): (errors: readonly ValidationError[]) => string {
   const messages = inject(Messages);
   const texts = inject(TranslateService);

@@ -3,8 +3,8 @@ import { type FormFieldBinding, provideSignalFormsConfig } from '@angular/forms/
 const isEditedAndInvalid = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
 
 /**
- * For the providers of a page with a form. An invalid field shows its `errorText` as soon as the user has edited it.
- * Ionic's inputs copy the "ng" classes to the "ion" classes and read those, so both are set.
+ * A provider for pages with a form. Invalid fields show their error while the user types, not only after leaving the
+ * field. Ionic overwrites the "ion" classes with the "ng" classes, so both are set.
  */
 export const errorsWhileTyping = provideSignalFormsConfig({
   classes: {

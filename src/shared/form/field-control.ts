@@ -2,7 +2,7 @@ import { computed, Directive, input } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
 import { injectErrorText } from './error-text';
 
-/** The inputs that Signal Forms sets on each custom field. Fields add their `value`. */
+/** The base class of custom form fields, with the inputs that Angular's forms set. */
 @Directive()
 export abstract class FormFieldControl {
   readonly disabled = input(false);

@@ -7,8 +7,8 @@ import { injectErrorText } from './error-text';
 const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
 /**
- * Translates the label of Ionic's clear button. The Tab key skips the button, because keys can clear the field
- * themselves.
+ * Translates the label of the button that clears a field. The Tab key skips the button, because keyboard users can
+ * delete the text themselves.
  */
 async function nameClearButton(field: HTMLIonInputElement, name: string): Promise<void> {
   await field.getInputElement();
@@ -17,7 +17,7 @@ async function nameClearButton(field: HTMLIonInputElement, name: string): Promis
   button?.setAttribute('tabindex', '-1');
 }
 
-/** Gives Ionic's fields the look that they have in all forms, and translates their labels, placeholders and errors. */
+/** Gives Ionic's fields the same look in all forms, and translates their labels, placeholders and errors. */
 @Directive({ selector: 'ion-input[formField], ion-select[formField], ion-textarea[formField]' })
 export class FieldDefaults {
   readonly label = input('');
@@ -31,10 +31,10 @@ export class FieldDefaults {
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
     if (isSelect(host)) host.interface = 'popover';
-    // Set directly, because host bindings can't set the inputs of the Ionic component on the same element.
+    // Sets the properties in code, because host bindings can't set inputs of an Ionic component.
     effect(() => {
       const state = field.state();
-      // An error text takes up space as soon as it is set, even while it is hidden.
+      // An error text takes up space even while it is hidden, so it is set only for edited fields.
       host.errorText = state.dirty() ? errorText(state.errors()) : '';
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());

@@ -14,7 +14,7 @@ const sent = {
   files: [{ id: 8, name: 'festa.jpg', mimeType: 'image/jpeg', url: 'https://files/8?signed=1' }],
   sendPush: true,
 };
-/** The same record as the server returns it. */
+/** The record as the server returns it. */
 const stored = {
   id: 3,
   createdBy: { id: 1 },
@@ -41,17 +41,20 @@ it.each([
   ['without its file', { files: [] }, false],
   ['that existed before the sending', { id: 2 }, false],
   ['that was withdrawn', { status: 'CANCELLED' }, false],
-])('decides whether a listed record is the one that was sent: a record %s', async (_, changes, isFound) => {
-  expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
-});
+])(
+  'the form decides whether a record in the list is the one it has sent: a record %s',
+  async (_, changes, isFound) => {
+    expect(!!(await find([{ ...stored, ...changes }]))).toBe(isFound);
+  },
+);
 
-it('recognises a sent text that mentions a colleague when the form holds only plain text', async () => {
+it('a form recognises its sent text in the list even if the text mentions a colleague', async () => {
   const read = ({ text = '' }) => ({ text: toPlainText(text) });
   const arrival = findSentRecord([stored], { value: sent, at, before: [] }, { read }, 1);
   expect(await firstValueFrom(arrival)).toBeDefined();
 });
 
-it('loads the details of listed records, except of those that differ already in the list', async () => {
+it('the form loads the details of a listed record only if the listed fields match', async () => {
   const asked: number[] = [];
   const load = (id: number) => {
     asked.push(id);

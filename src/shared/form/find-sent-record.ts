@@ -4,23 +4,23 @@ import { toComparableText } from '../../records/file-address';
 import { isNotFound, isUnreachable } from '../../services/busy';
 import { escapeHtml, parseWithoutMentions, toComparableLetters } from '../text/safe-html';
 
-/**
- * A value that was sent and not rejected. The server may have it. It is stored with drafts: don't rename its fields.
- */
+/** A sent value that the server may have saved. It is stored with drafts, so its fields must keep their names. */
 export interface SentValue<Value> {
   value: Value;
   at: number;
-  /** The keys of the records in the list before the sending. Undefined if they are not known. */
+  /**
+   * The keys of the records that were in the list before the value was sent. Undefined if the list could not be loaded.
+   */
   before?: readonly string[];
 }
 
-/** How a sent value is recognised among the records of the server. */
+/** How the form finds a sent record in the server's list. */
 export interface MatchOptions<Stored extends object> {
-  /** Loads the fields that are missing in the list. Not needed if the list has all fields. */
+  /** Loads a record with all its fields. Needed if the list leaves out some fields. */
   load?: (id: number) => Observable<Stored | null>;
   /** Converts a record to the fields of the form. */
   read?: (stored: Stored) => object;
-  /** True if the list contains records of all users without naming their authors. */
+  /** True if the list contains the records of all users, but not their authors. */
   hasUnknownAuthors?: boolean;
 }
 
@@ -33,24 +33,22 @@ export interface FoundRecord<Stored> {
 type RecordFields = Record<string, unknown>;
 
 interface ComparisonOptions {
-  /** The time of the sending, in milliseconds. */
+  /** When the value was sent, in milliseconds. */
   sentAt: number;
-  /** How many characters of a text are compared. Lists may shorten texts. */
+  /** How many characters of each text are compared. All if undefined. */
   length?: number;
 }
 
-/** Of shortened texts, this many characters are compared. */
+/** Lists may shorten texts, so only the first characters are compared. */
 const COMPARED_PREFIX_LENGTH = 30;
-/** Loads the details of at most this many records. */
 const MAX_DETAILS_TO_LOAD = 5;
 
-/** The fields for the author and the status. They differ between records. */
+/** Records name their author and status in different fields. */
 const AUTHOR_FIELDS = ['createdBy', 'creator'];
 const STATUS_FIELDS = ['status', 'statusString'];
 const getFirstFilledField = (names: readonly string[], record: object) =>
   names.map((name) => (record as RecordFields)[name]).find(Boolean);
 
-/** True if somebody has rejected the request. */
 export const isRejected = (record: object): boolean =>
   getFirstFilledField(STATUS_FIELDS, record) === 'REJECTED';
 
@@ -60,13 +58,13 @@ const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.le
 function isSameText(received: string, sent: string, { sentAt, length }: ComparisonOptions): boolean {
   if ([received, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
     const [receivedTime, sentTime] = [Date.parse(received), Date.parse(sent)];
-    // A publication that was to begin at once begins when it arrives at the server, a little later.
+    // A publication that starts at once gets the server's time, which is a little later than the sent time.
     return (
       dayjs(receivedTime).isSame(sentTime, 'minute') ||
       (sentTime <= sentAt && sentTime < receivedTime && receivedTime < Date.now())
     );
   }
-  // A form sends either HTML or plain text. Plain text may contain characters that look like HTML.
+  // Plain text may contain characters that look like HTML, so the escaped text is compared, too.
   const [receivedText, ...sentTexts] = [received, sent, escapeHtml(sent)].map((text) =>
     toComparableLetters(text).toLowerCase().slice(0, length),
   );
@@ -74,8 +72,8 @@ function isSameText(received: string, sent: string, { sentAt, length }: Comparis
 }
 
 /**
- * True if the server's value can be the one that was sent, apart from its format. Missing values are equal to
- * everything. So are switches: they say what the server should do, and it doesn't return them.
+ * Returns true if the received and the sent value mean the same, whatever their format. Missing values match
+ * everything. Switches also match, because the server doesn't return them.
  */
 function isSameValue(received: unknown, sent: unknown, reading: ComparisonOptions): boolean {
   if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
@@ -90,7 +88,7 @@ function isSameValue(received: unknown, sent: unknown, reading: ComparisonOption
   if (isFields(received) && isFields(sent)) {
     const isSameField = (field: string) => isSameValue(received[field], sent[field], reading);
     const sharedKeys = ['id', 'name'].filter((name) => received[name] && sent[name]);
-    // The server may store an uploaded file under a new id.
+    // The server may give an uploaded file a new id, so an equal name is enough.
     if (sent.mimeType && sharedKeys.length) return sharedKeys.some(isSameField);
     return (sharedKeys.length ? [sharedKeys[0], 'type'] : Object.keys(sent)).every(isSameField);
   }
@@ -101,7 +99,7 @@ function isSameValue(received: unknown, sent: unknown, reading: ComparisonOption
   );
 }
 
-/** Removes the names of mentioned people from all texts. A form with plain text can't tell them from typed text. */
+/** Removes mentions of people, which can't be compared with the plain text of a form. */
 const removeMentions = (record: object): object =>
   Object.fromEntries(
     Object.entries(record).map(([field, fieldValue]: [string, unknown]) => [
@@ -112,12 +110,12 @@ const removeMentions = (record: object): object =>
     ]),
   );
 
-/** Identifies a record in its list: by its id, or else by its content. */
+/** Returns the record's id, or its whole content as text if the record has no id. */
 export const toRecordKey = (row: object): string => toComparableText((row as { id?: unknown }).id ?? row);
 
 /**
- * Searches the rows of a list for the record that was sent. The record must belong to the user, must not have existed
- * before, and must agree in each field. A similar record is not enough: the user would lose the new one.
+ * Searches a list for the record that the user has sent. The record must be new, belong to the user and have the same
+ * value in each field.
  */
 export function findSentRecord<Stored extends object>(
   rows: readonly object[],
@@ -131,7 +129,7 @@ export function findSentRecord<Stored extends object>(
     return isOwn && getFirstFilledField(STATUS_FIELDS, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(removeMentions(record) as Stored));
-  // Fields that the list leaves out are read as empty ones.
+  // If the list leaves out a field, the field is empty and is not compared.
   const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
   const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
@@ -144,8 +142,8 @@ export function findSentRecord<Stored extends object>(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
         if (isUnreachable(error)) return throwError(() => error);
-        // If the details can't be found, the row was deleted or is a record of another kind. After other errors it
-        // stays possible.
+        // A row whose details don't exist is not the sent record. After any other error, the row may still be the sent
+        // record.
         return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);

@@ -24,13 +24,13 @@ const run = (request: Observable<unknown> | Promise<unknown>, failure?: (error: 
 
 const lost = new HttpErrorResponse({ status: 0 });
 
-/** Creates a form for notes. Its server stores one note with the id 7. */
+/** Creates a form for notes. The server has one note, with the id 7. */
 function notes({
   id,
   arrived = () => of([]),
 }: {
   id?: number;
-  /** Returns the list in which new notes appear. `count` is the number of notes sent so far. */
+  /** Returns the server's list of notes. `count` is the number of notes that the form has sent. */
   arrived?: 'unknown' | ((count: number) => Observable<object[]>);
 }) {
   const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
@@ -90,7 +90,7 @@ function notes({
       form[field]().markAsDirty();
       await fixture.whenStable();
     };
-    /** Saves the form. The server then accepts the note or fails with the error. */
+    /** Saves the form. The server then accepts the note, or fails with the given error. */
     const save = async (error?: unknown) => {
       const before = server.calls.length;
       const saving = dialog.save();
@@ -105,7 +105,7 @@ function notes({
   return { server, ask, closed, open };
 }
 
-it('sends a form once when its button is pressed twice, and again after an error', async () => {
+it('pressing the save button twice sends the form only once', async () => {
   const { server, closed, open } = notes({});
   const { dialog } = await open();
   for (const [answer, isSaved] of [
@@ -124,7 +124,7 @@ it('sends a form once when its button is pressed twice, and again after an error
   expect(closed).toEqual([true]);
 });
 
-it('sends the text that the user types while the form is still checking the list', async () => {
+it('the form sends text that the user types after pressing the save button', async () => {
   const list = new Subject<object[]>();
   const { server, open } = notes({ arrived: () => list });
   const { dialog, write } = await open();
@@ -137,7 +137,7 @@ it('sends the text that the user types while the form is still checking the list
   expect(await saving).toBe(true);
 });
 
-it('merges a draft with the changes of other users, and asks if both have changed the same field', async () => {
+it("a form asks before it overwrites another user's change to the same field", async () => {
   const { server, ask, open } = notes({ id: 7 });
   const first = await open();
   await first.write('text', 'mine');
@@ -156,7 +156,7 @@ it('merges a draft with the changes of other users, and asks if both have change
   expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
 });
 
-it('updates a new record whose response was lost instead of creating a second one, even after a reload', async () => {
+it('after a lost response, saving a form again does not create a second record', async () => {
   const { server, ask, open } = notes({ arrived: (count) => of(count ? [{ id: 7 }] : []) });
   const first = await open();
   await first.write('text', 'new');
@@ -185,7 +185,7 @@ it.each([
   ],
   ['the only equal record is older than the sending', () => of([{ id: 7 }]), 2],
 ])(
-  'after a lost response the form sends again, but asks first if a duplicate is possible: %s',
+  'after a lost response, the form asks the user before it may create a duplicate: %s',
   async (_, arrived, sendings) => {
     const { server, ask, open } = notes({ arrived });
     server.note = { text: 'new', place: '' };

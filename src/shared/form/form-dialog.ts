@@ -22,16 +22,15 @@ import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
 
 /**
- * The dialog of a form. It loads the value, saves it, and closes only if no input gets lost.
+ * The dialog of a form. It loads and saves the form's value, and prevents the user from losing input.
  *
- * - Until `isReady`, the record and its draft are loading, and the user can't type.
- * - While `isWaiting`, files are being uploaded. The form can't be saved yet.
- * - While the action of a button runs (`press`), pressing again does not start it a second time.
+ * - Until `isReady` is true, the record and its draft are loading, and the user can't type.
+ * - While `isSavingBlocked` is true, the form can't be saved, for example because files are being uploaded.
+ * - `runAction` runs the action of a button. Pressing the button again does not start the action twice.
  * - "Cancelar" and a successful save always close the dialog and delete the draft. Back, Escape and a tap outside close
- *   it only if nothing has been changed.
+ *   the dialog only if the user has changed nothing.
  *
- * `FormDraft` holds the value, its draft, and what is known about its sending. Forms that must not store anything, such
- * as those for passwords, have no `edition`.
+ * `FormDraft` stores the value as a draft. Forms for passwords must not store anything, so they have no `draft`.
  */
 @Injectable()
 export class FormDialog {
@@ -40,35 +39,35 @@ export class FormDialog {
   private readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** The number of running uploads and other steps that must end before the form can be saved. */
+  /** The number of running uploads and other tasks that block saving. */
   private readonly runningTaskCount = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
   /** Undefined for forms that must not store their values, such as passwords. */
   draft?: Omit<FormDraft<object, object, unknown>, 'form'>;
   private runningAction?: Promise<unknown>;
   private readonly uploadLists: Pick<UploadList<unknown>, 'all'>[] = [];
-  /** The last message that said why the form was not sent or not closed. */
+  /** The last message about why the form can't be sent or closed. */
   private lastMessage = '';
 
   /** True once the record and the draft have loaded. */
   readonly isReady = computed(() => this.draft?.isReady() !== false);
-  /** True while files are being uploaded or the form is loading. It can't be saved then. */
+  /** True while the form is loading or files are being uploaded. */
   readonly isSavingBlocked = computed(() => !this.isReady() || this.runningTaskCount() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
-  /** The error of a failed `loadWithRetry`, and a function that tries again. The page shows a button for it. */
+  /** The error when `loadWithRetry` has failed, and a function to try again. The page shows a button for it. */
   readonly failedLoad = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
     preventDialogClosing(this.host, () => this.preventsClosing());
     inject(DestroyRef).onDestroy(() => this.hideLastMessage());
-    // While a record loads, nobody can type into the empty fields: the typed text would replace the text of the record.
+    // Blocks the fields while the record loads. Text typed into the empty fields would replace the record's text.
     afterRenderEffect(() => {
       const isComing = !this.isReady() && !this.failedLoad() && !!this.draft?.opensWithServerValues;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
     });
   }
 
-  /** Creates the form. Call it in a field initialiser or constructor of the page. */
+  /** Creates the form. Call this method in a field initialiser or in the constructor of the page. */
   createForm<Value extends object, Stored extends object, Answer>(
     options: FormOptions<Value, Stored, Answer>,
   ): FieldTree<Value> {
@@ -84,20 +83,17 @@ export class FormDialog {
     return edition.form;
   }
 
-  /** Connects a form that sends its values itself and doesn't store them, such as passwords. */
+  /** Connects a form that must not store its values, such as passwords. The page sends the values itself. */
   connectForm(form: FormState): void {
     this.form.set(form);
   }
 
-  /** Registers a list of uploads. The form can't be saved while a failed upload is in the list. */
+  /** Registers a list of uploads. The form can't be saved while the list contains a failed upload. */
   registerUploads(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploadLists.push(uploads);
   }
 
-  /**
-   * Runs the action of a button. Pressing again before it has ended only shows the loading indicator again, so nothing
-   * is sent twice.
-   */
+  /** Runs the action of a button. While the action runs, pressing the button again only shows the loading indicator. */
   async runAction(action: () => unknown): Promise<void> {
     if (this.runningAction)
       return this.isSavingBlocked() ? void this.checkForm() : this.busy.showIndicatorAgain();
@@ -109,27 +105,27 @@ export class FormDialog {
     }
   }
 
-  /** Saves the form, and closes it with the result true if the server has accepted the value. */
+  /** Saves the form and closes it. Returns false if saving has failed. */
   async save(problem?: string): Promise<boolean> {
     const isSaved = !!(await this.saveWithoutClosing(problem));
     if (isSaved) await this.close(true);
     return isSaved;
   }
 
-  /** Saves the form without closing it. Returns undefined if saving has failed: the user then sees the reason. */
+  /** Saves the form without closing it. If saving fails, shows the reason and returns undefined. */
   async saveWithoutClosing<Answer>(problem?: string): Promise<SaveResult<Answer> | undefined> {
     if (!this.checkForm(problem)) return undefined;
     return this.draft?.save() as Promise<SaveResult<Answer> | undefined>;
   }
 
-  /** Returns true if the form can be sent. Otherwise it shows a message and the error of each invalid field. */
+  /** Returns true if the form can be sent. Otherwise shows a message and the errors of all invalid fields. */
   checkForm(problem = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isSavingBlocked()) return this.showRefusal('Aguarde o envio do arquivo');
     if (this.uploadLists.some((list) => list.all().length)) {
       setTimeout(() =>
         this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
       );
-      // Without this message, the form would be saved without the file, and the user would not notice.
+      // A record without its file would be incomplete, so the failed upload must be repeated or removed first.
       return this.showRefusal('O arquivo não foi enviado');
     }
     const form = this.form();
@@ -142,7 +138,7 @@ export class FormDialog {
     return this.showRefusal(problem);
   }
 
-  /** Shows why the form is not sent. The message disappears at the next attempt, or when the form closes. */
+  /** Shows why the form can't be sent or closed. The message disappears at the next attempt. */
   showRefusal(problem: string, kind: ToastKind = 'danger'): false {
     if (problem !== this.lastMessage) this.hideLastMessage();
     this.lastMessage = problem;
@@ -155,8 +151,8 @@ export class FormDialog {
   }
 
   /**
-   * For `begin`: repeats a request until it succeeds, since the form can't be filled in without its response. After
-   * each failure it waits for the user, to whom the page offers `retry`.
+   * Loads data without which the user can't fill in the form. After each failure, the page offers a button to try
+   * again.
    */
   async loadWithRetry<Answer>(ask: () => Observable<Answer>, failure: FailureText): Promise<Answer> {
     for (;;) {
@@ -180,12 +176,12 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
-    // A user who leaves before the draft has loaded has not seen it, so it is kept.
+    // If the user closes the form before the draft has loaded, the draft is kept for the next time.
     if (this.isReady()) this.draft?.discardDraft();
     await this.navigation.close(result);
   }
 
-  /** True if Back, Escape and a tap outside must not close the form. The user then sees the reason. */
+  /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */
   private preventsClosing(): boolean {
     if (this.runningAction) {
       void this.busy.showIndicatorAgain();
@@ -202,5 +198,5 @@ export class FormDialog {
   }
 }
 
-/** For the providers of a page with a form. */
+/** The providers of a page with a form. */
 export const formDialog = [FormDialog, errorsWhileTyping];

@@ -23,60 +23,60 @@ import { copyFields, listChangedFields, mergeChanges } from './merge-changes';
 /** The part of a form's state that dialogs and headers need. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
 
-/** Shows the error of each invalid field, also of fields that the user has not edited. */
+/** Shows the errors of all invalid fields, even if the user has not edited the fields. */
 export function showAllErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
 }
 
-/**
- * What `FormDialog.edit` must know of a form: its value, and the calls that load and send it. `FormDraft` derives from
- * this how it keeps drafts, avoids duplicates and merges the changes of other users.
- */
+/** Describes a form to `FormDialog.createForm`: its initial value and the server calls that load and send it. */
 export interface FormOptions<Value extends object, Stored extends object, Answer> {
   /** The initial value of a new record. */
   value: Value;
   rules?: SchemaFn<Value>;
   /**
-   * Loads initial values for a new record. Returns undefined if there are none. Null means that the form can't be
-   * filled in now, for example because an earlier request is still undecided. The stored draft then waits for the next
-   * opening.
+   * Loads initial values for a new record. Returns undefined if there are none, and null if the form can't be filled in
+   * now, for example because an earlier request is still open. The stored draft is kept in that case.
    */
   loadInitialValue?: () => Promise<NoInfer<Value> | null | undefined>;
-  /** The id of the record that a new one belongs to, such as a group. Each group has its own draft. */
+  /** The id of the record that the new record belongs to, such as a group. Each group has a separate draft. */
   parentId?: () => number | string | undefined;
   /**
-   * Loads and reads the record. With an `id`, the form can change existing records. Without one, it only creates them,
-   * and this is used to recognise a new record in its list.
+   * Loads a record for the form. With an `id`, the form can change existing records. Without an `id`, the form only
+   * creates records, and uses these functions to find the new record in the server's list.
    */
   record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
-  /** Sends the value. `stored` is the record as the server last returned it, or undefined for a new record. */
+  /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * The list in which a new record appears, complete or with the newest first. If the response to the sending was lost,
-   * the form looks there for the record before it sends again. "unknown" means that no list shows the record: the user
-   * is asked before it is sent again. "harmless" means that duplicates do no harm.
+   * Loads the list that contains new records. If the server's response is lost, the form searches this list before
+   * sending again, so that the record is not created twice. The list must be complete or begin with the newest record.
+   *
+   * - "unknown": no list contains the record. The user decides whether to send it again.
+   * - "harmless": duplicates do no harm, so the form sends again without a search.
    */
   duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**
-   * For records that the server accepts only once, such as requests: withdraws the one that has arrived, so that the
-   * corrected one can be sent. Returns undefined if it can't be withdrawn any more.
+   * For requests that the server accepts only once: withdraws the saved request, so that a corrected one can be sent.
+   * Returns undefined if the request can no longer be withdrawn.
    */
   withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
   /** The message when saving fails. */
   failureMessage?: string | ((error: unknown) => string);
 }
 
-/** Loads and reads a record that the form can change. */
+/** How the form loads an existing record and converts it to its fields. */
 interface ChangeableRecord<Value extends object, Stored extends object> {
-  /** The id of the record to change. Undefined, an empty text and 0 mean a new record. */
+  /** The id of the record to change. Undefined, an empty text or 0 means a new record. */
   id: () => unknown;
   load: (id: number) => Observable<Stored | null>;
   read: (stored: Stored) => Value;
-  /** True if a new record can't be changed once it is saved, such as a post in a group. */
+  /** True if the record can't be changed after it has been saved, such as a post in a group. */
   isFinalOnceSaved?: () => boolean;
 }
 
-/** A draft as it is stored on the device. Drafts of older versions must still load: don't rename its fields. */
+/**
+ * A draft as it is stored on the device. Its fields must keep their names, so that older drafts can still be loaded.
+ */
 interface StoredDraft<Value> {
   /** The value before the user changed it. */
   former: Value;
@@ -85,11 +85,11 @@ interface StoredDraft<Value> {
   saved?: SavedValue<Value>;
 }
 
-/** The value that the server has accepted, and its response. */
+/** A value that the server has accepted, with the server's response. */
 type SavedValue<Value, Answer = unknown> = SaveResult<Answer> & { value: Value };
 
 export interface SaveResult<Answer> {
-  /** The server's response. If it was lost, the record as found in its list. */
+  /** The server's response. If the response was lost, the record from the server's list. */
   answer?: Answer;
 }
 
@@ -98,17 +98,17 @@ const REJECTED_MESSAGE = 'O que você enviou chegou, e já foi recusado.';
 type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /**
- * The value of a form from its opening until the server has accepted it.
+ * Keeps the value of a form from its opening until the server has accepted the value.
  *
- * `status` says whether changes are stored as a draft. `sent` and `saved` say how far the value has come:
- * - Neither is set: nothing has been sent, or the server has rejected it.
- * - `sent`: the value was sent, and it may have arrived even if the response was lost. `save` therefore looks for a new
- *   record in its list (`DuplicateGuard`) before it sends again.
- * - `sent` and `saved`: the server has accepted the value, but something else must follow, such as a file. Without
- *   another change, `save` returns the same response again.
+ * `status` says whether changes are stored as a draft. `sent` and `saved` say whether the server has the value:
+ * - Neither is set: the value has not been sent, or the server has rejected it.
+ * - `sent` is set: the value was sent, but the response may have been lost. Before sending a new record again, `save`
+ *   searches the server's list for it (see `DuplicateGuard`).
+ * - `sent` and `saved` are set: the server has accepted the value, but a file must still be uploaded. `save` sends
+ *   again only if the value has changed.
  *
- * Both are stored with the draft, so a reload changes nothing. Before an existing record is sent, it is loaded again
- * and merged with the changes of other users. If both changed the same field, the user decides.
+ * `sent` and `saved` are stored with the draft and survive a reload. Before changing an existing record, `save` loads
+ * the record again and merges the changes of other users. If another user has changed the same field, the user decides.
  */
 export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -124,27 +124,25 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /**
    * - loading: the record and the stored draft are being loaded.
    * - editing: each change is stored.
-   * - paused: the form can't be filled in now. The stored draft stays as it is.
+   * - paused: the form can't be filled in now. The stored draft is kept.
    * - discarded: the user has left the form, and the draft is deleted.
    */
   private readonly status = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
   readonly isReady = computed(() => this.status() !== 'loading');
 
-  /** The value without the user's changes. */
+  /** The value before the user's changes. */
   private originalValue: Value;
   private id?: number;
   /** The record as the server last returned it. */
   storedRecord?: Stored;
   private readonly sent = signal<SentValue<Value> | undefined>(undefined);
-  /**
-   * True if the server may already have this value. A group's name, for example, may then be taken by the group itself.
-   */
+  /** True if the value was sent and may have reached the server. */
   readonly mayHaveArrived = computed(() => !!this.sent());
   private saved?: SavedValue<Value, Answer>;
-  /** The keys of the records that were in the list before this one was sent. */
+  /** The keys of the records that were in the list before this record was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
   private hasFile = false;
-  /** The draft key. It names the page and the record, so that the draft is found after a reload. */
+  /** The key under which the draft is stored. It contains the page and the record's id. */
   draftKey = '';
 
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {
@@ -159,10 +157,10 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     });
   }
 
-  /** Loads the record and the stored draft. Returns false if the record can't be loaded: the form must then close. */
+  /** Returns false if the record can't be loaded. The form must then close. */
   async loadRecordAndDraft(): Promise<boolean> {
     this.id = parseId(this.changeableRecord?.id()) || undefined;
-    // An existing record has the same draft on each page that opens it.
+    // All pages that edit a record share its draft.
     this.draftKey = [this.pageSelector, (!this.id && this.options.parentId?.()) || '', this.id ?? ''].join(
       ' ',
     );
@@ -189,19 +187,19 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (!this.id && !draft?.sent && !isPaused)
       this.existingKeys = this.duplicateGuard.listExistingKeys(this.value);
     if (draft) this.restoreDraft(draft);
-    // Other programs may have written the record by other rules, so its errors are shown at once.
+    // Other programs may have saved invalid values, so errors are shown at once.
     if (this.id) showAllErrors(this.form);
     this.status.set(isPaused ? 'paused' : 'editing');
     return true;
   }
 
-  /** Keeps what the user has typed while the value was loading. */
+  /** Sets the loaded value, but keeps the text that the user has typed in the meantime. */
   private setInitialValue(value: Value): void {
     this.value.set(mergeChanges(this.originalValue, this.value(), value).value);
     this.originalValue = value;
   }
 
-  /** Deletes the draft because the user leaves the form. */
+  /** Deletes the draft when the user leaves the form. */
   discardDraft(): void {
     if (this.status() === 'paused') return;
     this.status.set('discarded');
@@ -213,7 +211,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.storeFile(undefined);
   }
 
-  /** Stores a file with the draft. It can only be uploaded once the server has returned the new record's id. */
+  /** Stores a file with the draft. The file is uploaded after the record, because the upload needs the record's id. */
   storeFile(file: unknown): void {
     this.hasFile = !!file;
     if (file) (this.form as FormState)().markAsDirty();
@@ -224,40 +222,42 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return this.drafts.readFile<Kept>(this.draftKey);
   }
 
-  /** Undefined if the form only creates records. */
+  /** Undefined if the form can only create records. */
   private get changeableRecord() {
     const { record } = this.options;
     return record?.id && !record.isFinalOnceSaved?.() ? record : undefined;
   }
 
-  /** True if the form opens with values from the server. */
   get opensWithServerValues(): boolean {
     return !!this.options.loadInitialValue || !!parseId(this.changeableRecord?.id());
   }
 
-  /** True if closing the form would lose nothing. Its fields may still be marked as invalid. */
+  /** True if the user can close the form without losing input. */
   get isUnchanged(): boolean {
     return !this.hasFile && !this.sent() && !this.differsFrom(this.originalValue);
   }
 
-  /** True if the server has the value that was sent, although the response was lost. */
+  /** Returns true if the server has saved the sent value although its response was lost. */
   async hasArrived(): Promise<boolean> {
     const sent = this.sent();
     return !!sent && this.duplicateGuard.hasArrived(sent);
   }
 
-  /** The server's response to the saved record while something else, such as a file, must still follow. */
+  /** The server's response to the saved record, while a file must still be uploaded. */
   get response(): Answer | undefined {
     return this.saved?.answer;
   }
 
-  /** Treats the current value as saved. For changes that the form makes itself after saving, such as uploaded files. */
+  /**
+   * Treats the current value as saved. Needed when the form itself changes the value after saving, for example by
+   * adding uploaded files.
+   */
   markAsSaved(): void {
     if (this.saved) this.saved = { ...this.saved, value: this.value() };
     this.storeDraft();
   }
 
-  /** Sends the value. Returns undefined if the server has not accepted it: the user then sees the reason. */
+  /** Sends the value to the server. If saving fails, shows the reason and returns undefined. */
   async save(): Promise<SaveResult<Answer> | undefined> {
     const { id, saved } = this;
     const sent = this.sent();
@@ -266,13 +266,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return sent ? this.retrySending(sent) : this.send();
   }
 
-  /** Sends a new record whose response was lost. If the record has arrived, only later changes are sent. */
+  /** Sends a new record again after a lost response. If the server already has the record, sends only later changes. */
   private async retrySending(sent: SentValue<Value>): Promise<SaveResult<Answer> | undefined> {
     const arrivedRecord = await this.duplicateGuard.findBeforeRetry(sent);
     if (!arrivedRecord) return arrivedRecord === false ? this.send() : undefined;
     if (isRejected(arrivedRecord) && !this.differsFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REJECTED_MESSAGE);
-      // If the user sends the same value again, it is another request.
+      // If the user sends the same request again, it counts as a new request.
       this.sent.set(undefined);
       this.existingKeys = this.duplicateGuard.listExistingKeys(this.value);
       this.storeDraft();
@@ -282,7 +282,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.storedRecord = arrivedRecord;
     if (changeableRecord) {
       this.id = parseId((arrivedRecord as { id?: unknown }).id);
-      // The server may format the value differently. That is no change by another user.
+      // The server may format the value differently. This must not look like another user's change.
       this.originalValue = changeableRecord.read(arrivedRecord);
     }
     if (!this.differsFrom(sent.value)) {
@@ -295,20 +295,23 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       : undefined;
   }
 
-  /** Merges the changes of other users into the value. Returns false if the value must not be sent. */
+  /**
+   * Loads the record again and merges other users' changes into the form. Returns false if the form must not be sent.
+   */
   private async mergeChangesOfOthers(id: number): Promise<boolean> {
     const { originalValue } = this;
     const sent = this.sent();
     const stored = await this.loadRecord(id);
     if (!stored) return false;
-    // If an earlier sending has arrived without a response, its changes are the user's own.
+    // If an earlier attempt has reached the server, the saved changes are the user's own and cause no conflict.
     const base = sent
       ? copyFields(stored, listChangedFields(sent.value, stored), originalValue)
       : originalValue;
-    // If another user has widened the audience, the new text must not go to more people than its author expects.
+    // Another user may have changed who can see the record. The author must agree before the new text is shown to more
+    // people.
     const { value, conflicts } = mergeChanges(base, this.value(), stored, ['audience']);
     if (conflicts.length) {
-      // The pages behind the form still show the old record.
+      // Refreshes the pages below the form, which still show the old record.
       this.events.publish('reloadPage');
       if (!(await this.askToOverwrite(conflicts, base, stored))) return false;
     }
@@ -320,23 +323,24 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   private async send(): Promise<SaveResult<Answer> | undefined> {
     const formerlySent = this.sent();
     const { at = Date.now(), before = await this.existingKeys } = formerlySent ?? {};
-    // Read only now: the user may have typed while the list was loading.
+    // The user may have typed while the list was loading, so the value is read only now.
     const value = this.value();
     if (this.form().invalid()) {
       showAllErrors(this.form);
       return undefined;
     }
-    // Stored before sending, because the app may be closed before the response arrives.
+    // The draft is stored before sending, because the app may be closed before the server responds.
     const sent = { value, at, before };
     this.sent.set(sent);
     this.storeDraft();
-    // Without a network, the value can't have arrived.
+    // While the device is offline, the value can't reach the server.
     const isOffline = !navigator.onLine;
     const request = this.storedRecord
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.send(sent);
     const outcome = await this.busy.run(request, (error) => {
-      // A new record has already been searched for in its list, so only other cases are uncertain.
+      // `duplicateGuard` looks for new records in the list. Without such a search, it is unclear whether the server has
+      // saved the value.
       const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error)
         ? UNCERTAIN_MESSAGE
@@ -371,7 +375,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     }
     if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
     else if (!isOpening && isNotFound(outcome.error)) {
-      // The pages behind the form still show the deleted record.
+      // Refreshes the pages below the form, which still show the deleted record.
       this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(
         'Atenção',
@@ -383,13 +387,15 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   private restoreDraft({ former, value: draftValue, sent, saved }: StoredDraft<Value>): void {
     const loadedValue = this.value();
-    // A record that may have arrived is recognised by its exact value, so nothing is merged into it.
+    // A record that the server may already have is recognised by its exact value, so other users' changes are not
+    // merged.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.originalValue = former;
     const { value, conflicts } = isSent
       ? { value: draftValue, conflicts: [] }
       : mergeChanges(former, draftValue, loadedValue);
-    // The old value of a field that others have changed too is kept, so that `save` finds the conflict.
+    // If another user has changed the same field, the field keeps its old original value. `save` then notices the
+    // conflict.
     this.originalValue = copyFields(this.originalValue, conflicts, former);
     this.sent.set(sent);
     if (saved) this.rememberSaved(saved as SavedValue<Value, Answer>);

@@ -5,7 +5,7 @@ import { ui } from '../ui';
 import { FormDialog } from './form-dialog';
 import type { FormState } from './form-draft';
 
-/** The header of a form: "Cancelar", the title, and the button that saves the form. */
+/** The header of a form, with the "Cancelar" button, the title and the save button. */
 @Component({
   selector: 'app-form-header',
   imports: [ui, DialogHeader, TranslatePipe],
@@ -36,18 +36,18 @@ import type { FormState } from './form-draft';
 })
 export class FormHeader {
   readonly heading = input.required<string>();
-  /** The label of the button that saves the form. Without a label there is no button. */
+  /** The label of the save button. Without a label, the button is hidden. */
   readonly saveLabel = input('Publicar');
-  /** A form whose values must not be stored, such as passwords. Other forms are known to `FormDialog`. */
+  /** Only for forms that must not store their values, such as passwords. The header finds all other forms by itself. */
   readonly unstoredForm = input<FormState>();
-  /** The save button stays enabled while fields are invalid, and then shows what is missing. */
+  /** Keeps the save button enabled while fields are invalid. Pressing it then shows the errors. */
   readonly explainsErrors = input(false, { transform: booleanAttribute });
   protected readonly dialog = inject(FormDialog);
-  /** False while the form does something that must not be interrupted. */
+  /** False while the form must not be closed. */
   readonly canCancel = input(true);
-  /** The action of "Cancelar". By default it closes the form. */
+  /** The action of "Cancelar". By default, it closes the form. */
   readonly cancel = input<() => unknown>(() => this.dialog.close());
-  /** The action of the save button. By default it saves and closes the form. */
+  /** The action of the save button. By default, it saves and closes the form. */
   readonly save = input<() => unknown>(() => this.dialog.save());
 
   constructor() {

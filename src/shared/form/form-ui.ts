@@ -3,5 +3,5 @@ import { FieldDefaults } from './field-defaults';
 import { FormHeader } from './form-header';
 import { NextInputDirective } from './next-input';
 
-/** The imports that each form needs in addition to `ui`. */
+/** The components that every form imports in addition to `ui`. */
 export const formUi = [FormField, FieldDefaults, FormHeader, NextInputDirective] as const;

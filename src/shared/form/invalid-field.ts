@@ -1,9 +1,9 @@
 import { Directive, input } from '@angular/core';
 
-/** Scrolls to the first field that is invalid or not filled in, and focuses it. */
+/** Scrolls to the first invalid field of the page and focuses it. */
 export function focusFirstInvalidField(page: HTMLElement, selector = '.missing'): void {
   const firstMissing = page.querySelector<HTMLElement>(selector);
-  // A select also contains a hidden input, so its button is tried first.
+  // Ionic's select also contains a hidden input, so its button is searched first.
   const field =
     firstMissing?.shadowRoot?.querySelector('button') ??
     firstMissing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
@@ -13,8 +13,8 @@ export function focusFirstInvalidField(page: HTMLElement, selector = '.missing')
 }
 
 /**
- * Makes an Ionic field show its `errorText`. When the field changes or loses the focus, Ionic copies its "ng" classes
- * to the "ion" classes, so both are set.
+ * Makes an Ionic field show its `errorText` while `isWrong` is true. Ionic overwrites the "ion" classes with the "ng"
+ * classes, so both are set.
  */
 @Directive({
   selector: 'ion-input[isWrong], ion-select[isWrong], ion-textarea[isWrong]',

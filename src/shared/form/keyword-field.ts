@@ -14,7 +14,7 @@ addIcons({ pricetag });
 type Keywords = readonly KeywordTO[];
 type ChooseKeywords = (own: KeywordTO[]) => Promise<unknown>;
 
-/** A field for the keywords of a record. */
+/** A form field for the keywords of a record. */
 @Component({
   selector: 'app-keyword-field',
   imports: [ui, KeywordBadge, TranslatePipe],
@@ -58,13 +58,10 @@ export class KeywordField extends FormFieldControl implements FormValueControl<K
   readonly value = model<Keywords>([]);
   readonly heading = input('Hashtags de Conteúdo');
   readonly label = input('Tags');
-  /** The text that is displayed without keywords. */
+  /** The text that is displayed while no keywords are chosen. */
   readonly hint = input('');
 
-  /**
-   * Opens the dialog in which the user chooses keywords. It changes the passed list itself, so the choice counts
-   * however the dialog is closed.
-   */
+  /** Opens a dialog in which the user chooses keywords. The dialog changes the given array itself. */
   readonly chooseKeywords = input<ChooseKeywords>((currentKeywords) =>
     this.navigation.openModal('SelectTags', { currentKeywords }),
   );

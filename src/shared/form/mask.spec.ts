@@ -19,7 +19,7 @@ it.each([
   [cpf, '123', '12'],
   [cpf, '123.4', '123.4'],
   [phone, '+', ''],
-])('the mask %s changes the text "%s", left by a deletion, to "%s"', (pattern, left, shown) => {
+])('after a deletion, the mask %s changes the text "%s" to "%s"', (pattern, left, shown) => {
   expect(applyMask(pattern, left, true)).toBe(shown);
 });
 

@@ -1,14 +1,13 @@
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** In a pattern, "*" stands for a typed character. All other characters are literals, which the mask inserts. */
+/** In a mask such as "***-**", each "*" stands for a typed character. The mask inserts all other characters. */
 const isLiteral = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
-/** Formats the typed text according to the pattern. */
 export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
   if (isDeletion) text = deleteLiterals(pattern, text);
-  // Pasted numbers may contain other separators than the pattern.
+  // Pasted numbers may contain other separators than the mask, so only the digits are kept.
   if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
@@ -31,7 +30,8 @@ export function applyMask(pattern: string, text: string, isDeletion = false, onl
 }
 
 /**
- * Deleting a literal also deletes the character before it. Otherwise the mask would insert the literal again at once.
+ * When the user deletes a separator, also deletes the character before it. Otherwise the mask would insert the
+ * separator again.
  */
 function deleteLiterals(pattern: string, text: string): string {
   if (!text) return text;
@@ -39,20 +39,20 @@ function deleteLiterals(pattern: string, text: string): string {
   return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
 }
 
-/** Formats the text of a field while the user types, for example as "***.***.***-**" for a CPF. */
+/** Formats the text of a field while the user types, for example as "123.456.789-01" for a CPF. */
 @Directive({
   selector: 'ion-input[mask]',
   host: { '(beforeinput)': 'previousText = $any($event.target).value', '(input)': 'updateMask()' },
 })
 export class MaskDirective {
   readonly mask = input.required<string>();
-  /** Removes all characters but digits from the text. */
+  /** Removes all characters except digits. */
   readonly onlyDigits = input(false, { transform: booleanAttribute });
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   /**
-   * The text before the last keystroke. Comparing texts shows a deletion. Many phone keyboards don't say which key was
-   * pressed.
+   * The text before the last key press. A shorter text afterwards means a deletion: many phone keyboards don't report
+   * which key was pressed.
    */
   protected previousText = '';
 
@@ -62,7 +62,7 @@ export class MaskDirective {
 
   protected async updateMask(): Promise<void> {
     const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
-    // Ionic has not created the input yet. The initial value is already formatted.
+    // Ionic has not created the input element yet.
     if (!field) return;
     const isShorter = field.value.length < this.previousText.length;
     const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;

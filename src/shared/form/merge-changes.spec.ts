@@ -6,12 +6,12 @@ const renewed = { ...ana, photo: 'new' };
 
 it.each([
   ['keeps my change', 'a', 'b', 'a', 'b'],
-  ['takes over a change by another user', 'a', 'a', 'b', 'b'],
+  ["keeps another user's change", 'a', 'a', 'b', 'b'],
   ['accepts the same change by both users', 'a', 'b', 'b', 'b'],
   ['adds the entries of another user to my list', [ana], [ana, rui], [ana, gil], [ana, rui, gil]],
-  ['keeps an entry removed that I have removed', [ana, rui], [rui], [ana, rui, gil], [rui, gil]],
-  ['ignores a record whose photo has a new address', [ana], [], [renewed], []],
-])('%s', (_, former, mine, theirs, value) => {
+  ['does not restore an entry that I have removed', [ana, rui], [rui], [ana, rui, gil], [rui, gil]],
+  ['treats a record with a new photo address as unchanged', [ana], [], [renewed], []],
+])('merging %s', (_, former, mine, theirs, value) => {
   const merged = mergeChanges<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
   expect(merged).toEqual({ value: { field: value }, conflicts: [] });
 });
@@ -20,12 +20,15 @@ it.each([
   ['a', 'b', 'c'],
   ['a', '', 'c'],
   [[ana], [rui], [gil]],
-])('reports a conflict when I change %j to %j and another user changes it to %j', (former, mine, theirs) => {
-  const merged = mergeChanges<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
-  expect(merged).toEqual({ value: { field: mine }, conflicts: ['field'] });
-});
+])(
+  'merging reports a conflict when I change %j to %j and another user changes it to %j',
+  (former, mine, theirs) => {
+    const merged = mergeChanges<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
+    expect(merged).toEqual({ value: { field: mine }, conflicts: ['field'] });
+  },
+);
 
-it('reports a conflict when another user changes the audience of a text that I have edited', () => {
+it('merging reports a conflict if another user changes the audience of a text that I have edited', () => {
   const [former, mine, theirs] = [
     { text: 'a', audience: [ana] },
     { text: 'b', audience: [ana] },

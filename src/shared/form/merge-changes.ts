@@ -1,6 +1,6 @@
 /**
- * Converts a value to text for comparing. Records are equal if their ids are: the server may return their other fields
- * differently each time, such as signed file addresses.
+ * Converts a value to text, so that two values can be compared. Records with the same id are equal, because the server
+ * may return other fields differently each time, such as a file's address.
  */
 const toComparableJson = (value: unknown): string | undefined =>
   JSON.stringify(value, (_, part: { id?: unknown; type?: unknown; pictureHeadline?: boolean } | null) =>
@@ -10,11 +10,11 @@ const toComparableJson = (value: unknown): string | undefined =>
 const isSameValue = (first: unknown, second: unknown): boolean =>
   toComparableJson(first) === toComparableJson(second);
 
-/** Returns the names of the fields in which two values differ. */
+/** Returns the names of the fields in which two objects differ. */
 export const listChangedFields = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
   (Object.keys(first) as (keyof Value)[]).filter((field) => !isSameValue(first[field], second[field]));
 
-/** Returns the value with the given fields taken from another one. */
+/** Returns a copy of `value` with the given fields taken from `from`. */
 export const copyFields = <Value extends object>(
   value: Value,
   fields: readonly (keyof Value)[],
@@ -23,10 +23,7 @@ export const copyFields = <Value extends object>(
 
 const isArray = (value: unknown): value is unknown[] => Array.isArray(value);
 
-/**
- * Adds to my list the entries that another user has added. Returns undefined if the other user has also removed
- * entries.
- */
+/** Adds to my list the entries that another user has added. Returns undefined if the other user has removed entries. */
 function addEntriesOfOthers(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
   if (!isArray(former) || !isArray(mine) || !isArray(theirs)) return undefined;
   const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => isSameValue(row, other));
@@ -35,14 +32,15 @@ function addEntriesOfOthers(former: unknown, mine: unknown, theirs: unknown): un
 }
 
 /**
- * Merges the changes that two users have made to the same value, field by field.
+ * Merges the changes that two users have made to the same record, field by field.
  *
- * - A field that only one of them has changed gets that change.
- * - Lists get the entries that the other user has added.
- * - A field that both have changed differently keeps `mine` and is listed in `conflicts`: the caller must ask the user.
+ * - If only one user has changed a field, the change is kept.
+ * - If the other user has added entries to a list, the entries are added to my list.
+ * - If both users have changed a field differently, the result contains my change, and `conflicts` contains the field's
+ *   name. The caller must then ask the user.
  *
- * The fields in `relied` count as changed by me. An example is the audience: I wrote my text for the people who could
- * see it then, so another audience needs my consent.
+ * The fields in `relied` always count as changed by me. An example is the audience: I wrote my text for certain people,
+ * so I must agree before other people can read it.
  */
 export function mergeChanges<Value extends object>(
   former: Value,

@@ -12,7 +12,7 @@ export interface NewPassword {
   confirmPassword: string;
 }
 
-/** The rules for new passwords: only allowed characters, and the same password twice. */
+/** Both fields must contain the same password, with allowed characters only. */
 export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   validate(fields.password, ({ value }) =>
     isValidPassword(value())
@@ -29,7 +29,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   });
 };
 
-/** Two fields for a new password and its repetition. The form adds `newPasswordRules` to its rules. */
+/** Two fields in which the user types a new password twice. The page's form must also apply `newPasswordRules`. */
 @Component({
   selector: 'app-new-password',
   imports: [ui, FieldDefaults, FormField, NextInputDirective, TranslatePipe],
@@ -67,12 +67,12 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
 })
 export class NewPasswordFields {
   readonly fields = input.required<FieldTree<NewPassword>>();
-  /** The user name under which password managers store the password. */
+  /** The user name with which password managers save the new password. */
   readonly username = input('');
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Password managers read this attribute when they generate a password.
+    // Tells password managers which passwords they may generate.
     const setRule = (field: HTMLInputElement) =>
       field.setAttribute('passwordrules', 'maxlength: 30; allowed: lower, upper, digit;');
     afterNextRender(() => {

@@ -1,10 +1,10 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** The fields that Enter moves to. A date field contains an `ion-input`, too. */
+/** The fields to which Enter moves the focus. */
 const FIELD_SELECTOR = 'ion-input, ion-textarea, [role=textbox]';
 
-/** Enter moves the focus to the next field. In the last field the browser submits the form. */
+/** Pressing Enter moves the focus to the next field. In the last field, Enter submits the form. */
 @Directive({
   selector: 'ion-input[formField], ion-input[tabindex]',
   host: { '(keydown.enter)': 'onInputChange($event)' },
@@ -13,7 +13,7 @@ export class NextInputDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   protected onInputChange(event: Event): void {
-    // Buttons inside the field handle Enter themselves. In a read-only field, Enter opens a list or a picker.
+    // Enter also presses buttons inside a field, and opens the list or picker of a read-only field.
     if ((event.target as Element).closest('button, ion-button') || this.host.readonly) return;
     const form = this.host.closest('form, ion-content');
     const fields = [...(form?.querySelectorAll<HTMLElement>(FIELD_SELECTOR) ?? [])];

@@ -2,8 +2,8 @@ import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
 /**
- * Removes the empty `pattern` that Signal Forms sets on fields. No text matches it, so screen readers would call each
- * field invalid.
+ * Removes the empty `pattern` attribute that Angular's forms add to fields. With it, screen readers would call every
+ * text invalid.
  */
 @Directive({ selector: 'ion-input[formField]' })
 export class NoPattern {

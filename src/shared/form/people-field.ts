@@ -9,7 +9,7 @@ import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FormFieldControl } from './field-control';
 
-/** A field for one or several colleagues. If only one is allowed, a new choice replaces the old one. */
+/** A form field for choosing one or several colleagues. */
 @Component({
   selector: 'app-people-field',
   imports: [ui, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
@@ -51,7 +51,7 @@ import { FormFieldControl } from './field-control';
 export class PeopleField extends FormFieldControl implements FormValueControl<readonly UserTO[]> {
   readonly value = model<readonly UserTO[]>([]);
   readonly heading = input.required<string>();
-  /** The text that is displayed without colleagues. */
+  /** The text that is displayed while no colleagues are chosen. */
   readonly hint = input('');
   readonly maxPeople = input(Infinity);
 

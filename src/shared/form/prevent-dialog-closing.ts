@@ -2,7 +2,7 @@ import { afterNextRender } from '@angular/core';
 
 /**
  * Prevents Back, Escape and a tap outside from closing the dialog while `isHeld` returns true. The dialog's own buttons
- * always close it.
+ * still close it.
  */
 export function preventDialogClosing(host: Element, isHeld: () => boolean): void {
   afterNextRender(() => {

@@ -5,7 +5,7 @@ import { FormDialog } from './form-dialog';
 
 interface StoredFile {
   file: File;
-  /** True if the file must still be converted before it is uploaded. */
+  /** True if the file must still be converted before the upload. */
   isRaw: boolean;
 }
 
@@ -14,15 +14,14 @@ interface NewRecord {
 }
 
 /**
- * The photo, video or audio file of a new record. The server needs the record first: the upload's address contains its
- * id.
+ * The photo, video or audio file of a new record. The record must be saved first, because the upload needs its id.
  *
- * 1. The user chooses a file. It is stored with the draft and restored after a reload.
- * 2. `send` saves the record. From then on `savedRecordId` holds its id.
- * 3. `send` uploads the file and clears `savedRecordId`.
+ * 1. The user chooses a file. The file is stored with the draft and restored after a reload.
+ * 2. `sendRecordAndFile` saves the record and keeps its id in `savedRecordId`.
+ * 3. `sendRecordAndFile` uploads the file and clears `savedRecordId`.
  *
- * If a step fails, calling `send` again continues with that step, so there is never a second record. Create a
- * `RecordFile` in a field initialiser of the page, after `FormDialog.edit`.
+ * If a step fails, the next call of `sendRecordAndFile` continues with that step. Create a `RecordFile` in a field
+ * initialiser of the page, after `FormDialog.createForm`.
  */
 export class RecordFile {
   private readonly dialog = inject(FormDialog);
@@ -31,19 +30,19 @@ export class RecordFile {
   private readonly uploader = inject(Uploader);
 
   private readonly chosenUpload = signal<Upload<unknown> | undefined>(undefined);
-  /** Undefined if the device can't convert the chosen video: the record can't be sent with it. */
+  /** Undefined without a file, or if the device can't convert the chosen video. */
   readonly upload = computed(() =>
     this.chosenUpload()?.stage() === 'unreadable' ? undefined : this.chosenUpload(),
   );
   readonly isChoosing = signal(false);
   readonly isSending = signal(false);
-  /** The id of a saved record whose file is still missing. */
+  /** The id of the saved record while its file has not been uploaded yet. */
   readonly savedRecordId = signal<number | undefined>(undefined);
 
   private readonly isRestored = signal(false);
   private readonly needsConversion = computed(() => this.upload()?.stage() === 'converting');
 
-  /** `sending` returns the address and the messages for uploading the file of a record. */
+  /** `sending` returns the upload options for the record with this id. */
   constructor(private readonly sending: (id: number) => UploadOptions) {
     inject(DestroyRef).onDestroy(() => this.chosenUpload()?.releaseFromPage());
     effect(() => {
@@ -67,7 +66,7 @@ export class RecordFile {
     this.chosenUpload.set(undefined);
   }
 
-  /** Saves the record if that has not happened yet, then uploads its file. Returns true if both have succeeded. */
+  /** Saves the record unless it is saved already, and uploads the file. Returns true if both steps have succeeded. */
   async sendRecordAndFile(): Promise<boolean> {
     const upload = this.upload();
     const saved = await this.dialog.saveWithoutClosing<NewRecord>();

@@ -3,7 +3,7 @@ import { validaCPF } from '../../records/cpf';
 
 export const INVALID_CPF = 'Insira um CPF válido';
 
-/** Requires correct check digits. An empty CPF is valid. */
+/** Requires a CPF with correct check digits. An empty field is valid. */
 export function requireCpf(field: SchemaPath<string>): void {
   validate(field, ({ value }) =>
     !value() || validaCPF(value()) ? undefined : { kind: 'cpf', message: INVALID_CPF },

@@ -1,7 +1,7 @@
 import { type SchemaPath, validate } from '@angular/forms/signals';
 import dayjs from 'dayjs';
 
-/** Requires that the end is not before the start. An empty end is valid. */
+/** Requires that the end date is not before the start date. An empty end date is valid. */
 export function requireOrder(start: SchemaPath<string>, end: SchemaPath<string>): void {
   validate(end, ({ value, valueOf }) =>
     value() && dayjs(value()).isBefore(valueOf(start))

@@ -1,13 +1,13 @@
 import { maxLength, minLength, required, type SchemaPath } from '@angular/forms/signals';
 
 interface TextRule {
-  /** The error of an empty field. */
+  /** The error message while the field is empty. */
   message?: string;
   shortest?: number;
   longest?: number;
 }
 
-/** Requires a text. A text of spaces is valid, as it is for the server. */
+/** Requires a text. The server accepts a text of spaces, so the form accepts it, too. */
 export function requireText(field: SchemaPath<string>, { message, shortest, longest }: TextRule = {}): void {
   required(field, { message });
   if (shortest) minLength(field, shortest);

@@ -1,16 +1,13 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import { Messages } from '../../services/messages';
 
-/**
- * Tells screen readers that a select is required. Ionic's select is a button for them, and buttons can't have
- * `aria-required`.
- */
+/** Tells screen readers that a select field is required. Its button can't have the attribute `aria-required`. */
 @Directive({ selector: 'ion-select' })
 export class RequiredSelect {
   constructor() {
     const { nativeElement: select } = inject<ElementRef<HTMLElement>>(ElementRef);
     const messages = inject(Messages);
-    // Ionic adds a class when it has created the button, and the form adds the class "required". Either may come last.
+    // Ionic adds a class when the button exists, and the form adds the class "required". Either can come first.
     new MutationObserver(() => {
       const isRequired = select.classList.contains('required');
       const description = isRequired ? messages.translate('Campo obrigatório') : '';

@@ -38,18 +38,18 @@ import {
 addIcons({ link, list });
 
 /**
- * From this number of characters on, the form's value is updated only when the user pauses. Validating a long text
- * after each keystroke would be slow.
+ * Texts from this length on are validated when the user stops typing. Validating a long text after each key press would
+ * be slow.
  */
 const LONG_TEXT_LENGTH = 10_000;
 const TYPING_PAUSE_MS = 400;
 
-/** Pixels that stay visible around the cursor. The toolbar covers the top of the field. */
+/** The distance that scrolling keeps between the cursor and the edge of the page. The toolbar covers the top. */
 const SCROLL_MARGIN_PX = { top: 84, bottom: 64, left: 0, right: 0 };
 
 /**
- * Pasted pictures are scaled down to this width, the widest that articles display. They are sent as part of the text,
- * and servers limit its size.
+ * Pasted pictures are scaled down to the widest size that articles display. They are sent as part of the text, and
+ * servers limit its length.
  */
 const MAX_PICTURE_WIDTH_PX = 1280;
 
@@ -59,10 +59,7 @@ async function toPictureHtml(file: File): Promise<string> {
   return `<img src="${canvas.toDataURL('image/jpeg', 0.8)}" alt="">`;
 }
 
-/**
- * Returns the link for a typed web address, e-mail address or phone number, or `undefined` if the text is none of
- * these.
- */
+/** Converts a typed web address, e-mail address or phone number to a link. Returns undefined for any other text. */
 function toLinkAddress(typed: string): string | undefined {
   const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
   return /^(mailto|tel):./i.test(address) ? address : readTypedAddress(address);
@@ -133,11 +130,14 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
   private readonly textElement = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly editorState = signal(EditorState.create({ schema }));
   private editor?: EditorView;
-  /** The HTML that the field has passed to the form. The editor is not reset when the form returns the same HTML. */
+  /**
+   * The HTML that the field has last passed to the form. When the form passes the same HTML back, the editor is not
+   * reset.
+   */
   private lastEmittedValue?: string;
   /**
-   * The last value that the form has set, and its parsed document. If the user undoes all changes, the form gets
-   * exactly this value back.
+   * The HTML that was last loaded into the editor, with its parsed document. If the user undoes all changes, the form
+   * gets exactly this HTML back.
    */
   private lastLoadedText?: { value: string; doc: Node };
   private updateTimer?: ReturnType<typeof setTimeout>;
@@ -201,8 +201,8 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
         scrollMargin: SCROLL_MARGIN_PX,
         handlePaste: (_, { clipboardData }, { content, size }) => {
           const pictures = [...(clipboardData?.files ?? [])].filter((file) => getFileKind(file) === 'image');
-          // Browsers copy a picture together with its address, which may expire, so the file is used. Word processors
-          // copy text together with a picture of the text, so the text is used.
+          // A picture copied from a web page is pasted as a file, because its address may expire. Word processors add a
+          // picture of the copied text, which is ignored.
           if (!pictures.length || content.textBetween(0, size)) return false;
           void this.busy
             .run(Promise.all(pictures.map(toPictureHtml)), 'Não foi possível ler a imagem')

@@ -2,7 +2,7 @@ import { Slice } from 'prosemirror-model';
 import { expect, it } from 'vitest';
 import { cleanPastedHtml, parseText, schema, serializeText } from './rich-text';
 
-/** Writes the whole text anew, as if the user had changed every block. */
+/** Converts the text to HTML as if the user had changed every block. */
 const rewriteText = (html: string) =>
   serializeText(
     schema.node('doc', null, [schema.node('box', { html: '<section></section>' }, parseText(html).content)]),
@@ -19,11 +19,11 @@ it.each([
   '<table border="1"><caption>a</caption><colgroup><col><col></colgroup><thead><tr><th>b</th><th>c</th></tr></thead><tbody><tr><td colspan="2">d</td></tr></tbody></table>',
   '<figure class="foto"><img src="/a.jpg" alt="a"><figcaption>b</figcaption></figure>',
   '<p>a <video src="/a.mp4" controls=""></video><iframe src="https://player.example.org/1"></iframe></p>',
-])('changing a word keeps the markup from other editors: %s', (html) => {
+])('changing a word in the rich text editor keeps the markup around the word: %s', (html) => {
   expect(rewriteText(html)).toBe(`<section>${html}</section>`);
 });
 
-it('blocks that the user does not change keep their original HTML, including elements that the app never displays', () => {
+it('when the user edits one paragraph, the HTML of all other paragraphs stays the same', () => {
   const film = '<div style="position: relative;"><iframe src="https://player.example.org/1"></iframe></div>';
   const others = `${film}<div><style>p { color: red }</style><p></p><a href="#fim">a  b</a><input></div>`;
   const text = parseText(`<p>a</p>${others}`);
@@ -35,7 +35,7 @@ it('blocks that the user does not change keep their original HTML, including ele
   expect(serializeText(changed)).toBe(`<p>b</p>${others}`);
 });
 
-it('an embedded player between two blocks does not change the HTML of the block after it', () => {
+it('a video player between two paragraphs does not change the HTML of the second paragraph', () => {
   const player = '<iframe src="https://player.example.org/1"></iframe>';
   const link = '<p></p><p>c <a href="/d" target="_top">d</a></p>';
   const text = parseText(`<p>a</p>\n${player}\n${link}`);
@@ -43,7 +43,7 @@ it('an embedded player between two blocks does not change the HTML of the block 
   expect(serializeText(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
 });
 
-it('an embedded player copied from another window is pasted as its address', () => {
+it('a video player copied from another window is pasted as its web address', () => {
   parseText('<p><iframe src="https://player.example.org/1"></iframe></p>');
   const copied = 'a <span data-player="0">https://player.example.org/2</span>';
   expect(rewriteText(copied)).toBe('<section><p>a https://player.example.org/2</p></section>');
@@ -55,12 +55,9 @@ it.each([
     '<p>Um</p><strong> </strong><p>Dois</p><span><p>Três</p><p>Quatro</p></span><p>Fim</p>',
     '<p>m</p><p>Dois</p><p><span>Três</span></p><p><span>Quatro</span></p><p>Fim</p>',
   ],
-])(
-  'deleting a letter keeps the text of all other lines, whatever markup lies between them: %s',
-  (html, changed) => {
-    expect(serializeText(parseText(html).replace(1, 2, Slice.empty))).toBe(changed);
-  },
-);
+])('deleting a letter keeps the text of all other lines: %s', (html, changed) => {
+  expect(serializeText(parseText(html).replace(1, 2, Slice.empty))).toBe(changed);
+});
 
 it.each([
   ['1 1. a | 1 2. b', '<ol><li>a</li><li>b</li></ol>'],
@@ -72,7 +69,7 @@ it.each([
   ['1 1. a | 2 1.1. b | 2 · c | 1 2. d', '<p>1. a</p><p>1.1. b</p><ul><li>c</li></ul><p>2. d</p>'],
   ['1 I. a | 1 II. b', '<p>I. a</p><p>II. b</p>'],
   ['1 Art.1º a | 1 Art.2º b', '<p>Art.1º a</p><p>Art.2º b</p>'],
-])('numbered lines from a word processor keep their numbers when they are pasted: %s', (lines, html) => {
+])('a numbered list pasted from a word processor keeps its numbers: %s', (lines, html) => {
   const copied = lines.split(' | ').map((line) => {
     const [level, number, text] = line.split(' ');
     return `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}<span>&nbsp; </span></span>${text}</p>`;

@@ -8,22 +8,21 @@ import {
 } from 'prosemirror-model';
 import { escapeHtml, sanitizeHtml, toDisplayHtml } from '../text/safe-html';
 
-/** Block elements that hold text or other blocks. */
 const BOX_SELECTOR =
   'address, article, aside, center, dd, details, div, dl, dt, figcaption, figure, footer, header, main, nav, section, summary';
 const BLOCK_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${BOX_SELECTOR}`;
-/** Elements that hold blocks, or text without a paragraph around it. */
+/** Elements that can contain text without a paragraph around it. */
 const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${BOX_SELECTOR}`;
 const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /**
- * Styles that the editor reads as marks. They are removed from the stored tag: otherwise the user could not switch the
- * format off.
+ * Styles that the editor reads as bold, italic or underlined. They are removed from the tag, so that the toolbar's
+ * buttons can switch the format off.
  */
 const MARK_STYLES_PATTERN =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;
 
-/** Returns the element's tag with all its attributes, but without its content. */
+/** Returns the tag of an element with all its attributes, but without its content. */
 const readTag = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(TEXT_CONTAINER_SELECTOR) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
@@ -37,7 +36,7 @@ export const toElement = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
 };
 
 /**
- * Elements by their tag's HTML. A long text repeats few tags, and parsing each occurrence would double its loading
+ * Caches parsed tags. A long text repeats few different tags, and parsing each of them again would double the loading
  * time.
  */
 const elementsByHtml = new Map<unknown, HTMLElement>();
@@ -57,7 +56,7 @@ const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec:
 const createBlockSpec = (tags: string, spec: NodeSpec) =>
   createElementSpec(tags, { group: 'block', ...spec });
 
-/** A node without editable content. The editor displays, moves and deletes it as a whole. */
+/** An element that the editor displays, moves and deletes as a whole. The user can't edit its content. */
 const createLeafSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
   attrs: { html: {} },
   parseDOM: [{ tag: tags, priority: 60, getAttrs: ({ outerHTML }) => ({ html: outerHTML }) }],
@@ -67,10 +66,7 @@ const createLeafSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
 
 const UNFORMATTED_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
 
-/**
- * A mark that is read from a tag or a style. A style such as `font-weight: normal` removes the mark from the text
- * inside.
- */
+/** A format such as bold, read from a tag or a style. A style such as `font-weight: normal` removes the format. */
 const createFormatSpec = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
   createElementSpec(tags, {
     parseDOM: [
@@ -87,13 +83,13 @@ const createFormatSpec = (name: string, tags: string, style: string, values: Reg
     ],
   } satisfies MarkSpec);
 
-/** A mark for all other inline elements, such as `<span>` or `<font>`. */
+/** A mark for inline elements that the editor doesn't know, such as `<span>` or `<font>`. */
 const createWrapperSpec = (tags: string, priority: number): MarkSpec =>
   createElementSpec('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: readTag }] });
 
 /**
- * Returns the attributes of a link's mark. If the link's text is its address, `scheme` is the part of the address that
- * the text leaves out, such as "mailto:", or an empty string. For any other text `scheme` is `null`.
+ * Reads a link. If the link's text is its address, `scheme` is the beginning of the address that the text leaves out,
+ * such as "mailto:". For any other text, `scheme` is null.
  */
 export function readLinkAttributes(link: HTMLElement) {
   const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
@@ -106,18 +102,18 @@ const isLastInBlock = ({ nextSibling, parentElement }: Element) =>
   !nextSibling && !!parentElement?.matches(`${BLOCK_SELECTOR}, ${TEXT_CONTAINER_SELECTOR}`);
 
 /**
- * Users also edit texts from other editors, with elements, classes and styles that this editor doesn't know. All of
- * them must survive:
- * - Each node and mark stores its element's tag with all attributes in `attrs.html`, and writes the same tag back.
- * - Unknown blocks become a `box`, or a `line` if they hold only text. Unknown inline elements become a `wrapper` mark,
- *   or an `innerWrapper` mark inside links and mentions. Pictures, videos and empty anchors become an `embed`.
- * - Text without a paragraph gets a `line` in the editor. `data-bare` marks the element around it, and `serializeBlock`
- *   removes the line's tag again.
- * - `readText` remembers the original HTML of the outermost blocks. `writeText` returns it for each block that has not
- *   changed.
+ * Converts HTML to a document for the editor, and back to HTML. Users also edit texts from other editors, so all their
+ * elements, classes and styles must survive:
  *
- * Two things must always be true: a change in one block leaves the HTML of all others as it was, and correcting a word
- * keeps the markup around it. If several nodes or marks match an element, the first one takes it.
+ * - Each part of the document stores the original tag with all attributes in `attrs.html`.
+ * - Unknown blocks become a `box`, or a `line` if they contain only text. Unknown inline elements become a `wrapper`,
+ *   or an `innerWrapper` inside links and mentions. Pictures, videos and empty anchors become an `embed`.
+ * - Text without a paragraph gets a `line` in the editor. The attribute `data-bare` marks such text, and
+ *   `serializeBlock` removes the additional tag.
+ * - `parseText` remembers the original HTML of each outermost block. `serializeText` returns the original HTML if the
+ *   block has not changed.
+ *
+ * If several definitions match an element, the first one is used.
  */
 export const schema = new Schema({
   nodes: {
@@ -150,7 +146,7 @@ export const schema = new Schema({
       group: 'inline',
       selectable: false,
       linebreakReplacement: true,
-      // A `<br>` at the end of a block displays no line break.
+      // Browsers don't display a `<br>` at the end of a block.
       parseDOM: [{ tag: 'br', getAttrs: (br) => !isLastInBlock(br) && null }],
       toDOM: () => ['br'],
     },
@@ -160,8 +156,7 @@ export const schema = new Schema({
     ),
   },
   marks: {
-    // `wrapper` lies around a link and `innerWrapper` inside it. A link in coloured text keeps its own colour, unless the
-    // link's text has one.
+    // `wrapper` is outside a link and `innerWrapper` inside. So a link in coloured text keeps its own colour.
     wrapper: createWrapperSpec('*', 10),
     link: createElementSpec('a', {
       attrs: { html: {}, scheme: { default: null } },
@@ -180,14 +175,14 @@ const domSerializer = DOMSerializer.fromSchema(schema);
 const parseBody = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
 /**
- * The HTML of embedded players, by the `data-player` attribute in the text. The editor displays only a player's
- * address. A window that doesn't know the player writes the address as text.
+ * The HTML of embedded video players, by the player's `data-player` attribute. The editor displays only the address of
+ * a player.
  */
 const playerHtmlByKey = new Map<string, string>();
 
-/** The original HTML of the outermost blocks. */
+/** The HTML of the outermost blocks as it was loaded. */
 const originalHtmlByBlock = new WeakMap<Node, string>();
-/** Numbers the outermost blocks, to find their original HTML after the text has been sanitised. */
+/** Numbers the outermost blocks, because sanitising the text replaces the elements. */
 const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
 
 const isBlock = (part: ChildNode): part is HTMLElement =>
@@ -210,11 +205,11 @@ export function parseText(html: string): Node {
   const blocks: Node[] = [];
   let from = 0;
   safe.childNodes.forEach((part, i) => {
-    // Text and inline elements between two blocks share a line.
+    // Text and inline elements between two blocks form one line.
     if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
     const id = isBlock(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
     if (id) part.removeAttribute(BLOCK_NUMBER_ATTRIBUTE);
-    // Each block is parsed by itself. Otherwise a block could get the original HTML of another one.
+    // Blocks are parsed one by one, so that each gets its own original HTML.
     const { children } = domParser.parse(safe, { from, to: i + 1 });
     from = i + 1;
     if (isBlock(part) && children.length === 1)
@@ -224,7 +219,7 @@ export function parseText(html: string): Node {
   return schema.nodes.doc.createAndFill(null, blocks)!;
 }
 
-/** Writes one of the outermost blocks as HTML. */
+/** Converts an outermost block to HTML. */
 function serializeBlock(block: Node): string {
   const sheet = toElement({ attrs: { html: '<div></div>' } });
   sheet.append(domSerializer.serializeNode(block));
@@ -239,25 +234,23 @@ function serializeBlock(block: Node): string {
     line.append(document.createElement('br'));
   for (const player of sheet.querySelectorAll<HTMLElement>('[data-player]'))
     player.outerHTML = playerHtmlByKey.get(player.dataset.player!) ?? player.innerHTML;
-  // Browsers display several ordinary spaces as one.
+  // Browsers display several spaces as one, so they are replaced by non-breaking spaces.
   return sheet.innerHTML.replace(/<pre.*?<\/pre>| (?= [^<>]*(?:<|$))/gs, (part) =>
     part === ' ' ? '&nbsp;' : part,
   );
 }
 
-/** Returns HTML that looks the same in `spanHTML`, or an empty string if nothing in it is visible. */
+/** Converts the editor's document to HTML. Returns an empty string if the document has no visible content. */
 export function serializeText(text: Node): string {
   const html = text.children
     .map((block) => originalHtmlByBlock.get(block) ?? serializeBlock(block))
     .join('')
-    // Empty lines at the end are not part of the text.
+    // Removes empty lines at the end.
     .replace(/(<p><br><\/p>)+$/, '');
   return text.textContent.trim() || /<(img|hr|table|video|audio|iframe)\b/.test(html) ? html : '';
 }
 
-/**
- * Styles that pasted text keeps. Fonts, colours and all others are removed, so that it looks like the text around it.
- */
+/** The styles that pasted text keeps. Fonts, colours and all other styles are removed. */
 const KEPT_STYLES = [
   'font-weight',
   'font-style',
@@ -269,14 +262,14 @@ const KEPT_STYLES = [
 ];
 
 const readKeptStyles = ({ localName, style, parentElement }: HTMLElement): string => {
-  // A value such as "normal" has an effect only inside formatted text.
+  // Values such as "normal" are only needed inside formatted text.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
   return (
     KEPT_STYLES.map((name) => [name, style.getPropertyValue(name)])
-      // Headings are bold without a style. They keep only their alignment.
+      // Headings keep only their alignment, because they are bold without a style.
       .filter(([name]) => name === 'text-align' || !/^h\d$/.test(localName))
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
-      // A line that never wraps would be wider than a phone's screen.
+      // Without line breaks, a long line would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
       .filter(([, value]) => isWithin || !UNFORMATTED_VALUE_PATTERN.test(value))
       .map((part) => part.join(': '))
@@ -287,8 +280,8 @@ const readKeptStyles = ({ localName, style, parentElement }: HTMLElement): strin
 type HtmlList = HTMLOListElement | HTMLUListElement;
 
 /**
- * Creates an empty list whose first item displays the given bullet or number. Returns `undefined` for numbers that no
- * list can display, such as "1.1.".
+ * Creates a list whose first item has the given bullet or number. Returns undefined for numbers that HTML lists can't
+ * display, such as "1.1.".
  */
 function createList(sign: string): HtmlList | undefined {
   if (/^[^\dA-Z]?$/.test(sign)) return document.createElement('ul');
@@ -301,16 +294,15 @@ function createList(sign: string): HtmlList | undefined {
   return list;
 }
 
-/** Whether the new list continues the numbers of the list above. Then its items are added to that list. */
+/** Returns true if the new list continues the numbers of the list above. Its items are then added to the list above. */
 const continuesNumbers = (above: HtmlList | undefined, list: HtmlList): above is HtmlList =>
   above?.localName === list.localName &&
   above.type === list.type &&
   (!('start' in above && 'start' in list) || above.start + above.childElementCount === list.start);
 
 /**
- * Word processors copy a list as paragraphs, each beginning with its bullet or number. These paragraphs become a list
- * with the same numbers. HTML lists can't display numbers such as "1.1." or "Art. 2º". If a list has one, all its
- * numbers stay in the text, because other sentences refer to them.
+ * Converts lists copied from a word processor, which are paragraphs that begin with a bullet or a number. If a list
+ * contains a number that HTML lists can't display, such as "1.1.", all its numbers stay in the text.
  */
 function convertParagraphsToLists(body: HTMLElement): void {
   const lines = [...body.querySelectorAll('[style*="mso-list:Ignore"]')].flatMap((sign) => {
@@ -321,7 +313,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
   });
   /** The ids of lists whose numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
-  /** The lists that contain the previous line, by level. */
+  /** The lists around the previous line, by level. */
   const open: (HtmlList | undefined)[] = [];
   for (const { sign, line, id, level, text, list } of lines) {
     if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {
@@ -348,17 +340,17 @@ export function cleanPastedHtml(html: string): string {
   const body = parseBody(toDisplayHtml(html));
   const own = body.querySelector<HTMLElement>('[data-pm-slice]');
   if (own) {
-    // Text copied from this editor keeps its styles. The list of surrounding elements is removed, because the editor
-    // would insert them without sanitising them.
+    // Text copied from this editor keeps its styles. `data-pm-slice` also lists surrounding elements, which are removed
+    // because the editor would not sanitise them.
     own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
     return body.innerHTML;
   }
   convertParagraphsToLists(body);
-  // The classes of other pages may have a different style in this app.
+  // Classes from other web pages could have a different style in this app.
   for (const element of body.querySelectorAll(`[class]:not(${MENTION_SELECTOR}, .wikipage)`))
     element.removeAttribute('class');
   for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
-    // Some word processors wrap everything that is copied in a `<b>` element with a normal font weight.
+    // Some word processors wrap all copied text in a `<b>` element that is not bold.
     if (
       element.matches('font') ||
       (element.matches('b') && UNFORMATTED_VALUE_PATTERN.test(element.style.fontWeight))

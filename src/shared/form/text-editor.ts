@@ -36,13 +36,13 @@ import { cleanPastedHtml, readLinkAttributes, schema, toElement } from './rich-t
 
 const { nodes, marks } = schema;
 
-/** Whether the text at the cursor, or a part of the selected text, has the format. */
+/** Returns true if the text at the cursor, or a part of the selected text, has the format. */
 const hasMark =
   (type: MarkType) =>
   ({ selection: { empty, $from, from, to }, storedMarks, doc }: EditorState): boolean =>
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
-/** Finds the innermost node of the type that contains the position. */
+/** Finds the innermost element of this type around the position. */
 function findAncestor(type: NodeType, $position: ResolvedPos) {
   for (let { depth } = $position; depth; depth--)
     if ($position.node(depth).type === type)
@@ -50,21 +50,18 @@ function findAncestor(type: NodeType, $position: ResolvedPos) {
   return undefined;
 }
 
-/** Returns the first letters of a list's tag: `<ul` or `<ol`. */
+/** Returns `<ul` for lists with bullets and `<ol` for numbered lists. */
 const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
-/**
- * Joins neighbouring lists of the same kind after a change. Otherwise the numbers of the second list would begin at 1
- * again.
- */
+/** Joins two lists that have become neighbours. Otherwise the numbers of the second list would start at 1. */
 const withJoinedLists = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
 const createListFormat = (html: string) => {
-  /** The toolbar's button shows the state of the first selected line. */
+  /** True if the first selected line is in a list of this kind. */
   const isOn = ({ selection }: EditorState) =>
     getListTag(findAncestor(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
-  /** Turns the selected lines into list items, changes the kind of their list, or turns items back into lines. */
+  /** Turns the selected lines into a list, or a list of this kind back into lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
     const move = isOn(state) ? liftListItem(nodes.item) : wrapInList(nodes.list, { html });
@@ -84,7 +81,7 @@ const createListFormat = (html: string) => {
 
 const createTextFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
-/** The toolbar's buttons. A button without a `sign` displays the first letter of its translated name. */
+/** The buttons of the toolbar. A button without a `sign` displays the first letter of its name. */
 export const toolbarFormats = [
   { name: 'Negrito', sign: '', look: 'bold', ...createTextFormat(marks.bold) },
   { name: 'Itálico', sign: '', look: 'italic', ...createTextFormat(marks.italic) },
@@ -95,7 +92,7 @@ export const toolbarFormats = [
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
-/** Creates a link with this address and text. The other attributes of a replaced link are kept. */
+/** Creates a link. If it replaces an old link, the old link's other attributes are kept. */
 function createLink(href: string, text: string, former?: Mark): Mark {
   const link = former ? toElement(former) : document.createElement('a');
   if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
@@ -104,10 +101,7 @@ function createLink(href: string, text: string, former?: Mark): Mark {
   return marks.link.create(readLinkAttributes(link));
 }
 
-/**
- * Turns the selected text into a link. Without a selection, inserts the address as a link. Text typed afterwards is not
- * part of the link.
- */
+/** Turns the selected text into a link. Without a selection, inserts the address as a link. */
 export const addLink =
   (href: string): Command =>
   (state, dispatch) => {
@@ -120,7 +114,7 @@ export const addLink =
     return true;
   };
 
-/** Removes the links in the selection, or the link at the cursor. */
+/** Removes all links in the selection, or the link at the cursor. */
 export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr }, dispatch) => {
   const link = marks.link.isInSet($from.marks());
   dispatch?.(empty ? tr.removeMark($from.start(), $from.end(), link) : tr.removeMark(from, to, marks.link));
@@ -132,15 +126,15 @@ const insertLineBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** Backspace in an empty list item turns the item into a line. */
+/** Backspace in an empty list item turns the item into a normal line. */
 const liftEmptyItem: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.node(-1).childCount === 1 && liftEmptyBlock(state, dispatch);
 };
 
 /**
- * Backspace at the start of a line below a list appends the line's text to the last item. ProseMirror's own command
- * would add an item.
+ * Backspace at the start of a line below a list adds the text to the last list item. ProseMirror would create a new
+ * item.
  */
 const joinLineWithItem: Command = (state, dispatch, view) => {
   const { $from } = state.selection;
@@ -148,7 +142,10 @@ const joinLineWithItem: Command = (state, dispatch, view) => {
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
-/** The position of the clicked picture. The picture is not selected, because typing would replace it. */
+/**
+ * The position of the picture that the user has clicked. ProseMirror must not select the picture, because typing would
+ * then replace it.
+ */
 const clickedPicture: Plugin<number | undefined> = new Plugin<number | undefined>({
   state: {
     init: () => undefined,
@@ -180,7 +177,7 @@ const deleteClickedPicture: Command = (state, dispatch) => {
   return position !== undefined;
 };
 
-/** Copies or cuts the clicked picture. */
+/** Copies or cuts the picture that the user has clicked. */
 function copyClickedPicture(view: EditorView, event: ClipboardEvent): void {
   const position = clickedPicture.getState(view.state);
   if (position === undefined) return;
@@ -199,7 +196,7 @@ const deleteEmptyTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   return true;
 };
 
-/** Delete in an empty line removes the line. The line below keeps its format, for example as a heading. */
+/** Delete in an empty line removes the line. The next line keeps its format. */
 const deleteEmptyLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
   tr.deleteRange($from.before(), $from.after());
@@ -208,13 +205,13 @@ const deleteEmptyLine: Command = ({ selection: { $from, empty }, tr }, dispatch)
   return true;
 };
 
-/** Enter in an empty line at the end of a quote, list item or other box moves the line out of the box. */
+/** Enter in an empty last line of a quote or list item moves the line below the quote or list item. */
 const liftEmptyLastLine: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
-/** Enter begins a line with the same format as the one before, except after a heading or a caption. */
+/** Enter begins a new line with the format of the previous line, except after a heading or a caption. */
 const insertLine: Command = (state, dispatch) =>
   chainCommands(
     splitListItem(nodes.item),
@@ -230,7 +227,7 @@ const insertLine: Command = (state, dispatch) =>
         const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
         const html = (attrs.html as string)
           .replace(/^<(summary|figcaption).*/s, '<p></p>')
-          // The id stays with the old line, because links refer to it.
+          // Only the old line keeps the id, because links refer to it.
           .replace(/ id="[^"]*"/, '');
         change.setNodeAttribute($new.before(), 'html', html);
         const formats = state.storedMarks ?? ($to.parentOffset ? $from.marks() : []);
@@ -245,7 +242,7 @@ const keyBindings: Record<string, Command> = {
   'Mod-u': toggleMark(marks.underline),
   'Mod-z': undo,
   'Mod-y': redo,
-  // ProseMirror tries the command without Shift, which is undo, if this one returns false.
+  // Returns true, because ProseMirror would otherwise run the command for Ctrl+Z and undo a change.
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: insertLine,
   'Shift-Enter': insertLineBreak,
@@ -263,10 +260,7 @@ const keyBindings: Record<string, Command> = {
   ),
 };
 
-/**
- * A text selection with its ends in different cells, or with one end outside the table. Deleting or replacing the
- * selected text keeps the cells.
- */
+/** A selection across several table cells. Deleting or replacing the selected text keeps the cells. */
 class MultiCellSelection extends TextSelection {
   override readonly ranges = this.listLineRanges();
 
@@ -287,7 +281,7 @@ class MultiCellSelection extends TextSelection {
   }
 }
 
-/** Returns the selected range. Tables whose cells are all selected are included as a whole. */
+/** Returns the selected range. If all cells of a table are selected, the range includes the table itself. */
 function getRangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
   const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
@@ -303,17 +297,14 @@ function getRangeWithTables({ doc, selection }: EditorState): { from: number; to
 }
 
 /**
- * Whether pasted cells replace the text of existing cells: if several cells are selected, or if the cursor is in an
- * empty cell.
+ * Returns true if pasted cells replace the text of existing cells. This is the case if several cells are selected, or
+ * if the cursor is in an empty cell.
  */
 const shouldFillCells = ({ selection }: EditorState): boolean =>
   selection instanceof MultiCellSelection ||
   findAncestor(nodes.cell, selection.$from)?.node.content.size === 2;
 
-/**
- * Replaces the text of the table's cells with that of the pasted cells, beginning at the first selected cell. Adds
- * missing rows and cells.
- */
+/** Writes the text of the pasted cells into the table, from the first selected cell on. Adds missing rows and cells. */
 function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
   const [table, cell] = [findAncestor(nodes.table, $from), findAncestor(nodes.cell, $from)];
   if (!table || !cell) return undefined;
@@ -343,7 +334,7 @@ function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice
   return tr.setSelection(Selection.near(tr.doc.resolve(cursor), -1));
 }
 
-/** Adapts pasted content to the position of the cursor. */
+/** Adapts pasted content to the cursor's position, for example inside a table or a list. */
 function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
@@ -353,15 +344,16 @@ function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Sl
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
   const hasTable = content.content.some(({ type }) => type === nodes.table);
   if (isTorn || hasTable) {
-    // `pasteCells` inserts several cells. A single cell is pasted as text.
+    // Several cells are inserted by `pasteCells`. A single cell is pasted as text.
     if (lines.length > 1 && shouldFillCells(state)) return slice;
     if (isTorn || lines.length === 1 || findAncestor(nodes.cell, position))
       return new Slice(Fragment.from(lines), 1, 1);
   }
-  // The user can continue typing in a new line below the pasted table.
+  // Adds a line below the pasted table, so that the user can continue typing.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
   if (!findAncestor(nodes.list, position)) {
-    // Joined with the text before the cursor, the first of several items would lose its number.
+    // If a list is pasted into a line with text, the list begins in a new line. Otherwise its first item would lose its
+    // number.
     const isJoined = first?.type === nodes.list && first.childCount > 1 && position.parentOffset > 0;
     return isJoined ? new Slice(content, 0, openEnd) : slice;
   }
@@ -371,8 +363,8 @@ function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Sl
 }
 
 /**
- * A pasted table replaces a table whose cells are all selected. Otherwise pasted cells replace the text of the selected
- * cells.
+ * If all cells of a table are selected, a pasted table replaces the whole table. Otherwise pasted cells only replace
+ * the text of the selected cells.
  */
 function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
   const types = slice.content.content.map(({ type }) => type);
@@ -389,7 +381,7 @@ function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
     : undefined;
 }
 
-/** Pasted list items are added to the list around the cursor, not as a new list inside an item. */
+/** Adds pasted list items to the list at the cursor. */
 function pasteListItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
   if (slice.content.firstChild?.type !== nodes.list || !findAncestor(nodes.list, selection.$from))
     return undefined;
@@ -400,8 +392,8 @@ function pasteListItems({ selection, tr }: EditorState, slice: Slice): Transacti
 const findLink = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
 /**
- * Letters and digits typed at the end of a link become part of the link. Any other text typed at its start or end does
- * not.
+ * Letters and digits typed at the end of a link extend the link. All other text typed at the edge of a link stays
+ * outside.
  */
 function typeAtLinkEdge(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
@@ -411,12 +403,12 @@ function typeAtLinkEdge(view: EditorView, from: number, to: number, text: string
   return true;
 }
 
-/** Finds the same addresses as the server does in plain text. Punctuation at the end is not part of an address. */
+/** Finds web addresses in a text, without punctuation at the end. */
 const ADDRESS_PATTERN = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
 /**
- * Typed and pasted addresses become links. If a link's text is its own address, the link's target changes together with
- * the text.
+ * Turns typed and pasted web addresses into links. If a link's text is its own address, editing the text also changes
+ * where the link leads.
  */
 const addressLinkPlugin = new Plugin({
   appendTransaction: ([change], _, { doc, tr }) => {
@@ -431,9 +423,10 @@ const addressLinkPlugin = new Plugin({
           part.textContent,
           findLink(part),
         ];
-        // On-screen keyboards write the words after an address into its link.
+        // On-screen keyboards add the words typed after an address to the link. The link is then removed and created
+        // again.
         if (link?.attrs.scheme === '' && text.replace(ADDRESS_PATTERN, '')) tr.removeMark(from, to, link);
-        // For example an e-mail address or a phone number.
+        // If the link's text is still an e-mail address or a phone number, the link leads to the new address.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
           tr.addMark(from, to, createLink(`${link.attrs.scheme}${text}`, text, link));
@@ -456,12 +449,12 @@ const inputPlugin = new Plugin({
     transformPastedHTML: cleanPastedHtml,
     transformPasted: adaptPastedContent,
     clipboardTextParser: (text, position) => {
-      // A blank line separates paragraphs. In a list, each line becomes an item.
+      // A blank line separates paragraphs. Inside a list, each line becomes a list item.
       const blocks = text
         .replace(/\r\n?/g, '\n')
         .split(findAncestor(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
-      // Text pasted before or after a link is not part of the link.
+      // Text pasted before or after a link stays outside the link.
       const isInLink = findLink(position.nodeBefore) && findLink(position.nodeAfter);
       const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
@@ -484,8 +477,8 @@ const inputPlugin = new Plugin({
     handleDOMEvents: {
       copy: copyClickedPicture,
       cut: copyClickedPicture,
-      // When a composed word replaces a selected link, the browser would insert the word twice. So the old text is
-      // deleted first, and the new word gets its format.
+      // Deletes a selected link before an on-screen keyboard replaces it. Otherwise the browser would insert the new
+      // word twice.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
@@ -494,7 +487,8 @@ const inputPlugin = new Plugin({
         const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
         view.dispatch(tr.deleteSelection().setStoredMarks(formats));
       },
-      // On-screen keyboards may not report the Backspace key. The browser's own deletion would break lists and tables.
+      // Handles Backspace for on-screen keyboards that don't report the key. The browser's own deletion would break
+      // lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
         const isDone = keyBindings.Backspace(view.state, (change) => view.dispatch(change), view);
@@ -504,7 +498,7 @@ const inputPlugin = new Plugin({
   },
 });
 
-/** Undo removes one word at a time, however fast the user has typed. */
+/** Ends an undo step after each word, so that "undo" removes one word at a time. */
 export const endUndoStepAfterWord = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 

@@ -3,7 +3,7 @@ import type { FormCheckboxControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** A form's switch with a label, and with an icon for its state. */
+/** A switch with a label, and with an icon that shows whether the switch is on. */
 @Component({
   selector: 'app-toggle-field',
   imports: [ui, TranslatePipe],
@@ -31,7 +31,7 @@ export class ToggleField implements FormCheckboxControl {
   readonly checked = model(false);
   readonly disabled = input(false);
   readonly label = input.required<string>();
-  /** Names of icons. The page registers them with `addIcons`. */
+  /** The icon while the switch is on. The page registers both icons with `addIcons`. */
   readonly icon = input('');
   readonly offIcon = input('');
 }

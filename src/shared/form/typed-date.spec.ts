@@ -21,13 +21,13 @@ it.each([
   ['12 mar 1964', any, '1964-03-12'],
   [' 12 de Março de 1964 ', any, '1964-03-12'],
   ['1 ene 2027', any, '2027-01-01'],
-  // Without a year, the closest allowed day is meant.
+  // If the year is missing, the closest allowed day is used.
   ['5/1', any, '2027-01-05'],
   ['5/1', past, '2026-01-05'],
   ['28 dez', any, '2026-12-28'],
   ['28 dez', future, '2027-12-28'],
   ['29/2', future, '2028-02-29'],
-  // Days outside the range, and texts that are not dates.
+  // Days outside the allowed range, and texts that are not dates.
   ['28/12/2026', future, undefined],
   ['30/12/2026', past, undefined],
   ['31/2/2027', any, undefined],
@@ -36,11 +36,11 @@ it.each([
   ['29 dez 202624/3', any, undefined],
   ['14:30', any, undefined],
   ['12', any, undefined],
-])('reads the typed day "%s"', (text, range, day) => {
+])('a date field reads the typed day "%s"', (text, range, day) => {
   expect(readDay(text, range, TODAY)).toBe(day);
 });
 
-it('reads each date as the field displays it in Portuguese, Spanish and English', () => {
+it('a date field can read the dates that it displays in Portuguese, Spanish and English', () => {
   for (const locale of ['pt-br', 'es', 'en'])
     for (let month = 0; month < 12; month++) {
       const day = dayjs(new Date(2027, month, 15));
@@ -58,7 +58,7 @@ it.each([
   ['24:00', undefined],
   ['13:60', undefined],
   ['12/3', undefined],
-])('reads the typed hour "%s"', (text, hour) => {
+])('a date field reads the typed hour "%s"', (text, hour) => {
   expect(readHour(text)).toBe(hour);
 });
 
@@ -68,6 +68,6 @@ it.each([
   ['12/3/2027 1430', '2027-03-12T14:30'],
   ['12 mar 2027', '2027-03-12T09:15'],
   ['12/3/2027 25:00', undefined],
-])('reads the typed moment "%s"', (text, moment) => {
+])('a date field reads the typed day and hour "%s"', (text, moment) => {
   expect(readMoment(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
 });

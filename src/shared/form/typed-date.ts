@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { removeAccentsAndCase } from '../type-ahead';
 
-/** The days that a date field accepts, "YYYY-MM-DD". */
+/** The first and last day that a date field accepts, "YYYY-MM-DD". */
 export interface DayRange {
   first: string;
   last: string;
@@ -11,10 +11,13 @@ export interface DayRange {
 const MONTH_NAMES =
   'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(',');
 
-/** The years that can be typed. */
+/** The years that a user can type. */
 const YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
-/** "12/3/1964", "12 de março de 1964" or "12 mar", and the same without separators: "12031964" or "1203". */
+/**
+ * "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without separators, such as
+ * "12031964".
+ */
 const DAY_PATTERN = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
 const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 
@@ -22,10 +25,10 @@ const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**
- * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range.
+ * Converts a typed day to "YYYY-MM-DD". Returns undefined if the text is not a day within the range.
  *
- * Without a year, the day closest to the former date is meant. A year of two digits lies between 1950 and 2049, unless
- * the range allows only the other century.
+ * If the year is missing, the day closest to the `former` date is used. If the year has two digits, it is between 1950
+ * and 2049 unless the range excludes that year.
  */
 export function readDay(text: string, { first, last }: DayRange, former: Dayjs): string | undefined {
   const typed = removeAccentsAndCase(text).trim();
@@ -38,20 +41,20 @@ export function readDay(text: string, { first, last }: DayRange, former: Dayjs):
   return (
     YEARS.filter((each) => each.endsWith(year))
       .map((each) => `${each}-${monthAndDay}`)
-      // JavaScript takes 31 February for a day in March.
+      // JavaScript reads 31 February as a day in March, so such days are removed.
       .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
       .sort((one, other) => distance(one) - distance(other))
       .at(0)
   );
 }
 
-/** Reads a typed hour as "HH:mm". */
+/** Converts a typed hour to "HH:mm". */
 export function readHour(text: string): string | undefined {
   const [, hour, minute = '00'] = HOUR_PATTERN.exec(text.trim().toLowerCase()) ?? [];
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
-/** Reads a typed day and hour. Without an hour, the hour of the former date is meant. */
+/** Reads a typed day with its hour. If the hour is missing, the hour of the `former` date is used. */
 export function readMoment(text: string, range: DayRange, former: Dayjs): Dayjs | undefined {
   const wholeDay = readDay(text, range, former);
   const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];

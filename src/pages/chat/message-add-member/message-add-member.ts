@@ -8,7 +8,10 @@ import { Messages } from '../../../services/messages';
 import { recoverIfArrived } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Lets the user choose a colleague for a conversation. If it already exists, the colleague is added to it. */
+/**
+ * A dialog to choose a colleague for a conversation. If the conversation exists already, the colleague is added at
+ * once.
+ */
 @Component({
   selector: 'page-message-add-member',
   imports: [UserSearchPicker],
@@ -26,7 +29,7 @@ export class MessageAddMember {
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
-  /** Missing or 0 if the conversation has not been created yet. */
+  /** Undefined or 0 if the conversation has not been created yet. */
   readonly chatId = input<number | string>();
 
   protected async selectUser(user: UserTO): Promise<void> {

@@ -1,12 +1,12 @@
 import { Directive, output } from '@angular/core';
 
 const LONG_PRESS_DURATION_MS = 500;
-/** A finger that moves less than this still counts as resting. */
+/** If the finger moves further than this, the press doesn't count as a long press. */
 const MAX_MOVE_PX = 10;
-/** The browser sends the click within this time after the finger is lifted. */
+/** After the user lifts the finger, the browser sends a click within this time. */
 const CLICK_DELAY_MS = 100;
 
-/** Ignores the click when the finger is lifted: it would choose an entry of the menu that has just opened under it. */
+/** Ignores the click that follows a long press. The click would choose an entry of the menu that has just opened. */
 function ignoreNextClick(): void {
   const ignore = (event: Event) => {
     event.preventDefault();
@@ -19,7 +19,7 @@ function ignoreNextClick(): void {
     document.addEventListener(lifted, release, { capture: true, once: true });
 }
 
-/** Emits when the user holds a finger on the element. A mouse has no effect: add a button for it. */
+/** Emits when the user holds a finger on the element. Mouse users need a separate button. */
 @Directive({
   selector: '[appLongPress]',
   host: {
@@ -57,7 +57,7 @@ export class LongPress {
     this.pressEvent = undefined;
   }
 
-  /** Keeps the browser from opening its own menu after a long press. */
+  /** Prevents the browser's own menu after a long press. */
   protected preventContextMenu(event: Event): void {
     if (this.pressEvent) event.preventDefault();
   }

@@ -5,8 +5,8 @@ import { mergePosts } from './merge-posts';
 const posts = (...ids: number[]) => ids.map((id) => readChatPost({ id, createdOn: id * 1000 }));
 
 it.each<[string, number[], number[], number[]]>([
-  ['a newer page that overlaps', [1, 2], [2, 3], [1, 2, 3]],
-  ['an older page that overlaps', [3, 4], [1, 2, 3], [1, 2, 3, 4]],
+  ['loading newer messages', [1, 2], [2, 3], [1, 2, 3]],
+  ['loading older messages', [3, 4], [1, 2, 3], [1, 2, 3, 4]],
   ['a late message from the websocket', [1, 3], [2], [1, 2, 3]],
 ])(
   'the conversation contains each message once, oldest first, after %s',

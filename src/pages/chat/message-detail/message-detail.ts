@@ -46,7 +46,7 @@ import { Threads } from './threads';
 
 addIcons({ attach, chatbubbleOutline, chevronDown, exitOutline, people });
 
-/** A conversation: its messages, and the message bar below them. */
+/** A conversation with its messages and the message bar. */
 @Component({
   selector: 'page-message-detail',
   imports: [
@@ -107,11 +107,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly virtualRows = viewChild(Row);
   protected readonly loadOlder = () => void this.thread.loadOlderPosts();
   private readonly messageBar = viewChild(MessageBar);
-  /** The message that has just arrived, for screen readers. */
+  /** The latest message from the websocket. Screen readers read it aloud. */
   protected readonly announcedPost = signal<{ author?: string; text: string; kind?: string } | undefined>(
     undefined,
   );
-  /** The id of the newest message when the user was last at the end of the conversation. */
+  /** The id of the newest message that the user has seen. Newer messages are counted on a button. */
   private readonly lastSeenPostId = signal(0);
   protected readonly newMessageCount = computed(
     () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenPostId()).length,
@@ -181,7 +181,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       noVideoError: 'Erro ao gravar o vídeo',
       quality: 70,
     });
-    // While the file is being sent, the user can type a text about it.
+    // The user can type the next message while the file is being sent.
     if (upload) this.messageBar()?.focus();
     await this.thread.uploads.add(upload);
   }

@@ -13,7 +13,10 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ documentOutline, downloadOutline, play });
 
-/** The file of a message. Its record may come from another member, so only http and https addresses are loaded. */
+/**
+ * The file of a message. The address may come from another member of the conversation, so only http and https addresses
+ * are loaded.
+ */
 @Component({
   selector: 'app-post-attachment',
   imports: [ui, TranslatePipe],

@@ -18,7 +18,7 @@ import type { PostRow } from './rows';
 
 addIcons({ ellipsisHorizontal });
 
-/** A message. The user's own are on the right, those of other members on the left, next to the author's picture. */
+/** A message in a conversation. The user's own messages are on the right, all other messages on the left. */
 @Component({
   selector: 'app-post-bubble',
   imports: [
@@ -49,7 +49,7 @@ export class PostBubble {
   protected readonly actions = computed<MenuAction[]>(() => {
     const { id: postId, content = '' } = this.post();
     if (this.isPending()) return [];
-    // On a phone, a long press opens this menu instead of selecting the text, so the menu must be able to copy it.
+    // On phones, a long press opens this menu and doesn't select the text, so the menu needs an entry for copying.
     const copy: MenuAction = { text: 'Copiar texto', run: () => this.copyText(toPlainText(content)) };
     const viewers: MenuAction = {
       text: 'Visualizadores',

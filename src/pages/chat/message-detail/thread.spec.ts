@@ -20,11 +20,11 @@ import { Threads } from './threads';
 
 const waitForPromises = () =>
   vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
-/** After this time, the outbox trusts the server's lists to contain every message that has arrived. */
+/** Waits until the server no longer returns stale data. */
 const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_READS_MS + 100);
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
-/** Creates the messages with the ids from `from` to `to`. */
+/** Creates messages with the ids from `from` to `to`. */
 const createPosts = (from: number, to: number, readed = true) =>
   Array.from({ length: to - from + 1 }, (_, i) => post(from + i, { readed }));
 
@@ -40,7 +40,7 @@ beforeEach(() => {
   startApp();
 });
 
-/** Simulates the start of the app, or a reload. */
+/** Simulates a start or reload of the app. */
 function startApp() {
   dispatchEvent(new Event('pagehide'));
   TestBed.resetTestingModule();
@@ -68,7 +68,7 @@ async function respondWithPage(first: number, posts: object[]) {
   await waitForPromises();
 }
 
-/** Opens a conversation and loads its newest page. */
+/** Opens a conversation and loads its newest messages. */
 async function openLoadedThread(posts: object[] = []) {
   const thread = createThread();
   void thread.refresh();
@@ -76,7 +76,7 @@ async function openLoadedThread(posts: object[] = []) {
   return thread;
 }
 
-/** Opens a conversation and sends two messages. The second one waits for the first one. */
+/** Opens a conversation and sends two messages. The second message waits until the first one has been sent. */
 async function sendTwoMessages() {
   vi.useFakeTimers();
   const thread = createThread();
@@ -88,11 +88,11 @@ async function sendTwoMessages() {
   return thread;
 }
 
-/** Expects a request for messages, without the `first` newest ones. */
+/** Expects a request for messages that skips the `first` newest messages. */
 const expectPageRequest = (first: number) =>
   server.expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first));
 
-/** The response to a message is lost, and so is the check whether the message has arrived. */
+/** Simulates a lost response. The check whether the message has arrived fails, too. */
 async function loseResponse(call: TestRequest) {
   call.error(new ProgressEvent('error'));
   await waitForPromises();
@@ -102,7 +102,7 @@ async function loseResponse(call: TestRequest) {
 
 const takeSendRequests = () => server.match((call) => call.url.endsWith('/chat/post'));
 
-it('a refresh loads all missed messages, but drops stored ones if there is a gap before the newest page', async () => {
+it('a refresh of the conversation loads all messages that the user has missed', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(1, 20) });
   const thread = createThread();
   await thread.restoreFromDevice();
@@ -119,7 +119,7 @@ it('a refresh loads all missed messages, but drops stored ones if there is a gap
   expect(ids(thread)).toEqual(createPosts(101, 160).map(({ id }) => id));
 });
 
-it('an older page is ignored if a refresh begins before it arrives, and is requested again', async () => {
+it('older messages that arrive during a refresh are ignored and loaded again', async () => {
   const thread = createThread();
   void thread.refresh();
   await respondWithPage(0, createPosts(41, 60));
@@ -136,9 +136,9 @@ it('an older page is ignored if a refresh begins before it arrives, and is reque
 });
 
 it.each([
-  ['the server rejects it', { status: 500, statusText: 'No' }],
-  ['the response is lost, and is removed when its message arrives', { status: 0, statusText: '' }],
-])('a text is restored to the message field when %s', async (_case, failure) => {
+  ['the server rejects the text', { status: 500, statusText: 'No' }],
+  ["the server's response is lost", { status: 0, statusText: '' }],
+])('a sent text is restored to the message field when %s', async (_case, failure) => {
   const thread = await openLoadedThread();
   void thread.send('Oi');
   expect(texts(thread)).toEqual(['Oi']);
@@ -155,14 +155,14 @@ it.each([
   expect(thread.draft().trimEnd()).toBe(failure.status ? 'Oi' : '');
 });
 
-it('sending clears the message field even if the text ends with a space', async () => {
+it('sending a message clears the message field even if the text ends with a space', async () => {
   const thread = await openLoadedThread();
   thread.writeDraft('Oi ');
   void thread.send(thread.draft());
   expect(thread.draft()).toBe('');
 });
 
-it('messages are sent one at a time, and displayed as pending until the server returns them', async () => {
+it('a message is displayed as pending until the server returns it', async () => {
   const thread = await sendTwoMessages();
   const [first, ...others] = takeSendRequests();
   expect(first.request.body).toEqual({ chatId: 7, content: 'a', attachment: {} });
@@ -170,7 +170,7 @@ it('messages are sent one at a time, and displayed as pending until the server r
   first.flush('');
   await vi.advanceTimersByTimeAsync(1_000);
   expect(texts(thread)).toEqual(['a', 'b']);
-  // The copy does not come over the websocket, and the server has changed the text.
+  // The websocket doesn't return the message. The next refresh returns it with a changed text.
   await vi.advanceTimersByTimeAsync(3_000);
   const copy = post(1, { content: '<i>A!</i>', myPost: true });
   expectPageRequest(0).flush({ id: 7, posts: [copy] });
@@ -184,7 +184,7 @@ it('messages are sent one at a time, and displayed as pending until the server r
   server.verify();
 });
 
-it('without a websocket, a message stays pending until a refresh returns it, and then the next one is sent', async () => {
+it('without a websocket, a message stays pending until a refresh returns it', async () => {
   hasSocket = false;
   const thread = await sendTwoMessages();
   takeSendRequests()[0].flush('');
@@ -198,7 +198,7 @@ it('without a websocket, a message stays pending until a refresh returns it, and
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
-it('texts without a response are restored to the message field in their order, before newly typed text', async () => {
+it('if the server does not respond, unsent texts are restored to the message field in order', async () => {
   const thread = await openLoadedThread();
   for (const text of ['a', 'b']) void thread.send(text);
   thread.writeDraft('c');
@@ -214,7 +214,7 @@ it('texts without a response are restored to the message field in their order, b
 });
 
 it.each([false, true])(
-  'a restored text is sent again only if its message has not arrived (arrived: %s)',
+  'sending a restored text again creates no duplicate (the server already has the text: %s)',
   async (isThere) => {
     vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
@@ -224,7 +224,7 @@ it.each([false, true])(
     void before.send('Oi');
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
-    // The user opens another conversation meanwhile.
+    // The user closes the conversation and opens it again.
     threads.releaseThread(7, before);
     const thread = threads.openThread(7);
     expect(thread.draft().trimEnd()).toBe('Oi');
@@ -237,7 +237,7 @@ it.each([false, true])(
   },
 );
 
-it('the first unread message is found even if there is more than one page of unread ones', async () => {
+it('the first unread message is found even if there is more than one page of unread messages', async () => {
   const thread = createThread();
   void thread.refresh();
   await respondWithPage(0, createPosts(81, 100, false));
@@ -247,7 +247,7 @@ it('the first unread message is found even if there is more than one page of unr
   expect(thread.unread()[0].id).toBe(71);
 });
 
-it('messages are unread again after a refresh if the server has not saved that they were read', async () => {
+it('messages become unread again if the server could not mark them as read', async () => {
   const thread = createThread();
   void thread.refresh();
   await respondWithPage(0, [post(1)]);
@@ -259,7 +259,7 @@ it('messages are unread again after a refresh if the server has not saved that t
   expect(thread.unread()).toHaveLength(1);
 });
 
-it('a message without a response is restored to the message field after 20 seconds, and the next one is sent', async () => {
+it('a message is restored to the message field if the server does not respond within 20 seconds', async () => {
   const thread = await openLoadedThread();
   vi.useFakeTimers();
   for (const text of ['a', 'b']) void thread.send(text);
@@ -272,7 +272,7 @@ it('a message without a response is restored to the message field after 20 secon
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
-it('after a reload, pending messages are sent, except those that have already arrived', async () => {
+it('pending messages are sent after a reload unless the server already has them', async () => {
   vi.useFakeTimers();
   await store.set('chat:7', { id: 7, posts: createPosts(1, 2) });
   const before = await openLoadedThread(createPosts(1, 2));
@@ -301,7 +301,7 @@ it('after a reload, pending messages are sent, except those that have already ar
   server.verify();
 });
 
-it('stored messages are displayed even if the server has failed before they were read from the device', async () => {
+it('a conversation displays the messages stored on the device if the server fails', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(1, 3) });
   const thread = createThread();
   const refreshing = thread.refresh();
@@ -315,37 +315,34 @@ it.each([
   ['first and second', [0, 1]],
   ['first and third', [0, 2]],
   ['second and third', [1, 2]],
-])(
-  'of three messages with the same text, the %s are restored if the server has not received them',
-  async (_case, lost) => {
-    vi.useFakeTimers();
-    const thread = await openLoadedThread();
-    for (let i = 0; i < 3; i++) void thread.send('ok');
-    const posts: ChatPostTO[] = [];
-    const respondWithPages = async () => {
-      for (const call of server.match((call) => call.url.endsWith('/chat/7')))
-        if (!call.cancelled) call.flush({ id: 7, posts });
-      await waitForPromises();
-    };
-    for (let i = 0; i < 3; i++) {
-      await waitForFreshData();
-      await respondWithPages();
-      const [call] = takeSendRequests();
-      if (lost.includes(i)) call.error(new ProgressEvent('error'));
-      else {
-        posts.push(post(i + 1, { content: 'ok', myPost: true }));
-        call.flush('');
-        thread.addReceivedPost(posts[0], true);
-      }
-      await waitForPromises();
-      await respondWithPages();
+])('the %s of three equal messages are restored if they never reach the server', async (_case, lost) => {
+  vi.useFakeTimers();
+  const thread = await openLoadedThread();
+  for (let i = 0; i < 3; i++) void thread.send('ok');
+  const posts: ChatPostTO[] = [];
+  const respondWithPages = async () => {
+    for (const call of server.match((call) => call.url.endsWith('/chat/7')))
+      if (!call.cancelled) call.flush({ id: 7, posts });
+    await waitForPromises();
+  };
+  for (let i = 0; i < 3; i++) {
+    await waitForFreshData();
+    await respondWithPages();
+    const [call] = takeSendRequests();
+    if (lost.includes(i)) call.error(new ProgressEvent('error'));
+    else {
+      posts.push(post(i + 1, { content: 'ok', myPost: true }));
+      call.flush('');
+      thread.addReceivedPost(posts[0], true);
     }
-    expect(texts(thread)).toEqual(['ok']);
-    expect(thread.draft().trimEnd()).toBe('ok\nok');
-  },
-);
+    await waitForPromises();
+    await respondWithPages();
+  }
+  expect(texts(thread)).toEqual(['ok']);
+  expect(thread.draft().trimEnd()).toBe('ok\nok');
+});
 
-it('if restored texts are sent again together, those that have arrived are left out', async () => {
+it('sending restored texts again leaves out the texts that the server already has', async () => {
   vi.useFakeTimers();
   const thread = await openLoadedThread();
   for (const text of ['a', 'b', 'c']) void thread.send(text);
@@ -359,7 +356,7 @@ it('if restored texts are sent again together, those that have arrived are left 
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a\nc' }]);
 });
 
-it('older messages are loaded even if they were requested before the newest page had arrived', async () => {
+it('older messages are loaded even if the user scrolls up before the newest messages have loaded', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(21, 40) });
   const thread = createThread();
   await thread.restoreFromDevice();
@@ -370,8 +367,8 @@ it('older messages are loaded even if they were requested before the newest page
   expect(ids(thread)).toHaveLength(40);
 });
 
-describe('a message in a conversation that has failed to load', () => {
-  // The last one was sent from another device, and this one doesn't know it yet.
+describe('in a conversation that has failed to load', () => {
+  // The last message was sent from another device.
   const posts = [...createPosts(1, 2), post(5, { content: 'Ok', myPost: true })];
   const sendAfterFailure = async () => {
     const thread = createThread();
@@ -385,11 +382,11 @@ describe('a message in a conversation that has failed to load', () => {
 
   it.each([
     [
-      'is displayed once if it has arrived without a response',
+      'a message is displayed only once if the server has it but the response was lost',
       [post(6, { content: 'Ok', myPost: true })],
       '',
     ],
-    ['is restored to the message field if only an older one has the same text', [], 'Ok'],
+    ['a message that never reached the server is restored to the message field', [], 'Ok'],
   ])('%s', async (_case, arrived, draft) => {
     const thread = await sendAfterFailure();
     await respondWithPage(0, posts);
@@ -400,7 +397,7 @@ describe('a message in a conversation that has failed to load', () => {
     expect(thread.draft().trimEnd()).toBe(draft);
   });
 
-  it('is not sent while the conversation still does not load, as it could not be recognised there', async () => {
+  it("a message is not sent as long as the conversation can't be loaded", async () => {
     const thread = await sendAfterFailure();
     expectPageRequest(0).error(new ProgressEvent('error'));
     await waitForPromises();
@@ -419,7 +416,7 @@ async function attachFile(thread: Thread) {
   return upload;
 }
 
-it('a file is not sent if the user cancels it while it waits for an earlier message', async () => {
+it('a file is not sent if the user cancels it while an earlier message is being sent', async () => {
   const thread = await openLoadedThread();
   void thread.send('Oi');
   await waitForPromises();
@@ -430,7 +427,7 @@ it('a file is not sent if the user cancels it while it waits for an earlier mess
   expect(takeSendRequests()).toHaveLength(0);
 });
 
-it('retrying a file does not send it again if its message has arrived and only the response was lost', async () => {
+it('trying to send a file again does not send it twice if the server already has it', async () => {
   const thread = await openLoadedThread();
   const upload = await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);
@@ -441,7 +438,7 @@ it('retrying a file does not send it again if its message has arrived and only t
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a file is no longer displayed as failed once its message is in the conversation', async () => {
+it('a file is no longer displayed as failed once the conversation contains its message', async () => {
   const thread = await openLoadedThread();
   await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);
@@ -451,7 +448,7 @@ it('a file is no longer displayed as failed once its message is in the conversat
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('reading a message lowers the menu counter only if it arrived while no page of the conversation was open', async () => {
+it('messages in the open conversation are not counted as unread in the menu', async () => {
   const thread = await openLoadedThread();
   const menu = TestBed.inject(Menu);
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);

@@ -1,14 +1,14 @@
 /**
- * A `Thread` is a conversation in which the user can write. Its base class `Transcript` has the messages that the server
- * has; `Thread` adds those that the user is writing or sending. It sends them one at a time, so that they arrive in order.
+ * A conversation in which the user can write. `Transcript` holds the messages from the server. `Thread` adds the
+ * messages that the user is writing or sending.
  *
- * - A text begins as the draft in the message field. Once sent, it is displayed as a pending message until the server
- *   returns it, over the websocket or with a refresh. If the server rejects it or doesn't respond, it is restored to the
- *   message field. `Outbox` takes care that no text is lost or sent twice.
- * - A file is uploaded first, and then waits for its turn to be sent as a message. Until then the user can cancel it.
- *   If sending fails, the file stays in `uploads`, where the user can try again.
+ * - Text: a sent text is displayed as a pending message until the server returns it. If the server rejects the text or
+ *   doesn't respond, the text is restored to the message field. See `Outbox`.
+ * - Files: a file is uploaded first and then sent as a message. If sending fails, the file stays in `uploads`, and the
+ *   user can try again.
  *
- * Drafts, pending texts and files stay on the device when the app is closed. The next `Thread` continues to send them.
+ * Messages are sent one at a time, so that they arrive in order. Drafts, pending texts and files are stored on the
+ * device. After a restart of the app, pending messages are sent.
  */
 import { computed, inject } from '@angular/core';
 import {
@@ -39,10 +39,10 @@ import type { ChatPostCreateTO } from '../records';
 import { isNoAccessError, PAGE_SIZE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server returns each new message over the websocket. If it doesn't arrive within this time, it is loaded. */
+/** The server normally returns a sent message over the websocket. After this time, the message is loaded instead. */
 const COPY_TIMEOUT_MS = 3_000;
 
-/** A conversation in which the user can write. */
+/** A conversation in which the user can write. The top of this file explains how messages are sent. */
 export class Thread extends Transcript {
   private readonly drafts = inject(Drafts);
   private readonly waitingFiles = inject(WaitingFiles);
@@ -50,12 +50,12 @@ export class Thread extends Transcript {
   private readonly outbox = inject(Outbox);
   private readonly socket = inject(SocketService);
 
-  /** Emits when the user sends a message, so that the page scrolls down to it. */
+  /** Emits when the user sends a message. The page then scrolls to the message. */
   readonly ownMessageAdded = new Subject<void>();
-  /** The text in the message field. It is stored on the device. */
+  /** The text in the message field. */
   readonly draft = computed(() => this.drafts.read(this.storeKey()));
 
-  /** The user's own messages in the newest page. `Outbox` looks for sent texts among them. */
+  /** The user's latest messages. `Outbox` searches them for sent texts. */
   private readonly ownMessages = computed(() =>
     this.posts()
       .slice(-PAGE_SIZE)
@@ -63,13 +63,13 @@ export class Thread extends Transcript {
       .map(({ id, content }) => ({ id, text: content })),
   );
   private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.ownMessages);
-  /** The messages to display. Pending ones come last and have the id 0. */
+  /** The messages from the server, followed by pending messages, which have the id 0. */
   readonly displayedPosts = computed(() => [
     ...this.posts(),
     ...this.pendingTexts().map((text) => this.createDummy(text)),
   ]);
 
-  /** Each file is uploaded first and then sent as a message of its own. */
+  /** Uploads each file and then sends the file as a message. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
     void this.waitingFiles.storeUntilSent(this.chatId(), upload);
     const stored = await upload.send({
@@ -109,14 +109,14 @@ export class Thread extends Transcript {
     });
     this.ownMessageAdded.next();
     const outcome = await sending;
-    // If the message has arrived and only the response was lost, there is no error to show.
+    // If the message has arrived and only the server's response was lost, no error is shown.
     if (!outcome.ok && !this.outbox.removeArrived(this.storeKey(), this.ownMessages()))
       this.reportFailure(outcome.error);
   }
 
-  /** Returns whether the file needs no further attempt. */
+  /** Returns false if sending has failed and the user can try again. */
   private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
-    // The user may have cancelled the file while it waited for its turn.
+    // The user may have cancelled the file while an earlier message was being sent.
     if (!this.uploads.all().includes(upload)) return true;
     upload.markNotCancellable();
     const hasArrived = () => this.hasMessageWith(file);
@@ -143,14 +143,14 @@ export class Thread extends Transcript {
     return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
   }
 
-  /** Sends a message. Emits once the conversation displays it, or has been refreshed after the server accepted it. */
+  /** Sends a message. Emits when the message is displayed, or when the conversation has been refreshed. */
   private sendPost(post: Partial<ChatPostCreateTO>, hasArrived: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
     const refreshed = timer(COPY_TIMEOUT_MS, COPY_TIMEOUT_MS).pipe(
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
-    // Usually the page of the conversation adds the messages from the websocket, but it may have been closed.
+    // The user may have closed the conversation, so messages from the websocket are added here, too.
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
       tap((copy) => this.addPosts([copy])),
@@ -158,7 +158,8 @@ export class Thread extends Transcript {
     );
     const sent = this.api.send('POST', '/chat/post', body).pipe(
       switchMap(() => {
-        // Without a websocket, the message must be loaded. If the server returns stale data, `refreshed` tries again.
+        // Without a websocket, the conversation must be refreshed. If the server returns stale data, `refreshed` tries
+        // again.
         if (!this.socket.isOpen()) void this.refresh();
         return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
       }),

@@ -5,8 +5,8 @@ import { Thread } from './thread';
 import { WaitingFiles } from './waiting-files';
 
 /**
- * Holds the `Thread` of each open conversation. A thread with unsent files is kept after its page has closed, so that the
- * files are still sent, and displayed when the user comes back. After a restart of the app, it is created again.
+ * Holds a `Thread` for each open conversation. If the user closes a conversation before all its files are sent, its
+ * `Thread` is kept.
  */
 @Service()
 export class Threads {
@@ -15,7 +15,8 @@ export class Threads {
 
   constructor() {
     const drafts = inject(Drafts);
-    // Texts that were pending when the app was closed are sent by one window only, even if several open at once.
+    // Sends the texts that were pending when the app was closed. If several windows open, only one window sends the
+    // texts.
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
@@ -23,7 +24,7 @@ export class Threads {
         const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
         if (chatId) this.openThread(Number(chatId));
       }
-      // Keeps the lock until the window is closed.
+      // This promise never ends, so the window keeps the lock until it is closed.
       await new Promise(() => undefined);
     });
     void inject(WaitingFiles)
@@ -33,8 +34,8 @@ export class Threads {
   }
 
   /**
-   * Returns the thread of a conversation. The back stack may hold two pages of the same conversation. When the upper one
-   * closes, the thread is removed, so the lower one passes its own thread to add it again.
+   * Returns the `Thread` of a conversation. The same conversation can be open on two pages. When one page closes, the
+   * other page passes its own `thread`, so that the conversation stays registered.
    */
   openThread(
     chatId: number,

@@ -14,16 +14,16 @@ import { mergePosts } from './merge-posts';
 
 export const PAGE_SIZE = 20;
 const REPORT_VIEWED_INTERVAL_MS = 1_000;
-/** At most this many missed or unread messages are loaded at once. If there are more, older ones are dropped. */
+/** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
 const MAX_POSTS_TO_LOAD = 200;
 
-/** True if the server has refused a request because the user is not a member, or the conversation doesn't exist. */
+/** True if the user is not a member of the conversation, or if the conversation doesn't exist. */
 export const isNoAccessError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [403, 404].includes(error.status);
 
 /**
- * The messages of one conversation, and which of them the user has read. The newest page is stored on the device, so that
- * the conversation opens at once. Older pages are loaded when the user scrolls up to them.
+ * The messages of a conversation, and which of them the user has read. The newest messages are stored on the device, so
+ * that the conversation opens at once. Older messages are loaded when the user scrolls up.
  */
 export class Transcript {
   protected readonly account = inject(Account);
@@ -35,52 +35,55 @@ export class Transcript {
 
   readonly chat = signal<ChatTO | undefined>(undefined);
   readonly posts = signal<readonly ChatPostTO[]>([]);
-  /** "gone": the user is not a member of the conversation, or it doesn't exist. */
+  /** "gone": the user is not a member of the conversation, or the conversation doesn't exist. */
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlderPosts = signal(false);
   readonly isLoadingOlderPosts = signal(false);
   readonly hasLoadingOlderFailed = signal(false);
   readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
-  /** The last refresh has failed. Messages may be missing, and the websocket doesn't send them again. */
+  /**
+   * True if the last refresh has failed. Messages may then be missing, because the websocket sends each message only
+   * once.
+   */
   hasMissedMessages = false;
-  /** Emits when the newest page has been loaded. */
+  /** Emits when the newest messages have been loaded. */
   readonly refreshed = new Subject<void>();
-  /** Emits when messages have been added: from a page, the websocket or the device's storage. */
+  /** Emits when messages have been added to the conversation. */
   protected readonly postsAdded = new Subject<void>();
 
   private latestRefresh = Promise.resolve(false);
-  /** Identifies the latest page request while it is pending. Responses to earlier ones are ignored. */
+  /** Identifies the latest request for messages. Responses to earlier requests are ignored. */
   private latestPageRequest?: symbol;
-  /** Older messages have been requested, but the newest page must be loaded first. */
+  /** True if older messages must be loaded as soon as the newest ones have arrived. */
   private shouldLoadOlderPosts = false;
-  /** Ids of messages that the menu's unread counter doesn't include: read on arrival, or already subtracted. */
+  /** The ids of messages that are not included in the menu's unread counter. */
   private readonly uncountedPostIds = new Set<number>();
   private readonly postsViewed = new Subject<void>();
 
   constructor(protected readonly chatId: () => number) {
-    // The first report is sent at once, later ones at most once a second, however fast new messages arrive.
+    // Reports at most once a second to the server that the user has read messages.
     this.postsViewed
       .pipe(throttleTime(REPORT_VIEWED_INTERVAL_MS, undefined, { leading: true, trailing: true }))
       .subscribe(() => this.reportViewed());
   }
 
-  /** Displays the messages stored on the device until the server responds. */
+  /** Displays the messages that are stored on the device, until the server responds. */
   async restoreFromDevice(): Promise<void> {
     const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromChatList());
-    // If the server has failed before the storage was read, the stored messages are still displayed.
+    // If the server has already responded with an error, the stored messages are displayed, too.
     if (stored && ['loading', 'failed'].includes(this.state())) {
       this.chat.set(readChat(stored));
       this.addPosts(this.chat()?.posts ?? []);
     }
   }
 
-  /** For a conversation that was never opened, only its entry in the list is stored. It has the name and the picture. */
+  /** Finds the conversation in the stored conversation list, which contains the name and picture but no messages. */
   private async readFromChatList(): Promise<ChatTO | undefined> {
     const chats = await this.store.get<ChatTO[]>(CHAT_LIST_KEY).catch(() => []);
     return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
-  /** Loads the newest messages, including those missed without a connection. Returns whether it has succeeded. */
+  /** Loads the newest messages. Returns false if loading has failed. */
   refresh(): Promise<boolean> {
     this.latestRefresh = this.loadNewest();
     return this.latestRefresh;
@@ -95,7 +98,8 @@ export class Transcript {
       const chat = await this.loadPage(0);
       let posts = chat.posts ?? [];
       let hasFirstPost = posts.length < PAGE_SIZE;
-      // The first unread message must be found now: the server forgets it when the messages are marked as read.
+      // Loads all unread messages to find the first one. Once the messages are marked as read, the server no longer
+      // knows which one was the first.
       const getMaxPosts = () =>
         this.state() === 'loaded' || posts.every((post) => this.isUnread(post))
           ? MAX_POSTS_TO_LOAD
@@ -155,18 +159,17 @@ export class Transcript {
     if (this.shouldLoadOlderPosts) void this.loadOlderPosts();
   }
 
-  /** Adds a message from the websocket. `isOpen` tells whether the page that passes it on is displayed. */
+  /** Adds a message from the websocket. `isOpen` is true if the user sees the conversation. */
   addReceivedPost(post: ChatPostTO, isOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.addPosts([post]);
     this.storeNewestPage();
-    // The back stack may hold two pages of this conversation, and both pass the message on. If one of them is displayed,
-    // the menu doesn't count the message.
+    // If the user sees the conversation, the menu doesn't count the message as unread.
     if (isOpen) this.uncountedPostIds.add(post.id);
     if (!isKnown && !this.isOwnPost(post)) this.sounds.play('notify');
   }
 
-  /** Marks all loaded messages as read: here, in the menu's counter and on the server. */
+  /** Marks all loaded messages as read, in the app and on the server. */
   markViewed(): void {
     const unread = this.unread();
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
@@ -182,7 +185,7 @@ export class Transcript {
   private reportViewed(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
-      // The server still has the messages as unread, so they are unread here, too, after the next refresh.
+      // After an error, the next refresh displays the messages as unread again.
       error: console.error,
     });
   }
@@ -222,7 +225,7 @@ export class Transcript {
 
   protected storeKey = () => `chat:${this.chatId()}`;
 
-  /** Stores the newest page on the device. It is displayed as soon as the conversation opens again. */
+  /** Stores the newest messages on the device, so that the conversation opens at once next time. */
   private storeNewestPage(): void {
     if (!this.chat()) return;
     const posts = this.posts().slice(-PAGE_SIZE);

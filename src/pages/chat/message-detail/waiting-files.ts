@@ -8,20 +8,20 @@ const STORAGE_PREFIX = 'chatFile';
 interface WaitingFile {
   chatId: number;
   file: File;
-  /** The file must be converted before it is uploaded. */
+  /** True if the file must be converted before the upload. */
   isRaw: boolean;
-  /** The server's record of the file, once it has been uploaded. */
+  /** The server's record of the uploaded file. Undefined until the file has been uploaded. */
   stored?: FileTO;
 }
 
-/** Stores unsent files of conversations on the device, in case the app is closed. A recording exists nowhere else. */
+/** Stores files on the device until they are sent. Otherwise a voice recording would be lost if the app is closed. */
 @Service()
 export class WaitingFiles {
   private readonly pendingUploads = inject(PendingUploads);
   private readonly uploader = inject(Uploader);
   private readonly storageKeys = new WeakMap<Upload, string>();
 
-  /** Stores the file until its message has been sent or the user cancels it. */
+  /** Stores the file until it has been sent or the user cancels it. */
   async storeUntilSent(chatId: number, upload: Upload): Promise<void> {
     const place =
       this.storageKeys.get(upload) ??
@@ -31,7 +31,7 @@ export class WaitingFiles {
     await this.pendingUploads.storeUpload(place, { chatId, file, isRaw, stored });
   }
 
-  /** Returns the files that were unsent when the app was closed, ready to be sent. */
+  /** Returns the files that had not been sent when the app was closed. */
   async restoreUnsent(): Promise<{ chatId: number; upload: Upload }[]> {
     const interrupted = await this.pendingUploads.takeOverInterrupted<WaitingFile>(STORAGE_PREFIX);
     return interrupted.map(([place, { chatId, file, isRaw, stored }]) => {

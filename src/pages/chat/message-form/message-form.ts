@@ -15,7 +15,7 @@ import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import { MAX_GROUP_NAME_LENGTH } from '../records';
 
-/** Creates a conversation with one colleague, or a group with a name. */
+/** The form for a new conversation with one colleague or with a group. */
 @Component({
   selector: 'page-message-form',
   imports: [ui, formUi, ColleagueRow, FormRoot, PersonNamePipe, RemoveButton, TranslatePipe],
@@ -29,7 +29,7 @@ export class MessageForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly form = this.dialog.createForm({
-    /** The first participant is always the signed-in user, who can't be removed. */
+    /** The first participant is the user, who can't be removed. */
     value: { participants: [] as UserTO[], name: '' },
     rules: (fields) => {
       validate(fields.participants, ({ value }) => (value().length < 2 ? { kind: 'required' } : undefined));
@@ -76,7 +76,7 @@ export class MessageForm {
   private editParticipants(change: (participants: UserTO[]) => UserTO[]): void {
     this.updateParticipants(change);
     this.form.participants().markAsDirty();
-    // Shows at once that a group needs a name.
+    // Makes the form show at once that a group needs a name.
     this.form.name().markAsDirty();
   }
 

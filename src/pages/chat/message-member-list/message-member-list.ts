@@ -28,7 +28,7 @@ import { MAX_GROUP_NAME_LENGTH } from '../records';
 
 addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 
-/** The members of a group, with its name and picture, or the people who have read a message. */
+/** The members of a group with the group's name and picture, or the people who have read a message. */
 @Component({
   selector: 'page-message-member-list',
   imports: [
@@ -55,9 +55,9 @@ export class MessageMemberList {
   private readonly threads = inject(Threads);
 
   readonly isUsersPostViewers = input(false);
-  /** The message whose readers are listed. */
+  /** The id of the message whose readers are listed. */
   readonly postId = input(0);
-  /** The group whose members are listed. The inputs below are what the opening page already knows about it. */
+  /** The id of the group whose members are listed. */
   readonly chatId = input(0);
   readonly chatName = input<string>();
   readonly chatLogo = input<string>();
@@ -79,7 +79,7 @@ export class MessageMemberList {
     return rows.length ? rows : this.memberList();
   });
 
-  /** A new picture of the group is displayed at once. If the server rejects it, the previous one is restored. */
+  /** Displays a new group picture at once. If the server rejects the new picture, the previous one is restored. */
   protected readonly uploads = new UploadList(async (upload) => {
     const stored = await upload.send({ path: '/storage/upload/chat', failure: 'Error' });
     if (!stored.ok) return false;
@@ -146,7 +146,7 @@ export class MessageMemberList {
     this.refreshConversation();
   }
 
-  /** Refreshes the conversation. Its page and the conversation list also display the name and the picture. */
+  /** Refreshes the conversation, so that all pages display its new name and picture. */
   private refreshConversation(): void {
     void this.threads.openThread(this.chatId()).refresh();
   }

@@ -13,13 +13,13 @@ import { attachmentLabels } from '../records';
 
 addIcons({ ellipsisHorizontal, exitOutline, people, trash });
 
-/** Returns the text of a message without markup and line breaks. */
+/** Returns the text of a message as a single line without markup. */
 const toSingleLine = (content: string | undefined): string =>
   striptags((content ?? '').replace(/<br\s*\/?>|\n/g, ' '))
     .replace(/\s+/g, ' ')
     .trim();
 
-/** A conversation in the list: its name, its last message and the number of unread ones. */
+/** A conversation in the list, with its last message and the number of unread messages. */
 @Component({
   selector: 'app-conversation-row',
   imports: [ui, Avatar, PersonNamePipe, RelativeTimePipe, TranslatePipe],
@@ -28,7 +28,7 @@ const toSingleLine = (content: string | undefined): string =>
 })
 export class ConversationRow {
   readonly chat = input.required<ChatTO>();
-  /** The text that names the member who is typing. */
+  /** The text to display while a member is typing. */
   readonly typingLabel = input<string>();
   readonly selected = input(false);
   readonly openClick = output();
@@ -43,7 +43,7 @@ export class ConversationRow {
   });
   protected readonly isUnread = computed(() => {
     const { lastPost, unreadedPosts = 0 } = this.chat();
-    // The last message may be the user's own, with unread ones before it.
+    // The last message may be the user's own although earlier messages are still unread.
     return unreadedPosts > 0 && !!lastPost && (lastPost.myPost || lastPost.readed === false);
   });
 }

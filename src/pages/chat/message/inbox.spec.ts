@@ -12,23 +12,28 @@ const chats = [
 ];
 
 it.each([
-  ['a new message moves its conversation to the top', post(11, 6), [11, 10, 12], 3],
-  ['the first message of a conversation moves it to the top', post(12, 1), [12, 10, 11], 3],
-  ['a message that arrives twice is counted once', post(10, 5), [10, 11, 12], 2],
-  ['a message that arrives after a newer one changes nothing', post(10, 3), [10, 11, 12], 2],
+  ['a new message moves its conversation to the top of the list', post(11, 6), [11, 10, 12], 3],
+  [
+    'the first message of a conversation moves the conversation to the top of the list',
+    post(12, 1),
+    [12, 10, 11],
+    3,
+  ],
+  ['a message that arrives twice is counted only once as unread', post(10, 5), [10, 11, 12], 2],
+  ['a message that is older than the last message does not change the list', post(10, 3), [10, 11, 12], 2],
   [
     "the user's own message from another device is not counted as unread",
     post(10, 6, { createdBy: { id: ME } }),
     [10, 11, 12],
     2,
   ],
-  ['a message of a conversation that is not in the list changes nothing', post(99, 7), [10, 11, 12], 2],
+  ['a message of an unknown conversation does not change the list', post(99, 7), [10, 11, 12], 2],
 ])('%s', (_case, arrived, order, unread) => {
   const after = addPost(chats, arrived, ME);
   expect(after.map(({ id }) => id)).toEqual(order);
   expect(countUnread(after)).toBe(unread);
 });
 
-it('the messages of a conversation are no longer counted as unread once it has been read', () => {
+it('after the user reads a conversation, its messages are no longer counted as unread', () => {
   expect(countUnread(markConversationRead(chats, 10))).toBe(0);
 });

@@ -6,7 +6,10 @@ const isNewest = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   post.createdOn > lastPost.createdOn ||
   (post.createdOn === lastPost.createdOn && post.id > lastPost.id);
 
-/** Adds a message: its conversation moves to the top. A message that isn't newer than the last one changes nothing. */
+/**
+ * Adds a new message to the list and moves its conversation to the top. Ignores messages that are older than the
+ * conversation's last message.
+ */
 export function addPost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {
   const chat = chats.find(({ id }) => id === post.chatId);
   if (!chat || !isNewest(chat, post)) return chats;
@@ -21,7 +24,7 @@ export const markConversationRead = (chats: readonly ChatTO[], chatId: number): 
       : chat,
   );
 
-/** Updates the name and picture of a conversation. The picture is in `logo` for groups, otherwise in `createdBy`. */
+/** Updates the name and picture of a conversation. */
 export const updateNameAndPicture = (
   chats: readonly ChatTO[],
   { id, name, logo, createdBy }: ChatTO,

@@ -33,12 +33,12 @@ import { addPost, countUnread, markConversationRead, updateNameAndPicture } from
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
-/** From this width on, the selected conversation is displayed next to the list. */
+/** If the page is at least this wide, the selected conversation is displayed next to the list. */
 const TWO_COLUMNS_MIN_WIDTH_PX = 860;
 
 type Segment = 'conversations' | 'online';
 
-/** The user's conversations, the one with the latest message first, and the colleagues who are online. */
+/** The list of the user's conversations, and the colleagues who are online. */
 @Component({
   selector: 'page-message',
   imports: [
@@ -70,17 +70,20 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly range = signal<Segment>('conversations');
   private readonly isPageOpen = signal(false);
 
-  /** Emits when the list is reloaded right after a change. The response may be stale, so a refresh follows later. */
+  /**
+   * Emits when the list is reloaded after a change. The server may return stale data, so the list refreshes again
+   * later.
+   */
   private readonly reloadedAfterChange = new Subject<void>();
   /**
-   * The latest messages from the websocket. They are added to each response with the list, which may lack them because the
-   * server returns stale data.
+   * The latest messages from the websocket. They are added to each list from the server, because the server may return
+   * stale data.
    */
   private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storageKey: CHAT_LIST_KEY,
   });
-  /** By conversation, the text that names the member who is typing. */
+  /** The texts to display while a member is typing, by the id of the conversation. */
   protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
 
   protected readonly online = new PagedList<UserTO>(ALL_ROWS, () =>
@@ -92,18 +95,18 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly hasTwoColumns = toSignal(watchTwoColumns(this.host), { initialValue: false });
   /** The id of the conversation that is displayed next to the list. */
   protected readonly selectedId = signal<number | undefined>(undefined);
-  /** The same id as a list. The template's `@for` creates a new `TabStack` for each conversation. */
+  /** The selected id as an array. `@for` then creates a new `TabStack` whenever another conversation is selected. */
   protected readonly paneChatIds = computed(() => [this.selectedId()].filter((id) => id !== undefined));
 
   constructor() {
     refreshOnReturn(this.items);
-    // Without a websocket, new messages can only be found by refreshing the list.
+    // Without a websocket, the list is refreshed regularly to find new messages.
     repeatWhileVisible(() => this.socket.isOpen() || this.items.refresh());
     this.reloadedAfterChange
       .pipe(debounceTime(STALE_READS_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
     this.subscribeToEvents();
-    // Keeps the menu's counter equal to the sum of the list's badges.
+    // Keeps the unread counter in the menu equal to the counters in the list.
     effect(() => {
       const unread = countUnread(this.items.rows());
       if (this.isPageOpen() && this.items.state() === 'loaded')
@@ -148,7 +151,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     else this.selectedId.set(idChat);
   }
 
-  /** Closes the pages on top of the selected conversation, such as its members, or a conversation opened by a notice. */
+  /** Returns to the selected conversation if another page, such as the list of its members, is open on top. */
   private async returnToSelected(): Promise<void> {
     const stack = this.selectedChatStack()?.getStack();
     if (await stack?.canGoBack()) await stack?.popToRoot();
@@ -183,7 +186,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
       this.items.changeRows((chats) => markConversationRead(chats, chatId));
       this.repeatPendingRequest();
     });
-    // The websocket doesn't report a new name or picture.
+    // The websocket doesn't report changed names and pictures, so they come from the opened conversation.
     events.listen('loadedChat', (chat) =>
       this.items.changeRows((chats) => updateNameAndPicture(chats, chat)),
     );
@@ -199,11 +202,12 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
     this.items.changeRows((chats) => addPost(chats, post, userId));
-    // If the user has written on another device, they may have read the earlier messages there. Only the server knows.
+    // If the user has replied on another device, earlier messages may have been read there. Only the server knows, so
+    // the list reloads.
     if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadAfterChange();
   }
 
-  /** Repeats a pending request for the list: its response may be from before the change. */
+  /** Reloads the list if a request is pending, because the response may be older than the latest change. */
   private repeatPendingRequest(): void {
     if (this.items.state() === 'loading') this.reloadAfterChange();
   }

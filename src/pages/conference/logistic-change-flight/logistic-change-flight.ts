@@ -22,10 +22,10 @@ import { StaffRow } from '../staff/staff-row';
 addIcons({ airplane, personOutline, time });
 
 const PAGE_SIZE = 30;
-/** Options of the filters that mean "no filter". */
+/** Filter options that mean "all" and don't filter the list. */
 const OPTIONS_WITHOUT_FILTER = ['Todos', 'Todas'];
 
-/** Check-in at the airport: staff confirm the passengers who have landed. */
+/** The page on which conference staff check in passengers at the airport. */
 @Component({
   selector: 'page-logistic-change-flight',
   imports: [
@@ -66,7 +66,7 @@ export class ChangeFlight {
   private readonly busy = inject(Busy);
   protected readonly searchDelayMs = SEARCH_DELAY_MS;
 
-  /** The options of the filters, and the id of the conference's travel record. */
+  /** Loads the current conference's travel record and the options of the filters. */
   protected readonly filterOptions = rxResource({
     stream: () =>
       this.api.get<LogisticTO | null>('/logistic/current').pipe(
@@ -102,7 +102,7 @@ export class ChangeFlight {
     { label: 'Hora Início', chosen: this.startHour },
     { label: 'Hora Fim', chosen: this.endHour },
   ];
-  /** A range of hours can be chosen only together with a day. */
+  /** The server can filter by hour only if a day is chosen. */
   protected readonly canFilterByHour = computed(() => !!toFilterValue(this.chosenDate()));
   protected readonly searchUserName = signal('');
 
@@ -131,7 +131,7 @@ export class ChangeFlight {
   });
 
   constructor() {
-    // Colleagues check passengers in on other devices at the same time.
+    // Other staff check passengers in on other devices, so the list refreshes regularly.
     repeatWhileVisible(() => this.passengers.refresh());
   }
 
@@ -141,7 +141,8 @@ export class ChangeFlight {
   }: LogisticUserConfirmationTO): Promise<void> {
     const toggleRequest = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
     const response = await this.busy.run(
-      // The call inverts the server's value. If a colleague has changed it meanwhile, the call is sent a second time.
+      // The server call switches between "confirmed" and "not confirmed". If the passenger now has the wrong state, the
+      // call is sent again.
       toggleRequest.pipe(
         switchMap((isConfirmedNow) =>
           isConfirmedNow === (wasConfirmed === true) ? toggleRequest : of(isConfirmedNow),
@@ -150,7 +151,7 @@ export class ChangeFlight {
       'Erro ao realizar Check-In',
     );
     if (!response.ok) return;
-    // The user may have changed a filter meanwhile, so the row is found by its id.
+    // The list may have changed while the call was pending, so the row is found by its id.
     const confirmed = response.value === true;
     this.passengers.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
   }

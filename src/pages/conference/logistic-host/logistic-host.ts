@@ -21,16 +21,16 @@ import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
-/** The last guest stays displayed for this long after the camera has closed. */
+/** After the camera has closed, the last guest is displayed for this long. */
 const GUEST_DISPLAY_MS = 6_000;
 
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
-/** Error messages of the server, compared word for word. */
+/** The server sends exactly these error messages. */
 const GUEST_NOT_FOUND_ERROR = 'Participante não encontrado';
 const NO_AIRPORT_CHECK_IN_ERROR = 'Participante ainda não realizou Check-In no Aeroporto';
 const ALREADY_CHECKED_IN_ERROR = 'Participante já realizou Check-In no Hotel';
 
-/** Check-in at the conference's hotel: staff scan the guests' badges. */
+/** The page on which conference staff check in guests at the hotel by scanning their badges. */
 @Component({
   selector: 'page-logistic-host',
   imports: [ui, EmptyCard, FactRow, JobTitlePipe, LoadStatus, PersonRow, PodHeader, ScanBar],
@@ -71,12 +71,12 @@ export class LogisticHost {
   protected readonly logisticResource = rxResource({
     stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
   });
-  /** The travel record of the current conference. A record without an id means that there is no current conference. */
+  /** The travel record of the current conference. Undefined if there is no conference now. */
   protected readonly currentLogistic = computed(() => {
     const logistic = this.logisticResource.hasValue() ? this.logisticResource.value() : undefined;
     return logistic?.id ? logistic : undefined;
   });
-  /** The guest who was checked in last. */
+  /** The guest whom staff have checked in last. */
   protected readonly lastCheckedInGuest = signal<UserTO | undefined>(undefined);
   private guestDisplayTimer?: ReturnType<typeof setTimeout>;
 
@@ -109,7 +109,7 @@ export class LogisticHost {
     if (errorText === GUEST_NOT_FOUND_ERROR)
       return { ...createResult('danger', errorText, name), alertTitle: 'Atenção!' };
     if (errorText || !isDone) return createResult('danger', errorText ?? CHECK_IN_FAILED_TEXT, name);
-    // Anybody can print a badge, so the displayed name and photo come from the server.
+    // Badges can be forged, so the displayed name and photo come from the server.
     const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
     const guest = (response.ok && response.value) || undefined;
     this.lastCheckedInGuest.set(guest);

@@ -18,7 +18,8 @@ addIcons({ pieChartOutline });
 const keyedByTitle = { key: ({ title }: AvaliationChartPointTO) => title };
 
 /**
- * Charts of the answers that the user gave or received. Tapping an answer displays the detailed answers and the people.
+ * Charts of the evaluations that the user has given or received. Tapping an answer displays a chart of detailed
+ * answers, and the people from these evaluations.
  */
 @Component({
   selector: 'app-answer-charts',
@@ -77,7 +78,7 @@ const keyedByTitle = { key: ({ title }: AvaliationChartPointTO) => title };
   `,
 })
 export class AnswerCharts {
-  /** "my" for answers that the user gave, "users" for answers that the user received. Part of the server's paths. */
+  /** "my" for evaluations that the user has given, "users" for evaluations that the user has received. */
   readonly side = input.required<'my' | 'users'>();
   readonly meetingId = input<number>();
   readonly answers = input.required<readonly AnswerAvaliationTO[]>();
@@ -88,7 +89,7 @@ export class AnswerCharts {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  /** The title of the answer that was tapped last. */
+  /** The title of the answer that the user has tapped. */
   protected readonly chosenAnswerTitle = signal<string | undefined>(undefined);
   private readonly chosenAnswerId = computed(
     () => this.answers().find(({ title }) => title === this.chosenAnswerTitle())?.id,

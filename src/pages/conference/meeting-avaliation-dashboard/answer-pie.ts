@@ -8,7 +8,7 @@ import type { AvaliationChartPointTO } from '../records';
 const answerColours = ['rgb(247, 70, 74)', 'rgb(90, 211, 209)', 'rgb(255, 200, 112)', 'rgb(168, 179, 197)'];
 const detailColours = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 'rgb(4, 112, 177)'];
 
-/** A pie chart of how often each answer was given. The rows below it name the slices, and can be tapped like them. */
+/** A pie chart that shows how often each answer was given. A list below explains the colours. */
 @Component({
   selector: 'app-answer-pie',
   imports: [ui, ChartView, LocalNumberPipe],
@@ -37,7 +37,7 @@ const detailColours = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 
 export class AnswerPie {
   readonly points = input.required<readonly AvaliationChartPointTO[]>();
   readonly label = input.required<string>();
-  /** Detailed answers have other colours and can't be tapped. */
+  /** True for a chart of detailed answers, which can't be tapped and has other colours. */
   readonly showsDetails = input(false, { transform: booleanAttribute });
   readonly answerTapped = output<string>();
 

@@ -8,7 +8,7 @@ import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO } from '../records';
 import { AnswerCharts } from './answer-charts';
 
-/** Charts of evaluations of meetings between guests and sponsors: those that the user gave, and those received. */
+/** Charts of how guests and sponsors have evaluated their meetings. */
 @Component({
   selector: 'page-meeting-avaliation-dashboard',
   imports: [ui, AnswerCharts, ListStatus, SegmentHeader, TranslatePipe],
@@ -47,7 +47,7 @@ export class MeetingAvaliationDashboardPage {
 
   private readonly api = inject(Api);
   protected readonly range = signal<'myEval' | 'SponsorEval'>('myEval');
-  /** The charts contain only the titles of answers. Requests for details need their ids. */
+  /** All possible answers with their ids. The charts contain only the titles of the answers. */
   protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
     this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE'),
   );

@@ -21,7 +21,7 @@ addIcons({ easelOutline, pieChart, starHalfOutline });
 type EvaluationStatus = MeetingAvaliationTO['status'];
 
 /**
- * The caption of an evaluation, then whether each side has answered. In meetings with a sponsor, the guest comes first.
+ * The caption for each status of an evaluation. The booleans say who has answered: first the guest, then the sponsor.
  */
 const evaluationCaptions: Record<
   MeetingAvaliationTO['type'],
@@ -39,7 +39,7 @@ const evaluationCaptions: Record<
   },
 };
 
-/** The user's evaluations of sessions and of meetings with sponsors, both unanswered and answered. */
+/** The list of the user's evaluations of conference sessions and of meetings with sponsors. */
 @Component({
   selector: 'page-meeting-avaliation',
   imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
@@ -124,7 +124,7 @@ export class MeetingAvaliation {
   protected readonly getCaption = ({ type, status }: MeetingAvaliationTO) =>
     evaluationCaptions[type]?.[status];
 
-  /** The photo of the other side: the guest if the user is the sponsor, otherwise the sponsor. */
+  /** Returns the photo of the person whom the user has met: the guest or the sponsor. */
   protected readonly getOtherSidePhoto = ({
     sponsor,
     meetingInviteeTO,

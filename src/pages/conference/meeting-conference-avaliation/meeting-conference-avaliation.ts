@@ -8,7 +8,7 @@ import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO } from '../records';
 import { StarField } from './star-field';
 
-/** The form in which a guest rates a session. A rating that was sent is displayed and can't be changed. */
+/** The form in which a guest rates a conference session. The rating can't be changed after it has been sent. */
 @Component({
   selector: 'page-meeting-conference-avaliation',
   imports: [ui, formUi, DialogHeader, StarField, TranslatePipe],
@@ -68,7 +68,7 @@ export class MeetingConferenceAvaliationPage {
     Number(this.selectedConferenceEval().userAnswerAvaliationTO?.title) || 1;
   protected readonly form = this.dialog.createForm({
     value: { stars: 1, note: '' },
-    // Saving replaces the comment on the server, so the form begins with the existing one.
+    // Saving replaces the comment on the server, so the form begins with the old comment.
     loadInitialValue: () =>
       Promise.resolve({ stars: this.getGivenStars(), note: this.selectedConferenceEval().note ?? '' }),
     parentId: () => this.selectedConferenceEval().id,

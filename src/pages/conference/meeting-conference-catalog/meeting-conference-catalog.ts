@@ -15,7 +15,7 @@ import { ProgrammeDay } from './programme-day';
 
 addIcons({ calendarOutline });
 
-/** The programme of a conference: its sessions, day by day. */
+/** The programme of a conference, with the sessions of each day. */
 @Component({
   selector: 'page-meeting-conference-catalog',
   imports: [ui, EmptyCard, ListStatus, PodHeader, ProgrammeDay],
@@ -66,9 +66,7 @@ export class MeetingConferenceCatalog {
       ),
     { key: ({ milliseconds }) => milliseconds },
   );
-  /**
-   * The first day until the user chooses another one. A refresh keeps the chosen day as long as the programme has it.
-   */
+  /** The day that the user has chosen. The first day is chosen automatically. */
   protected readonly selectedDate = linkedSignal<number[], number | undefined>({
     source: () => this.days.rows().map(({ milliseconds }) => milliseconds),
     computation: (dates, before) => dates.find((date) => date === before?.value) ?? dates.at(0),

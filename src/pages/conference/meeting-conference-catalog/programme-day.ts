@@ -11,7 +11,7 @@ import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendarOutline });
 
-/** The sessions of one day. Each day loads by itself, so a failure affects only that day. */
+/** The conference sessions of one day. */
 @Component({
   selector: 'app-programme-day',
   imports: [ui, EmptyCard, ListStatus],
@@ -41,12 +41,12 @@ addIcons({ calendarOutline });
 })
 export class ProgrammeDay {
   readonly meeting = input.required<MeetingTO>();
-  /** The `milliseconds` of the day, which identify it in requests. */
+  /** The day's `milliseconds`, which identify the day in server calls. */
   readonly date = input.required<number>();
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  /** A refresh of the programme returns a new record of the same meeting. Only another id reloads the sessions. */
+  /** A refresh creates a new `meeting` object with the same id. The sessions only reload if the id changes. */
   private readonly meetingId = computed(() => this.meeting().id);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
     this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),

@@ -25,12 +25,12 @@ addIcons({ star, starOutline });
 
 interface PersonGroup {
   heading: string;
-  /** Guests' names are displayed as the server sent them. */
+  /** True for guests. Their names are displayed as the server returns them. */
   areGuests: boolean;
   people: { id: number; user: UserTO; status?: string }[];
 }
 
-/** The guests of a list of appointments, with their presence. */
+/** Returns the guests of a session, with their presence. */
 const toGroupPeople = (
   list: MeetingConferenceTO['listMeetingFreeAppointments'] = [],
 ): PersonGroup['people'] =>
@@ -38,7 +38,7 @@ const toGroupPeople = (
     meetingInvitee?.user ? [{ id: meetingInvitee.user.id, user: meetingInvitee.user, status }] : [],
   );
 
-/** A session of a conference with its speakers and guests. */
+/** The details of a conference session, with its speakers and guests. */
 @Component({
   selector: 'page-meeting-conference-detail',
   imports: [ui, ColleagueRow, DetailHeader, DetailStatus, FactRow, PresenceIcon, SpanHtml, TranslatePipe],
@@ -70,7 +70,7 @@ export class MeetingConferenceDetailPage {
 
   protected readonly formattedDate = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    // The conference uses Brasília time (UTC-3), whatever the device's time zone.
+    // The conference uses Brasília time (UTC-3), even if the device has another time zone.
     return date
       ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
       : '';
@@ -90,8 +90,8 @@ export class MeetingConferenceDetailPage {
     const favorite = !this.detail.content()?.favorite;
     const toggleRequest = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
     const request = toggleRequest.pipe(
-      // The call inverts the server's value. If an earlier call has worked but its response was lost, the call is sent
-      // again.
+      // The server call switches between "favourite" and "not favourite". If the session now has the wrong state, the
+      // call is sent again.
       switchMap((isFavouriteNow) => (isFavouriteNow === !favorite ? toggleRequest : of(isFavouriteNow))),
       this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );

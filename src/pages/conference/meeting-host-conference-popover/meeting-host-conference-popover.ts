@@ -4,7 +4,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PopoverList } from '../../../shared/lists/popover-list';
 import type { MeetingConferenceTO, MeetingSlotTO } from '../records';
 
-/** A popover to choose one of the sessions that take place at the same hour. */
+/** A popover to choose one of the sessions that begin at the same hour. */
 @Component({
   selector: 'page-meeting-host-conference-popover',
   imports: [PopoverList],

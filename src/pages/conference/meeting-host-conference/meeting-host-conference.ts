@@ -36,7 +36,7 @@ const createBadgeMatcher = ({ id }: QrBadgePayload) => {
   return (user?: { id: number }) => String(user?.id) === badge;
 };
 
-/** Check-in at the door of a session, for guests with a seat and for extra guests without one. */
+/** The page on which staff check in guests at the door of a session. Extra guests have no seat. */
 @Component({
   selector: 'page-meeting-host-conference',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
@@ -84,8 +84,8 @@ export class MeetingHostConference {
   );
   protected readonly checkedInExtraIds = createCheckedInIds(this.extraGuests);
   /**
-   * While a list is loading, a guest with a seat could be checked in as an extra guest. If only the list of extra
-   * guests has failed, guests with a seat can still be checked in.
+   * True once both lists have loaded. Before, a guest with a seat could be checked in as an extra guest. Check-in also
+   * works if loading the extra guests has failed.
    */
   protected readonly canCheckIn = computed(
     () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',
@@ -97,7 +97,7 @@ export class MeetingHostConference {
   };
 
   constructor() {
-    // Colleagues check guests in on other devices at the same time.
+    // Other staff check guests in on other devices, so the list refreshes regularly.
     repeatWhileVisible(() => this.scheduledGuests.refresh());
   }
 
@@ -108,7 +108,7 @@ export class MeetingHostConference {
       event,
     );
     if (!slot || slot.id === this.chosenSlot.id()) return;
-    // The new hour has other sessions: the choice starts again at the first one.
+    // Other sessions take place at the new hour, so the first of them is chosen.
     this.chosenSession.row.set(undefined);
     this.chosenSlot.row.set(slot);
   }
@@ -123,8 +123,8 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // Scanning a badge cancels the check-in only of guests who were present before the camera was opened. Otherwise a
-    // badge that is scanned twice would cancel its own check-in.
+    // The camera may scan a badge twice, and the second scan must not cancel the check-in. So a scan only cancels the
+    // check-in of guests who were present before the camera opened.
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
@@ -138,7 +138,7 @@ export class MeetingHostConference {
         return result;
       }
       const name = badge.name ?? undefined;
-      // Until the guests with a seat have loaded, one of them could be checked in as an extra guest.
+      // Until the guests with a seat have loaded, a guest with a seat could be checked in as an extra guest.
       if (this.scheduledGuests.state() !== 'loaded')
         return createResult('danger', this.loadErrorTexts.scheduled(), name);
       const invitee = !appointment && this.extraGuests.rows().find(({ user }) => isBadgeOwner(user));
@@ -164,7 +164,7 @@ export class MeetingHostConference {
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
       const result = await this.setPresence(appointment, !isPresent);
-      // "Desfazer" is offered again only after a failure. Otherwise a double tap would check the guest in again.
+      // Only a failed "Desfazer" can be repeated. Otherwise a double tap would check the guest in again.
       return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent
@@ -181,7 +181,7 @@ export class MeetingHostConference {
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const errorText = await pendingError;
     if (errorText) return createResult('danger', errorText, user?.name);
-    // The list is the same for all sessions. If staff have chosen another one meanwhile, the guest must look absent.
+    // Staff may have chosen another session in the meantime, whose list must not display the guest as present.
     if (this.chosenSession.id() === sessionId) this.checkedInExtraIds.update((ids) => new Set(ids).add(id));
     return createResult('success', CHECK_IN_CONFIRMED_TEXT, user?.name);
   }

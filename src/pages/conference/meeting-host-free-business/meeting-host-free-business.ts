@@ -22,16 +22,16 @@ import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** Also the error message of the server when it refuses a visit. It is compared word for word. */
+/** The server sends exactly this text when it rejects a visit. */
 const OUTSIDE_VISITING_HOURS_TEXT = 'Você está fora da faixa de horário permitida';
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 /**
- * If the response was lost, the server may have counted the visit. Staff must know, as another try would count it
- * twice.
+ * Warns staff that the visit may have been counted although the server's response was lost. Another check-in would
+ * count the visit twice.
  */
 const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
 
-/** Check-in of guests who visit a sponsor without an appointment. */
+/** The page on which staff check in guests who visit a sponsor without an appointment. */
 @Component({
   selector: 'page-meeting-host-free-business',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
@@ -76,7 +76,7 @@ export class MeetingHostFreeBusiness {
   private readonly navigation = inject(Navigation);
 
   protected readonly outsideVisitingHoursText = OUTSIDE_VISITING_HOURS_TEXT;
-  /** Sponsors receive visits without an appointment only at certain hours. */
+  /** Sponsors receive guests without an appointment only at certain hours. */
   protected readonly isOutsideVisitingHours = signal(false);
   protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
@@ -97,7 +97,7 @@ export class MeetingHostFreeBusiness {
     { hidesPreviousRows: true },
   );
   protected readonly checkedInIds = createCheckedInIds(this.invitees);
-  /** After a failed refresh, the displayed guests can still be checked in. */
+  /** True if the guests have loaded. If only a refresh has failed, the displayed guests can still be checked in. */
   protected readonly canCheckIn = computed(() => {
     const { state, rows } = this.invitees;
     return (
@@ -140,7 +140,7 @@ export class MeetingHostFreeBusiness {
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
     if (errorText) return createResult('danger', errorText, user?.name);
-    // The list is the same for all sponsors. If staff have chosen another one meanwhile, the guest must look absent.
+    // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
     if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
     return createResult('success', 'Presença em Reunião de negócios para:', user?.name);
   }

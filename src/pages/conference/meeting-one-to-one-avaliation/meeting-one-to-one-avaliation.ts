@@ -16,8 +16,8 @@ import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
 addIcons({ arrowDown, checkmarkCircle, helpCircle });
 
 /**
- * The evaluation of a meeting between a guest and a sponsor: a form until the user has answered, then the answers of
- * both.
+ * The evaluation of a meeting between a guest and a sponsor. Displays a form until the user has answered, and then the
+ * answers of guest and sponsor.
  */
 @Component({
   selector: 'page-meeting-one-to-one-avaliation',
@@ -48,7 +48,7 @@ export class MeetingOneToOneAvaliationPage {
   protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  /** True until the user's own side has answered. */
+  /** True if the user has not answered yet. */
   protected readonly isUnanswered = computed(() => {
     const { status, sponsor } = this.selectedOneToOneEval();
     return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
@@ -59,9 +59,7 @@ export class MeetingOneToOneAvaliationPage {
       ? { user: meetingInviteeTO?.user, line: meetingInviteeTO?.user?.company }
       : { user: meetingSponsorTO?.user, line: meetingSponsorTO?.sponsorCategory?.title };
   });
-  /**
-   * The answers of both sides, the guest's first. If only the sponsor has answered, the sponsor's answers come first.
-   */
+  /** The answers of the guest and the sponsor, in the order in which they are displayed. */
   protected readonly answersBySide = computed(() => {
     const evaluation = this.selectedOneToOneEval();
     const guest = {
@@ -98,7 +96,7 @@ export class MeetingOneToOneAvaliationPage {
     duplicateCheck: () => 'harmless',
     failureMessage: 'Ocorreu um erro ao salvar, tente novamente!',
   });
-  /** The chosen answer if it has detailed answers to choose from, as a list of one or none. */
+  /** The chosen answer in an array, or an empty array if the answer has no detailed answers to choose from. */
   protected readonly chosenAnswerWithDetails = computed(() => {
     const chosen = this.form.answer().value();
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
@@ -125,6 +123,6 @@ export class MeetingOneToOneAvaliationPage {
   };
 }
 
-/** The answer and its detailed answer, without those that are missing. */
+/** Returns the given answer and detailed answer, without missing ones. */
 const listGivenAnswers = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
   answers.flatMap((answer) => (answer?.title ? [answer] : []));

@@ -15,7 +15,7 @@ import type { MeetingSponsorCategoryTO } from '../records';
 
 addIcons({ businessOutline });
 
-/** The sponsors of a conference by category. */
+/** The sponsors of a conference, grouped by category. */
 @Component({
   selector: 'page-meeting-sponsors-master',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PersonRow, PodHeader],

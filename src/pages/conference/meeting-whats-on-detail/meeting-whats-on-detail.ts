@@ -18,7 +18,7 @@ import {
   presenceBadges,
 } from '../records';
 
-/** A session that is taking place now, with its speakers and the presence of the scheduled guests. */
+/** The details of a session that is taking place now, with its speakers and the presence of its guests. */
 @Component({
   selector: 'page-meeting-whats-on-detail',
   imports: [ui, DetailHeader, FactRow, JobTitlePipe, ListStatus, PersonRow, StatusBadge, TranslatePipe],

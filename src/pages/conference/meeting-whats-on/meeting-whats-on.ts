@@ -20,7 +20,7 @@ import type { MeetingConferenceTO, MeetingTO } from '../records';
 addIcons({ calendar, time, tv });
 
 const REFRESH_INTERVAL_MS = 300_000;
-/** A track without current sessions is displayed for this long before the next track follows. */
+/** If a track has no sessions now, the page displays the track for this long and then displays the next track. */
 const EMPTY_TRACK_DISPLAY_MS = 6_000;
 
 interface CurrentTracks {
@@ -29,7 +29,7 @@ interface CurrentTracks {
   emptyTrackIds: readonly number[];
 }
 
-/** The sessions that are taking place now, one track of the conference at a time. */
+/** The sessions of a conference that are taking place now. The page displays one track at a time. */
 @Component({
   selector: 'page-meeting-whats-on',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalNumberPipe, PodHeader, TranslatePipe],
@@ -60,12 +60,9 @@ export class MeetingWhatsOn {
 
   /** Choosing the same track again reloads its sessions. */
   private readonly chosenTrackId = signal<number | undefined>(undefined, { equal: () => false });
-  /** The tracks that have current sessions, and the displayed one. */
+  /** The tracks that the user can choose, and the displayed track. */
   protected readonly currentTracks = signal<CurrentTracks>({ tracks: [], emptyTrackIds: [] });
-  /**
-   * The ids of the tracks that turned out to have no sessions. Passed on from track to track, and cleared by any other
-   * request.
-   */
+  /** The ids of tracks without current sessions. The page skips these tracks when it looks for the next track. */
   private emptyTrackIds: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
@@ -81,8 +78,8 @@ export class MeetingWhatsOn {
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
           const show = () => this.currentTracks.set({ tracks, displayedTrack: track, emptyTrackIds });
-          // Displayed sessions keep the name of their track until the new ones have loaded. If there are none, the user
-          // can choose another track at once.
+          // While the new sessions load, the old sessions and their track's name stay visible. An empty page displays
+          // the new track's name at once.
           if (!this.sessions.rows().length) show();
           return this.api.getList<MeetingConferenceTO>(address, { date }).pipe(tap(show));
         }),
@@ -91,7 +88,7 @@ export class MeetingWhatsOn {
     { hidesPreviousRows: true },
   );
 
-  /** The track to display next if the displayed one has no sessions. */
+  /** The track that follows if the displayed track has no sessions now. */
   protected readonly nextTrack = computed(() => {
     const { tracks, displayedTrack, emptyTrackIds } = this.currentTracks();
     return tracks.find(({ id }) => id !== displayedTrack?.id && !emptyTrackIds.includes(id));
@@ -127,7 +124,7 @@ export class MeetingWhatsOn {
     if (id) this.chooseTrack(id);
   }
 
-  /** The chosen track's name is displayed at once, even if its sessions load slowly. */
+  /** Displays the name of the chosen track before its sessions have loaded. */
   private chooseTrack(id: number): void {
     this.currentTracks.update((on) => ({
       ...on,

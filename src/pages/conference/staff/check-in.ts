@@ -7,9 +7,9 @@ import { Messages } from '../../../services/messages';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
 import type { PagedList } from '../../../shared/lists/paged-list';
 
-/** The result of a check-in, displayed as a message and in the camera view. */
+/** The result of a check-in. It is displayed as a message, or in the camera view after a scan. */
 export interface CheckInResult extends ScanReport {
-  /** Title of an alert that staff must confirm. Without a title, no alert is displayed. */
+  /** The title of a dialog that staff must confirm. Without a title, no dialog is displayed. */
   alertTitle?: string;
 }
 
@@ -24,13 +24,12 @@ const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
 /**
- * Checks guests in, by a tap in a list or by scanning one badge after another.
+ * Checks in guests when staff tap a row or scan a badge.
  *
- * Changes are sent one at a time, behind the loading indicator. The result of a scan becomes `latest`, which the scan
- * bar displays until the next check-in, or until staff choose another place, such as another session.
+ * The result of the last scan is displayed until the next check-in, or until staff choose another session or sponsor.
  *
- * While the camera is open, it may scan the same badge many times. A check-in that can be undone is sent each time: the
- * page decides what a second scan means. Any other check-in is sent only once, and its result is displayed again.
+ * The camera may scan the same badge several times. If the check-in can be undone, each scan is passed to the page.
+ * Otherwise the check-in is sent only once, and later scans display the first result again.
  */
 export class CheckIn {
   private readonly busy = inject(Busy);
@@ -38,7 +37,7 @@ export class CheckIn {
   private readonly scanner = inject(QrScanner);
 
   private isScanning = false;
-  /** The result of the last scan at this place. */
+  /** The result of the last scan. It is cleared when staff choose another session or sponsor. */
   readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
     computation: () => undefined,
@@ -47,8 +46,8 @@ export class CheckIn {
   constructor(private readonly placeId?: () => number | undefined) {}
 
   /**
-   * Sends a change behind the loading indicator. Phones need the indicator after each badge, as their scanner has
-   * closed by then. Returns an error message, or undefined once the server has accepted the change.
+   * Sends a check-in to the server and shows a loading indicator. Returns an error message, or undefined if the server
+   * has accepted the check-in.
    */
   async sendChange(
     request: Observable<unknown>,
@@ -60,14 +59,14 @@ export class CheckIn {
     return failure(response.error);
   }
 
-  /** Until staff have chosen a sponsor and an hour, a pull loads nothing. */
+  /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
   explainPullWithoutChoice(list: PagedList<unknown>): void {
     if (list.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
   async showTapResult(pendingResult: Promise<CheckInResult>): Promise<void> {
-    // The displayed result of the last scan may be about the same guest, and out of date now.
+    // Hides the result of the last scan, which may be out of date after this tap.
     this.lastScanResult.set(undefined);
     const { kind, text, detail = '', alertTitle } = await pendingResult;
     if (alertTitle) return this.messages.presentSimpleAlert(alertTitle, text);
@@ -75,14 +74,13 @@ export class CheckIn {
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }
 
-  /** Passes each scanned badge to `checkInBadge` until the user closes the camera. */
+  /** Opens the camera and passes each scanned badge to `checkInBadge` until the camera is closed. */
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
-    // On phones, the last check-in may still be pending after the user has dismissed the indicator: it is displayed
-    // again.
+    // The last check-in may still be pending although the user has hidden the loading indicator.
     if (this.isScanning) return this.busy.showIndicatorAgain();
     this.isScanning = true;
     this.lastScanResult.set(undefined);
-    // The results of check-ins that can't be undone, by the id of the badge.
+    // The results of check-ins that can't be undone, by the badge's id.
     const finalResults = new Map<string, CheckInResult>();
     try {
       await this.scanner.scan(async (text) => {
@@ -102,7 +100,7 @@ export class CheckIn {
     }
   }
 
-  /** Displays the result of a scan, or of undoing a check-in, in the scan bar. */
+  /** Displays the result of a scan, or of an undone check-in, below the list. */
   async showScanResult(pendingResult: CheckInResult | Promise<CheckInResult>): Promise<CheckInResult> {
     const result = await pendingResult;
     this.lastScanResult.set(result);

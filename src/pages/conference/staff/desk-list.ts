@@ -19,25 +19,25 @@ import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** What differs between the two tabs of a sponsor's desk, check-in and check-out. */
+/** The differences between the check-in tab and the check-out tab. */
 export interface DeskTab {
   heading: string;
   emptyText: string;
-  /** The end of the path from which the guests are loaded. */
+  /** The last part of the server's path for loading the guests. */
   listPathEnd: '' | '/checkout';
-  /** The part of the path that names the change. */
+  /** The part of the server's path for checking a guest in or out. */
   changePathPart: 'presence' | 'checkout';
   isDone: (appointment: MeetingAppointmentTO) => boolean;
-  /** The fields of the appointment after the change, or after undoing it. */
+  /** Returns the fields of the appointment that change when a guest is checked in or out. */
   getChangedFields: (isDone: boolean) => Partial<MeetingAppointmentTO>;
-  /** The state of the guest as text. Empty if staff can't change it. */
+  /** The text about the guest's presence, such as "Presente". Empty if staff can't change the presence. */
   getStateText: (appointment: MeetingAppointmentTO) => string;
   resultTexts: { done: string; undone: string; failure: string };
-  /** Reports the change to the audit log. */
+  /** Reports a check-in to the server's audit log. */
   reportToAuditLog?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
 }
 
-/** The guests of a sponsor at an hour, each with a button for check-in or check-out. */
+/** The list of guests who meet a sponsor at the chosen hour. Staff check the guests in or out. */
 @Component({
   selector: 'app-desk-list',
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
@@ -112,7 +112,7 @@ export class DeskList {
   );
 
   constructor() {
-    // Colleagues check guests in on other devices at the same time.
+    // Other staff check guests in on other devices, so the list refreshes regularly.
     repeatWhileVisible(() => this.appointments.refresh());
   }
 

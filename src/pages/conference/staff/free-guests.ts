@@ -5,15 +5,15 @@ import type { MeetingFreeInviteeTO } from '../records';
 import { StaffRow } from './staff-row';
 
 /**
- * The ids of the guests whom staff have checked in since the list was loaded. The server's list doesn't mark these
- * guests, so they would look absent after a refresh.
+ * The ids of guests whom staff have checked in since the list was loaded. The server's list doesn't say which guests
+ * are present.
  */
 export const createCheckedInIds = (
   list: PagedList<MeetingFreeInviteeTO>,
 ): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });
 
-/** Guests without a seat or an appointment. Their check-in can't be undone. */
+/** Guests who have no seat at the session and no meeting with the sponsor. Their check-in can't be undone. */
 @Component({
   selector: 'app-free-guests',
   imports: [ui, StaffRow],

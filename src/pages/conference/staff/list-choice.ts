@@ -2,11 +2,10 @@ import { computed, linkedSignal, type WritableSignal } from '@angular/core';
 import type { PagedList } from '../../../shared/lists/paged-list';
 
 /**
- * The row of a list that staff work on: the first one until they choose another.
+ * The row that staff have chosen in a list, such as a session. The first row is chosen automatically.
  *
- * A refresh of the list updates the chosen row but never changes the choice, even if the list no longer has the row.
- * Requests for the choice read only its `id`, so that an updated row, such as one with a new photo address, reloads
- * nothing. Set `row` to `undefined` when the list is about to load other rows. The choice then starts again at the first.
+ * Refreshing the list never changes the choice, even if the list no longer contains the row. To choose the first row
+ * again, set `row` to undefined. Server calls should depend only on `id`, because each refresh replaces `row`.
  */
 export class ListChoice<Row extends { id: number }> {
   readonly row: WritableSignal<Row | undefined>;

@@ -7,7 +7,7 @@ import type { CheckIn } from './check-in';
 
 addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
 
-/** The footer of a check-in page: the result of the last scan, and the button that opens the camera. */
+/** The footer of a check-in page. It displays the result of the last scan, and a button that opens the camera. */
 @Component({
   selector: 'app-scan-bar',
   imports: [ui, TranslatePipe],
@@ -60,7 +60,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       flex: none;
       font-size: 1.75rem;
     }
-    /* With a large font, the button moves below the text instead of breaking its words. */
+    /* With a large font, the button moves below the text. */
     p {
       flex: 1 1 min-content;
       min-width: 0;

@@ -7,7 +7,7 @@ import { AppEvents } from '../../../services/app-events';
 import type { MeetingSponsorTO } from '../records';
 import { SponsorDesk } from './sponsor-desk';
 
-it('keeps the chosen sponsor and hour when the server changes both lists', async () => {
+it('the chosen sponsor and hour stay the same when their lists refresh', async () => {
   const sponsors = '/meeting/host/appointment/sponsor/list';
   const hours = '/meeting/sponsor/listSlots/2';
   const sponsor = (id: number, photoS3: string): MeetingSponsorTO => ({ id, user: { id, photoS3 } });

@@ -4,7 +4,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { ListChoice } from './list-choice';
 
-/** The sponsor and the hour that staff have chosen. The check-in tab and the check-out tab share them. */
+/** The sponsor and the hour that staff have chosen for check-in and check-out. */
 @Service()
 export class SponsorDesk {
   private readonly api = inject(Api);
@@ -23,7 +23,7 @@ export class SponsorDesk {
   );
   readonly chosenSlot = new ListChoice(this.slots);
 
-  /** Chooses the first sponsor again, each time the page is opened. */
+  /** Chooses the first sponsor again when the page opens. */
   chooseFirstSponsor(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);

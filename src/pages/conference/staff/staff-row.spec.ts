@@ -7,7 +7,7 @@ import { StaffRow } from './staff-row';
 
 afterEach(() => vi.restoreAllMocks());
 
-it('ignores a tap on the button right after the button has changed its meaning', () => {
+it('tapping the check-in button twice quickly does not cancel the check-in', () => {
   TestBed.configureTestingModule({
     providers: [provideTranslateService(), { provide: Presence, useValue: { onlineIds: signal(new Set()) } }],
   });

@@ -11,12 +11,12 @@ import { getGuestName } from '../records';
 addIcons({ thumbsDown, thumbsUp });
 
 /**
- * The button changes its meaning when the row updates. Taps within this time were meant for the old one and are
- * ignored.
+ * After a check-in, the button changes to "cancel". Taps within this time are ignored, so that a double tap doesn't
+ * cancel the check-in.
  */
 const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
 
-/** A guest in a list for staff, with a large button that confirms or cancels the presence. */
+/** A guest in a list for conference staff, with a button that confirms or cancels the guest's presence. */
 @Component({
   selector: 'app-staff-row',
   imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
@@ -59,13 +59,12 @@ const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
 export class StaffRow {
   readonly user = input.required<UserTO>();
   readonly isPresent = input.required<boolean>();
-  /** The name to display, if not first and last name. */
+  /** The guest's name if it differs from first and last name. */
   readonly name = input<string>();
-  /** The company's name to display, if not as the server sent it. */
+  /** The company's name if it differs from the name in the guest's record. */
   readonly company = input<string>();
-  /** The presence as text. */
   readonly presenceText = input('');
-  /** False for guests whose presence staff can't confirm. */
+  /** False if staff can't confirm the guest's presence. */
   readonly canConfirm = input(true);
   /** False if a confirmed presence can't be cancelled. */
   readonly canCancel = input(true);

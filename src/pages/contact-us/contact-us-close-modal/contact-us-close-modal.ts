@@ -9,7 +9,8 @@ import { ui } from '../../../shared/ui';
 import type { ContactUsTO } from '../records';
 
 /**
- * The form with which a manager closes a report: the final reply to the author, the measures taken and the conclusion.
+ * The form with which a manager closes a report. The manager writes a final reply to the author, the measures taken and
+ * a conclusion.
  */
 @Component({
   selector: 'page-contact-us-close-modal',

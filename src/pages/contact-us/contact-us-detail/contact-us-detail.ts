@@ -24,13 +24,13 @@ import { ui } from '../../../shared/ui';
 import { COMPLAINT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-/** Lists the texts that one side has written in a report: the managers' questions or the author's answers. */
+/** Lists either the managers' questions in a report, or the author's answers. */
 const listQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
 
-/** The details of a report. The managers of the channel ask questions here, and the author answers them. */
+/** The details of a report. Managers ask questions, and the author of the report answers. */
 @Component({
   selector: 'page-contact-us-detail',
   imports: [
@@ -53,7 +53,7 @@ const listQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isMana
 })
 export class ContactUsDetail {
   readonly id = input<number | string>();
-  /** The report as a list returned it, displayed until the complete report has loaded. */
+  /** The report from the list. It is displayed until the details have loaded. */
   readonly selectedContactUs = input<ContactUsTO>();
 
   private readonly api = inject(Api);
@@ -70,7 +70,7 @@ export class ContactUsDetail {
     managerRight: 'MANAGER_CONTACTUS',
     onLoaded: (report) => {
       this.markRead(report.id, report.isReaded);
-      // The server may have saved the first reply although its response was lost. The draft is no longer needed then.
+      // Deletes the draft of the first reply if the server has saved the reply but its response was lost.
       if (report.info && matchesTypedText(report.info, this.firstReplyDraft())) this.storeFirstReplyDraft('');
     },
   });
@@ -85,9 +85,9 @@ export class ContactUsDetail {
   });
 
   private readonly firstReplyDraftKey = computed(() => `contactUs info ${this.detail.id()}`);
-  /** The draft of the manager's first reply, which tells the author that the analysis has begun. */
+  /** The draft of the manager's first reply to the author. */
   protected readonly firstReplyDraft = computed(() => this.drafts.read(this.firstReplyDraftKey()));
-  /** The draft in the message bar: a manager's next question, or the author's answer. */
+  /** The draft in the message bar: the manager's next question, or the author's answer. */
   protected readonly questionOrAnswerDraft = new BarDraft({
     draftKey: () => `contactUs thread ${this.detail.id()}`,
     thread: () => this.detail.record(),
@@ -96,8 +96,8 @@ export class ContactUsDetail {
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.toQuestionOrAnswer(text)),
   });
   /**
-   * Managers and the author take turns. Nobody can write until the server has told whether the user is a manager,
-   * because that decides whether the text is a question or an answer.
+   * True if it is the user's turn to write. Managers ask and the author answers, so nobody can write until the user's
+   * role is known.
    */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
@@ -106,8 +106,8 @@ export class ContactUsDetail {
     return this.detail.isManager() !== isWaiting;
   });
   /**
-   * Drafts without a text field, because another user has closed the report or begun its analysis in the meantime. They
-   * stay visible until the user deletes them.
+   * Drafts that can no longer be sent, for example because the report has been closed. They are displayed until the
+   * user deletes them.
    */
   protected readonly unsendableDrafts = computed(() => {
     const report = this.detail.record();
@@ -153,7 +153,7 @@ export class ContactUsDetail {
     if (!isClosed) this.detail.refresh();
   }
 
-  /** Returns the request body for a manager's question, or for the author's answer to the last question. */
+  /** Returns the request body for a manager's question or for the author's answer. */
   private toQuestionOrAnswer(text: string) {
     const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
     return this.detail.isManager()
@@ -165,8 +165,7 @@ export class ContactUsDetail {
     const isManager = this.detail.isManager();
     if (!isManager && !this.detail.record()?.lastOpenContactUsQuestion) return;
     if (!(await this.questionOrAnswerDraft.send(text))) return this.detail.reload();
-    // Passes the turn to the other side at once. Otherwise the user could send a second text before the report has
-    // refreshed.
+    // Hides the text field at once. Otherwise the user could send a second text before the report has refreshed.
     this.detail.changeRecord((report) => ({
       ...report,
       contactUsQuestions: report.contactUsQuestions ?? [],

@@ -4,7 +4,7 @@ import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 
-/** One of the texts of a report, with its heading and date. */
+/** A text in a report, with its heading and date. */
 @Component({
   selector: 'app-report-text',
   imports: [ui, LocalDatePipe, SpanHtml, TranslatePipe],

@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** Protocol numbers have more digits than this. Shorter input is still incomplete and is not looked up. */
+/** The form looks up a report only if the typed protocol number is longer than this. */
 const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
@@ -46,7 +46,7 @@ const createEmptyReport = (): ContactUsCreateTO => ({
   files: [],
 });
 
-/** The form for writing a report, anonymously or not. Closes with `true` once the server has accepted the report. */
+/** The form for sending a report to the company, with or without the author's name. */
 @Component({
   selector: 'page-contact-us-form',
   imports: [ui, formUi, FileField, LoadStatus, RetryNote, ToggleField, TranslatePipe],
@@ -91,7 +91,7 @@ export class ContactUsFormPage {
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // The files are left out, because the server returns them under other names.
+      // The server returns files under other names, so they can't be compared.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,
@@ -100,7 +100,7 @@ export class ContactUsFormPage {
         departmentId: departmentTO?.id,
       }),
     },
-    // Anonymous reports may be missing in the user's list, so the form can't check there whether one has arrived.
+    // The user's list may leave out anonymous reports, so the form can't search the list for duplicates.
     duplicateCheck: ({ anonymous }) =>
       anonymous
         ? 'unknown'
@@ -168,7 +168,7 @@ export class ContactUsFormPage {
         };
   });
 
-  /** Checks while the user types whether a report with this protocol number exists. */
+  /** While the user types a protocol number, checks whether such a report exists. */
   private readonly protocolCheck = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.formValue();
@@ -182,12 +182,12 @@ export class ContactUsFormPage {
     () => this.protocolCheck.hasValue() && !this.protocolCheck.value(),
   );
 
-  /** Each type has its own classifications, so the chosen one is cleared when the type changes. */
+  /** Each type of report has its own classifications, so changing the type clears the classification. */
   protected clearClassification(): void {
     this.formValue.update((report) => ({ ...report, classification: '' }));
   }
 
-  /** Each unit has its own departments, so the chosen one is cleared when the unit changes. */
+  /** Each unit has its own departments, so changing the unit clears the department. */
   protected clearDepartment(): void {
     this.formValue.update((report) => ({ ...report, departmentId: '' }));
   }

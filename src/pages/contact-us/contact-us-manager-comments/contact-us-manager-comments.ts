@@ -21,7 +21,7 @@ import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
 
-/** The managers' comments on a report. Its author can't see them. */
+/** The managers' comments on a report, which the report's author can't see. */
 @Component({
   selector: 'page-contact-us-manager-comments',
   imports: [

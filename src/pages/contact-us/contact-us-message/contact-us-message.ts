@@ -7,7 +7,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsConfigurationTO } from '../records';
 
-/** The company's explanation of its reporting channel, with frequently asked questions. */
+/** Explains the company's channel for reports, with frequently asked questions. */
 @Component({
   selector: 'page-contact-us-message',
   imports: [ui, DetailHeader, LoadStatus, SpanHtml],

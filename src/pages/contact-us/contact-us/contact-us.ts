@@ -44,7 +44,10 @@ const statusFilters = [
   ...Object.entries(reportStatuses).map(([value, { text }]) => ({ text, value: value as StatusFilter })),
 ];
 
-/** The reports that the signed-in user has written. Managers of the channel see the reports of all employees. */
+/**
+ * The list of reports that the user has sent to the company. Managers of the reporting channel see the reports of all
+ * employees.
+ */
 @Component({
   selector: 'page-contact-us',
   imports: [
@@ -91,7 +94,7 @@ export class Contactus {
     repeatWhileVisible(() => this.reports.refresh());
   }
 
-  /** Selecting the current filter again reloads the list. */
+  /** Selecting the same filter again reloads the list. */
   protected filterByStatus(status: StatusFilter): void {
     if (status === this.status()) this.reports.reload();
     else this.status.set(status);
