@@ -11,7 +11,7 @@ export interface TaskTO {
   description?: string;
   status?: TaskStatus;
   priority?: 'NORMAL' | 'HIGH' | 'URGENT';
-  /** The priority's name, such as "Alta". The form sends this field instead of `priority`. */
+  /** The priority's name, such as "Alta". New tasks are sent with this field instead of `priority`. */
   priorityString?: string;
   limitDate?: string | number;
   limitDateString?: string;

@@ -121,8 +121,8 @@ export class ProfilePhotos {
   }
 
   /**
-   * Uploads a picture, then reads its address from the profile. That also finds the picture if only the response to the
-   * upload was lost.
+   * Uploads a picture, then loads the profile to get the picture's address. This also succeeds if the server has saved
+   * the picture but its response was lost.
    */
   private async uploadAndDisplay(
     upload: Upload<unknown>,
@@ -135,7 +135,7 @@ export class ProfilePhotos {
     ).catch(() => undefined);
     if (profile) {
       this.displayPicture(field, profile[field]);
-      // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
+      // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
       this.account.setPhoto(profile.photoS3);
     }
     // The picture is saved, but its address could not be loaded. The page displays the local file instead.

@@ -48,7 +48,9 @@ addIcons({
   videocamOutline,
 });
 
-/** The pods whose content can have keywords, by `podType`. The app can't list the content of a pod without a `type`. */
+/**
+ * The sections of the app whose content can have keywords. Content without a `type` is counted, but can't be listed.
+ */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
   news: { icon: 'newspaper-outline', type: 'NEWS' },
@@ -60,7 +62,7 @@ const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordC
   forum: { icon: '' },
 };
 
-/** An interest: the people who share it, and how much content each pod has about it. */
+/** An interest, with the people who share it and the amount of news, videos and other content about it. */
 @Component({
   selector: 'page-keyword-detail',
   imports: [
@@ -104,7 +106,7 @@ export class KeywordDetail {
       : undefined,
   );
   private readonly shouldLoadCounts = signal(false);
-  /** Loaded when the user opens the segment "Conteúdos" for the first time. */
+  /** Loaded when the user opens the list "Conteúdos" for the first time. */
   protected readonly countsByPod = rxResource({
     params: () => (this.shouldLoadCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
@@ -128,7 +130,7 @@ export class KeywordDetail {
     this.loadCountsIfNeeded();
   }
 
-  /** Loads how much content each pod has. Once the server has returned any content, the numbers are not reloaded. */
+  /** Loads the amount of content for each section of the app, unless the page already displays these numbers. */
   protected loadCountsIfNeeded(): void {
     if (this.range() !== 'content') return;
     if (!this.shouldLoadCounts()) this.shouldLoadCounts.set(true);

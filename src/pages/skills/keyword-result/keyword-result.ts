@@ -12,7 +12,8 @@ import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
 /**
- * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
+ * The kind of content for each type name of the server, such as "entity.NewsItem". The first entry whose text is part
+ * of the type name applies.
  */
 const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
@@ -25,7 +26,7 @@ const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['BlogPost', 'blogPost'],
 ];
 
-/** The newest content of one type that has a certain keyword. */
+/** The newest content with a certain keyword. The content has one type, such as news or videos. */
 @Component({
   selector: 'page-keyword-result',
   imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import { statusesByText, type TimeCardAbonoTO, toRequester } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for an allowance, for the employee who sent it or the manager who decides on it. */
+/** A request for an allowance. Employees see their own request, managers approve or refuse it. */
 @Component({
   selector: 'page-time-card-abono-detail',
   imports: [ui, FileRow, RequestDetail, TranslatePipe],

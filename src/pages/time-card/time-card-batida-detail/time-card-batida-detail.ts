@@ -9,7 +9,9 @@ import { getBadge } from '../../../shared/status-badge';
 import { type BatidaAlteracaoTO, statusesByText, toRequester } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for a missing punch, for the employee who sent it or the manager who decides on it. */
+/**
+ * A request to add a missing punch to the time card. Employees see their own request, managers approve or refuse it.
+ */
 @Component({
   selector: 'page-time-card-batida-detail',
   imports: [RequestDetail],

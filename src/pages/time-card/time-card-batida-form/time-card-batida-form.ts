@@ -16,7 +16,7 @@ import { MemberCard } from '../member-card';
 import type { BatidaAlteracaoTO, MissingPunch } from '../records';
 import { NewestRequests } from '../time-card-requests';
 
-/** The form for a missing punch. Employees request the punch, managers can enter it for a team member. */
+/** The form in which employees request to add a missing punch. Managers can add the punch for a team member. */
 @Component({
   selector: 'page-time-card-batida-form',
   imports: [ui, formUi, DateField, FactRow, MemberCard, TranslatePipe],
