@@ -84,9 +84,7 @@ export class OrganisationPicker<Row> {
   protected readonly navigation = inject(Navigation);
 
   protected readonly searchList = new SearchList((text) => this.kind().findRows(text));
-  /**
-   * True after a successful search without results. After a failed search, the entry may already exist on the server.
-   */
+  /** True if the search has found nothing. After a failed search this is false, because the entry may already exist. */
   protected readonly canCreateEntry = computed(
     () =>
       this.kind().creation !== undefined &&

@@ -33,8 +33,8 @@ export class CategoryPath {
 
   private optionsRequest = Subscription.EMPTY;
   /**
-   * The ids of the options that the user had chosen in a restored draft, beginning with the group. Each option is
-   * chosen again when its level has loaded.
+   * The ids of the options that a restored draft contains, beginning with the group. Each option is chosen again when
+   * its level has loaded.
    */
   private idsToRestore: readonly number[] = [];
 
@@ -59,7 +59,7 @@ export class CategoryPath {
     this.setOption(level, chosen);
   }
 
-  /** Loads the options below the last choice. After a failed request, the user can call this again. */
+  /** Loads the options below the last choice. Can be called again after a failed request. */
   loadNextLevel(): void {
     const depth = this.levels().length;
     const parent = this.levels().at(-1)?.chosenOption;

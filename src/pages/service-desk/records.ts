@@ -27,7 +27,7 @@ export interface Ticket {
   tenant?: string;
   /** The service level code. It decides the colour of the progress bar. */
   sla?: number;
-  /** A key of `surveys`: the survey that the user gets when the ticket is closed. */
+  /** A key of `surveysByKind`: decides which satisfaction survey the user gets for the closed ticket. */
   surveyKind?: string;
   /** True if the user has completed the satisfaction survey. Undefined if unknown. */
   isRated?: boolean;
@@ -76,7 +76,7 @@ export interface NewTicket {
 export interface ServiceDeskCategoryTO {
   id: number;
   name: string;
-  /** The category's id in the external service desk. New tickets must contain it. */
+  /** The category's id in the external service desk. New tickets must contain this id. */
   categoryId?: ServiceDeskId;
   questions?: ServiceDeskCategoryQuestionTO[];
 }

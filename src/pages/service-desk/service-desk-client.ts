@@ -78,8 +78,8 @@ export class ServiceDeskClient {
   }
 
   /**
-   * Loads a list from the service desk. Completes without a value if the service desk returns null, because the list is
-   * then unknown, not empty.
+   * Loads a list from the service desk. Completes without a value if the service desk returns null, because null
+   * doesn't mean that the list is empty.
    */
   loadRows<Row>(type: ServiceDeskAddressType, ...parts: ServiceDeskId[]): Observable<Row[]> {
     return this.getAddress(type).pipe(

@@ -285,10 +285,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  /**
-   * Attaches a file to the ticket. On a retry, the ticket may already contain the file, because only the server's
-   * response to the first attempt was lost. The file is then not attached again.
-   */
+  /** Attaches a file to the ticket. A retry first checks whether the ticket already contains the file. */
   attachFile(
     id: ServiceDeskId,
     { name, address, description }: NewTicketFile,
@@ -329,9 +326,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * A change may have succeeded although the request failed, so the ticket is loaded again after an error. `isDone`
-   * checks whether the ticket contains the change. `isFromHere` checks whether this request or another person has made
-   * the change.
+   * Loads the ticket again after an error, because the change may have succeeded anyway. `isDone` checks whether the
+   * ticket contains the change. `isFromHere` checks whether this request made the change, or another person.
    */
   private checkTicketAfterError(
     ticket: Ticket,

@@ -1,6 +1,6 @@
 import type { KeywordTO, UserTO } from '../../records/records';
 
-/** Types of content, as they appear in the addresses of server calls. */
+/** Types of content, as the app sends them to the server. */
 export type KeywordContentType = 'NEWS' | 'VIDEOS' | 'CMS' | 'POLL' | 'WIKI' | 'EVENTS' | 'BLOG_POST';
 
 export interface CountedKeywordTO extends KeywordTO {

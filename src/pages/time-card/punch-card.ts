@@ -11,12 +11,12 @@ import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 import { readRowDay, toNoonTimestamp } from './time-card-dates';
 
-/** If there is no time, such as no overtime, the server sends "00:00" or an empty text. */
+/** If there is no time, for example no overtime, the server sends "00:00" or an empty text. */
 export const isMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
- * The time card of the user or, for managers, of a team member. It also opens the forms for requests, for example to
- * add a missing punch. Create it in an injection context.
+ * The time card of the user or of a team member. Opens the request forms, for example to add a missing punch. Create it
+ * in an injection context.
  */
 export class PunchCard {
   private readonly api = inject(Api);

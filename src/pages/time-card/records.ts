@@ -59,7 +59,7 @@ export interface TimeCardAbonoTO {
   typeString?: string;
   motivo?: TimeCardAbonoMotivoTO | null;
   requestStartDate?: string | number;
-  /** The requested length of time. */
+  /** The length of the requested allowance. */
   hourInString?: string | null;
   statusString?: string;
   creationDate?: string | number;
@@ -109,7 +109,7 @@ export interface UserGradeHorarioTO {
   user?: UserTO;
 }
 
-/** The name, icon and page of each kind of request. */
+/** The name, icon and page of each type of request. */
 export const requestTypes = {
   TIMECARD_ABONO: { text: 'Abono', icon: 'calendar-outline', page: 'TimeCardAbonoDetailPage' },
   ALTERAR_BATIDA: { text: 'Ajuste na Batida', icon: 'time-outline', page: 'TimeCardBatidaDetailPage' },
@@ -120,7 +120,7 @@ export const requestTypes = {
   },
 } as const;
 
-/** Returns undefined if the app doesn't know this kind of request. */
+/** Returns undefined if the app doesn't know this type of request. */
 export const findRequestType = ({ typeString }: TimeCardRequestWrapperTO) =>
   Object.hasOwn(requestTypes, typeString) ? requestTypes[typeString as keyof typeof requestTypes] : undefined;
 
@@ -146,6 +146,6 @@ export const statusesByText: StatusTable = {
   Cancelado: { text: 'Cancelada', color: 'medium' },
 };
 
-/** Returns the user with the full name in `name`. Some records contain it only in `fullName`. */
+/** Returns the user with the full name in `name`, because some records contain the full name only in `fullName`. */
 export const toRequester = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

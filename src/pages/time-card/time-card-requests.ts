@@ -75,7 +75,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     this.forManager = forManager;
   }
 
-  /** Opens the page of the request. If the request changes there, the list is refreshed. */
+  /** Opens the page of the request. The list is refreshed if the user changes the request on this page. */
   open(request: TimeCardRequestWrapperTO): void {
     const page = findRequestType(request)?.page;
     const managerId = this.forManager ? this.getUserId() : undefined;

@@ -12,8 +12,8 @@ export interface VacationFormValue {
   dtInicio3: string;
   dtFim3: string;
   /**
-   * True for the period with which the company pays the first half of the 13th salary. At most one of the three fields
-   * is true.
+   * True if the company pays the first half of the 13th salary with the first, second or third period. Only one of
+   * these fields can be true.
    */
   anteciparParc1: boolean;
   anteciparParc2: boolean;
@@ -117,7 +117,7 @@ export function adjustFormValue(
         [`dtFim${number}`]: '',
         [`anteciparParc${number}`]: false,
       });
-  // Only one period can have the advance of the 13th salary. The user's last choice applies.
+  // Only one period can include the advance payment of the 13th salary. The user's last choice applies.
   const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
     (advance) => adjusted[advance],
   );

@@ -165,8 +165,7 @@ export class PhotoCrop {
     let areaSize = await waitForWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
     /**
-     * Returns the nearest position at which the picture fills the whole crop area. Called for each direction.
-     * Cropper.js scales a picture around its centre.
+     * Limits how far the user can move the picture, so that it fills the whole crop area. Called for each direction.
      */
     const limitPosition = (length: number, scale: number, position: number) => {
       const overhang = (length * (scale - 1)) / 2;

@@ -48,7 +48,7 @@ it('saving a profile without changes keeps all its data', () => {
   });
 });
 
-it('saving a profile keeps interests that the server has sent without names', () => {
+it('saving a profile keeps interests that the server has sent only as ids', () => {
   const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
   expect(toServerProfile(unnamed, toFormValue(unnamed), undefined).keywordsId).toEqual([9, 2]);
 });

@@ -24,7 +24,7 @@ type PhotoField = 'photoS3' | 'photoBackgroundS3';
 
 const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
 
-/** The profile's photo and cover picture. A new picture is uploaded and saved as soon as it is selected. */
+/** The profile's photo and cover picture. When the user selects a new picture, it is uploaded and saved immediately. */
 @Component({
   selector: 'app-profile-photos',
   imports: [ui, ProfileCard, TranslatePipe, UploadRows],

@@ -43,7 +43,8 @@ export class DirectoryUpdatePasswordPage {
   private readonly navigation = inject(Navigation);
 
   /**
-   * The last password that the server has rejected as wrong. The field shows an error while it contains this password.
+   * The text that the server has rejected as the current password. The field shows an error until the user changes the
+   * text.
    */
   private readonly rejectedPassword = signal<string | undefined>(undefined);
   /** True if the server's response to an earlier attempt was lost. The server may already have changed the password. */

@@ -27,8 +27,8 @@ const PAGE_SIZE = 20;
 })
 export class DirectoryUpdateTagsPage {
   /**
-   * The user's interests. The array belongs to the page that opened this dialog. Each saved change is also made in this
-   * array, so that the page can display it.
+   * The user's interests. Each saved change is also written into this array, because the page reads the array after the
+   * dialog has closed.
    */
   readonly userKeywords = input<KeywordTO[]>([]);
 

@@ -72,7 +72,7 @@ export class NewsForm {
         keywordsTO: news.keywordsTO ?? [],
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
-        // Articles of work groups only have `publishDateString`.
+        // Articles of work groups have no `publishDate`, only `publishDateString`.
         publishDate: toMoment(news.publishDate ?? news.publishDateString),
         expireDate: toMoment(news.expireDate),
         listStoragePictures: putHeadlineFirst(news.listStoragePictures ?? [], news.headlineImageTO),

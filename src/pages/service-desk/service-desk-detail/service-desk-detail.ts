@@ -131,8 +131,8 @@ export class ServiceDeskDetailPage {
 
   private refreshTicket(): void {
     this.gateway.findTicket(this.ticket()).subscribe({
-      // After an approval or refusal, the service desk no longer returns the ticket, so its new status is unknown.
-      // Without a status, the page offers no actions.
+      // After an approval or refusal, the service desk no longer returns the ticket. The page then displays no status
+      // and offers no actions.
       next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
       error: console.error,
     });
@@ -166,7 +166,7 @@ export class ServiceDeskDetailPage {
           draftKey: `ticket ${action.newStatusCode} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.commentPlaceholder,
-          // The dialog begins with the text from the message field, because this page closes after the status change.
+          // The comment begins with the text from the message field, because this page closes after the status change.
           value: messageText,
           confirmText: 'Enviar',
           send,

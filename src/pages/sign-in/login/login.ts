@@ -14,7 +14,7 @@ import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
-/** The login page. After a successful login, the app's shell notices the new session and opens the first page. */
+/** The login page. After a successful login, the app opens its first page. */
 @Component({
   selector: 'page-login',
   imports: [ui, FormField, FormRoot, TranslatePipe],

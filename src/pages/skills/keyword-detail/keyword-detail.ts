@@ -49,7 +49,8 @@ addIcons({
 });
 
 /**
- * The sections of the app whose content can have keywords. Content without a `type` is counted, but can't be listed.
+ * The sections of the app whose content can have keywords. If the `type` is missing, the app can count the content but
+ * not list it.
  */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
@@ -130,7 +131,7 @@ export class KeywordDetail {
     this.loadCountsIfNeeded();
   }
 
-  /** Loads the amount of content for each section of the app, unless the page already displays these numbers. */
+  /** Loads the number of content items for each section of the app, unless the page already displays these numbers. */
   protected loadCountsIfNeeded(): void {
     if (this.range() !== 'content') return;
     if (!this.shouldLoadCounts()) this.shouldLoadCounts.set(true);

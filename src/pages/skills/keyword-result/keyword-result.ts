@@ -12,8 +12,8 @@ import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
 /**
- * The kind of content for each type name of the server, such as "entity.NewsItem". The first entry whose text is part
- * of the type name applies.
+ * Converts the server's type names, such as "entity.NewsItem", to a kind of content. The first entry that is part of
+ * the type name applies.
  */
 const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
@@ -26,7 +26,7 @@ const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['BlogPost', 'blogPost'],
 ];
 
-/** The newest content with a certain keyword. The content has one type, such as news or videos. */
+/** The newest articles, videos or other content with a certain keyword. */
 @Component({
   selector: 'page-keyword-result',
   imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],

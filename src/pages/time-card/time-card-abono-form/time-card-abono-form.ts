@@ -45,7 +45,9 @@ const photoOptions: FilePickerOptions = {
 })
 export class TimeCardAbonoForm {
   readonly abono = input<AbonoDay>();
-  /** The team member for whom a manager enters the allowance. Undefined if users request their own. */
+  /**
+   * The team member for whom a manager enters the allowance. Undefined if users request an allowance for themselves.
+   */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly account = inject(Account);

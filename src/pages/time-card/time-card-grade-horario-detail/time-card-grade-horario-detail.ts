@@ -15,7 +15,7 @@ import { formatMoment } from '../time-card-dates';
 })
 export class TimeCardGradeHorarioDetailPage {
   readonly id = input<number>();
-  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
+  /** The id of the manager who has opened the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

@@ -39,9 +39,9 @@ import { StartDayChecks } from '../start-day-checks';
 })
 export class VacationsFormPage {
   readonly vacation = input<ErpFeriasTO>();
-  /** True if the new request replaces an earlier one, which the server then cancels. */
+  /** True if the new request replaces an earlier request. The server then cancels the earlier request. */
   readonly forCancel = input(false, { transform: booleanAttribute });
-  /** True if the earlier request was refused and the user requests the vacation again. */
+  /** True if the manager has refused the earlier request and the user tries again. */
   readonly requestAgain = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);

@@ -52,15 +52,15 @@ export class WorkGroupDetail {
   );
 
   constructor() {
-    // The feed in the first tab loads the group's record and publishes this event.
+    // The page in the first tab loads the group and publishes the event `loadedGroup`.
     this.events.listen('loadedGroup', ({ id, group }) => {
       if (id !== parseId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.groupName.set(group?.name || ' ');
       if (!group) this.isGroupMissing.set(true);
     });
-    // The server has refused access although the user was a member. Either the user has been removed from the group, or
-    // the server returns stale data. The group is loaded again later to find out.
+    // If the server refuses access, the user may have been removed from the group, or the server may have returned
+    // stale data. To find out, the group is loaded again after some seconds.
     this.events
       .on('forbidden')
       .pipe(

@@ -41,10 +41,7 @@ export class WorkGroupForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly isNameTaken = signal(false);
-  /**
-   * The group name that the server has rejected most recently. If the server's response was lost, the new group may
-   * already exist with its name, so the form accepts the name.
-   */
+  /** The last group name that the server has refused to save. */
   private readonly rejectedName = signal('');
   protected readonly form = this.dialog.createForm({
     value: emptyGroup,
@@ -66,8 +63,7 @@ export class WorkGroupForm {
       this.api.send('POST', '/group/workgroup/', group).pipe(
         tap({
           error: (error) => {
-            // If the server has rejected the group, another group may have the same name. If the server's response was
-            // lost, the new group may already exist.
+            // If the server has rejected the group, another group may have the same name, so the name is checked again.
             if (isUnreachable(error)) return;
             this.rejectedName.set(group.name);
             this.nameRejected.next();

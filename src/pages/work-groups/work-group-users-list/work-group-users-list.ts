@@ -57,8 +57,8 @@ export class WorkGroupUsersListPage {
       .pipe(this.detail.recoverIfShown(isRemoved), recoverIfDeleted);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
-      // The group is loaded again, because another member may have changed it. The list stays the same for a moment, so
-      // that a second tap doesn't remove the wrong person.
+      // Another member may have changed the group, so it is loaded again. The list of members changes a moment later,
+      // so that a second tap doesn't remove the wrong person.
       const users = this.group()?.users;
       await firstValueFrom(this.detail.loadLatest()).catch(console.error);
       return this.detail.changeRecord((group) => ({ ...group, users }));
