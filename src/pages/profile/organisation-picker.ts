@@ -14,23 +14,27 @@ import { ui } from '../../shared/ui';
 
 addIcons({ businessOutline });
 
-/** How the picker searches, displays and creates entries of one kind, such as companies or job titles. */
+/** How the dialog searches, displays and creates entries of one kind, such as companies or job titles. */
 export interface OrganisationKind<Row> {
   placeholder: string;
   findRows: (text: string) => Observable<Row[]>;
   getName: (row: Row) => string;
-  /** Returns the second line of a row. */
+  /** Returns the text below the entry's name. */
   getSecondLine?: (row: Row) => string | undefined;
   /** Displayed if the search finds nothing. */
   notFoundText: string;
-  /** Lets the users of a community create a missing entry. `offer` is the text of the button. */
+  /** Lets the user create an entry that the search has not found. */
   creation?: { buttonText: string; sendName: (name: string) => Observable<Row> };
-  /** Why a search is impossible, such as a missing company. The picker displays this message and closes. */
+  /**
+   * Set if the user can't search yet, for example because no company is selected. The dialog displays this message and
+   * closes.
+   */
   errorMessage?: string;
 }
 
 /**
- * Dialog that searches for companies, units, departments or job titles. Returns the selected one to the profile form.
+ * Dialog in which the user searches for a company, unit, department or job title. Returns the selected entry to the
+ * profile form.
  */
 @Component({
   selector: 'app-organisation-picker',
@@ -80,7 +84,7 @@ export class OrganisationPicker<Row> {
   protected readonly navigation = inject(Navigation);
 
   protected readonly searchList = new SearchList((text) => this.kind().findRows(text));
-  /** True only after a successful search without results: after a failed search, the entry may exist. */
+  /** True if the search has found nothing. After a failed search this is false, because the entry may already exist. */
   protected readonly canCreateEntry = computed(
     () =>
       this.kind().creation !== undefined &&

@@ -1,4 +1,4 @@
 import dayjs from 'dayjs';
 
-/** True if the publication date is in the future. Until then, the server leaves the publication out of its lists. */
+/** True if the article or post will be published in the future. The server doesn't list it before that date. */
 export const isScheduled = (publishDate: string): boolean => dayjs(publishDate).isAfter();

@@ -14,7 +14,7 @@ it.each([
   [{ title: 'a'.repeat(501) }, false],
   [{ text: '<p><b>Oi</b></p>' }, false],
   [{ text: '<p><img src="https://example.com/a.jpg"></p>' }, true],
-])('accepts a publication that is valid except for the fields %j: %s', (change, expected) => {
+])('a publication with the changed fields %j is valid: %s', (change, expected) => {
   const publication = TestBed.runInInjectionContext(() =>
     form(signal({ ...good, ...change }), ({ preTitle, title, text }) =>
       publicationRules({ preTitle, title, text }),

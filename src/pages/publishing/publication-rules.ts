@@ -21,8 +21,7 @@ export function publicationRules({ preTitle, title, text }: PublicationFields): 
   });
   requireText(title, { message: 'Preencha o campo do Título', shortest: MIN_TEXT_LENGTH, longest: 500 });
   required(text, { message: 'Preencha o conteúdo' });
-  // HTML tags don't count towards the minimum length. Without enough text, the publication needs a picture, table or
-  // video.
+  // The text must reach the minimum length without its HTML tags, or contain a picture, table or video.
   validate(text, ({ value }) =>
     MEDIA_TAG_PATTERN.test(value()) || striptags(value()).length >= MIN_TEXT_LENGTH
       ? undefined

@@ -24,16 +24,16 @@ export interface NewsTO {
   publishDateString?: string;
   publishDate?: string | number;
   expireDate?: string | number | null;
-  /** The audience receives a push notification when the article is published. */
+  /** True if the audience receives a push notification when the article is published. */
   sendPush?: boolean;
-  /** If true, everybody can read the article. Otherwise only the audience in `wrapperList` can. */
+  /** True if everybody can read the article, false if only the audience in `wrapperList` can read it. */
   publicNew?: boolean;
   wrapperList?: TargetAudienceTO[];
   numberOfViews?: number;
   /** The number of comments. */
   comments?: number;
   newEntity?: boolean;
-  /** The signed-in user has read the article. */
+  /** True if the signed-in user has read the article. */
   read?: boolean;
   workGroupEntity?: boolean;
   workGroupTO?: WorkGroupTO;
@@ -44,9 +44,9 @@ export interface BlogTO {
   title?: string;
   /** Rich text, as HTML. */
   description?: string;
-  /** The users who write posts in the blog. */
+  /** The users who can write posts in the blog. */
   owners?: UserTO[];
-  /** The signed-in user is one of the `owners`. */
+  /** True if the signed-in user can write posts in the blog. */
   userOwner?: boolean;
   /** Missing if the blog has no posts yet. */
   lastPost?: Pick<BlogPostTO, 'id' | 'preTitle' | 'title' | 'creator'>;
@@ -59,12 +59,12 @@ export interface BlogPostTO {
   /** Rich text, as HTML. */
   content?: string;
   imageUrl?: string;
-  /** The stored file of the main image. */
+  /** The main image. */
   oldThumbName?: FileTO;
   listStoragePictures?: FileTO[];
   attachments?: FileTO[];
   keywords?: KeywordTO[];
-  /** Users can write comments on the post. */
+  /** True if users can write comments on the post. */
   commentStatus?: boolean;
   commentCount?: number;
   numberOfViews?: number;

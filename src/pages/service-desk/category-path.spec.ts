@@ -6,7 +6,7 @@ import type { ServiceDeskCategoryTO } from './records';
 
 const createCategory = (id: number): ServiceDeskCategoryTO => ({ id, name: `${id}` });
 
-it('finds the category without subcategories, and loads the lower levels again after another choice', () => {
+it('CategoryPath loads the next level of the service catalogue after each choice', () => {
   const requestedIds: number[] = [];
   const responses: Subject<ServiceDeskCategoryTO[]>[] = [];
   const path = TestBed.runInInjectionContext(
@@ -15,7 +15,7 @@ it('finds the category without subcategories, and loads the lower levels again a
   const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
   responses[0].next([createCategory(1), createCategory(2)]);
   path.chooseOption(0, createCategory(1));
-  // The server may return the service as its own only child. It is then offered as a category.
+  // The server may return a service that contains only itself. The user can then choose the service as a category.
   responses[1].next([createCategory(11)]);
   path.chooseOption(1, createCategory(11));
   responses[2].next([createCategory(11)]);
@@ -45,7 +45,7 @@ it('finds the category without subcategories, and loads the lower levels again a
   expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
-it("repeats a draft's choices up to the first that no longer exists, and forgets them when the user chooses", () => {
+it('CategoryPath restores the choices of a draft that still exist in the service catalogue', () => {
   const catalogue: Record<number, ServiceDeskCategoryTO[]> = {
     0: [createCategory(1), createCategory(2)],
     1: [createCategory(11), createCategory(12)],

@@ -7,23 +7,25 @@ interface CatalogueLevel {
   chosenOption?: ServiceDeskCategoryTO;
 }
 
-/** A group, a service, and up to three levels of categories. */
+/** The levels are a group, a service, and up to three levels of categories. */
 const MAX_LEVELS = 5;
-/** The index of the first category level. Above it are the group (0) and the service (1). */
+/** The categories begin at this level. Level 0 contains the groups, level 1 the services. */
 export const FIRST_CATEGORY_LEVEL = 2;
 
 /**
- * The user's choices in the service catalogue. Each choice loads the options of the next level, until the user reaches
- * a category without subcategories: the `finalCategory`.
+ * The user's choices in the catalogue of the service desk. Each choice loads the options of the next level. A category
+ * without subcategories ends the path: the ticket is opened for this `finalCategory`.
  */
 export class CategoryPath {
   readonly levels = signal<readonly CatalogueLevel[]>([]);
-  /** The chosen category without subcategories. Tickets can only be opened for such a category. */
+  /**
+   * The category for which the ticket is opened. Undefined until the user has chosen a category without subcategories.
+   */
   readonly finalCategory = signal<ServiceDeskCategoryTO | undefined>(undefined);
   readonly loadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** The error that caused the state "failed". */
+  /** The error of the failed request if `loadingState` is "failed". */
   readonly loadingError = signal<unknown>(undefined);
-  /** True if there is nothing left to choose, but no ticket can be opened either. */
+  /** True if no options are left, but the user has not reached a category for which a ticket can be opened. */
   readonly hasNoMoreOptions = computed(() => {
     const last = this.levels().at(-1);
     return this.loadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
@@ -31,30 +33,33 @@ export class CategoryPath {
 
   private optionsRequest = Subscription.EMPTY;
   /**
-   * The ids of the choices in a restored draft, from the group down. Each is chosen again as soon as its level is
-   * loaded.
+   * The ids of the options that a restored draft contains, beginning with the group. Each option is chosen again when
+   * its level has loaded.
    */
   private idsToRestore: readonly number[] = [];
 
-  /** `load` returns the children of a catalogue node. The id 0 stands for the top level, the groups. */
+  /** `loadChildren` returns the options below a group, service or category. For the id 0 it returns the groups. */
   constructor(private readonly loadChildren: (parentId: number) => Observable<ServiceDeskCategoryTO[]>) {
     inject(DestroyRef).onDestroy(() => this.optionsRequest.unsubscribe());
     this.loadNextLevel();
   }
 
-  /** Repeats the choices of a restored draft, as far as the options still exist. */
+  /** Chooses the options of a restored draft again, up to the first option that no longer exists. */
   restoreChoices(ids: readonly number[]): void {
     this.idsToRestore = ids;
     this.restoreNextChoice();
   }
 
-  /** Sets or clears the choice at a level. The levels below are removed, because they belong to the previous choice. */
+  /**
+   * Sets the choice at a level, or clears it if `chosen` is missing. The levels below belong to the previous choice and
+   * are removed.
+   */
   chooseOption(level: number, chosen?: ServiceDeskCategoryTO): void {
     this.idsToRestore = [];
     this.setOption(level, chosen);
   }
 
-  /** Loads the options below the last choice. Also repeats a request that failed. */
+  /** Loads the options below the last choice. Can be called again after a failed request. */
   loadNextLevel(): void {
     const depth = this.levels().length;
     const parent = this.levels().at(-1)?.chosenOption;

@@ -1,16 +1,14 @@
 import type { FileTO } from '../../records/records';
 
-/**
- * An id in the external service desk. Some are numbers and some are texts; they must be sent back with the same type.
- */
+/** An id in the external service desk: a number or a text. The app must send an id back with the same type. */
 export type ServiceDeskId = number | string;
 
-/** A ticket as the pages use it, whichever list of the service desk it comes from. */
+/** A ticket of the service desk, in the format that all pages use. */
 export interface Ticket {
   id: ServiceDeskId;
   /** The id with which the ticket's tasks are loaded. */
   taskId: ServiceDeskId;
-  /** The id of the approval that the user has to give. Other tickets have none. */
+  /** The id of the approval, if the ticket waits for the user's approval. */
   approvalId?: ServiceDeskId;
   number: string;
   /** The last level of the category, such as "Wi-Fi". */
@@ -25,13 +23,13 @@ export interface Ticket {
   closedOn?: string;
   creator?: string;
   affected?: string;
-  /** The organisation that the ticket belongs to. Only tickets that wait for the user's approval have one. */
+  /** The organisation that the ticket belongs to. Only known for tickets that wait for the user's approval. */
   tenant?: string;
   /** The service level code. It decides the colour of the progress bar. */
   sla?: number;
-  /** A key of `surveys`: the survey that the user gets when the ticket is closed. */
+  /** A key of `surveysByKind`: decides which satisfaction survey the user gets for the closed ticket. */
   surveyKind?: string;
-  /** Whether the user has completed the survey. Undefined if the service desk doesn't tell. */
+  /** True if the user has completed the satisfaction survey. Undefined if unknown. */
   isRated?: boolean;
 }
 
@@ -68,7 +66,7 @@ export interface NewTicket {
   affectedUserCode: string;
   categoryId: ServiceDeskId;
   description: string;
-  /** One answer for each question of the category. Null if the user has not answered the question. */
+  /** One answer for each question of the category. Null for questions that the user has not answered. */
   answers: (string | null)[];
 }
 
@@ -78,13 +76,13 @@ export interface NewTicket {
 export interface ServiceDeskCategoryTO {
   id: number;
   name: string;
-  /** The category's id in the external service desk. New tickets must contain it. */
+  /** The category's id in the external service desk. New tickets must contain this id. */
   categoryId?: ServiceDeskId;
   questions?: ServiceDeskCategoryQuestionTO[];
 }
 
 export interface ServiceDeskCategoryQuestionTO {
-  /** 1 marks a question that the user must answer. */
+  /** 1 if the user must answer the question. */
   order?: number | string;
   title: string;
   multipleChoice?: boolean;

@@ -30,8 +30,8 @@ const MISSING_USER_CODE_TEXT =
   'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
 /**
- * Returns the error text for a failed service desk call. The service desk gives no reasons, so `phrase` is displayed
- * unless the app itself has found the error.
+ * Returns a function that converts the error of a service desk call to a text for the user. The text is `phrase`,
+ * unless the app knows the reason for the error.
  */
 export const serviceDeskErrorOr =
   (phrase: string) =>
@@ -50,7 +50,7 @@ export class ServiceDeskClient {
   private readonly api = inject(Api);
   private addressesByType?: Observable<ReadonlyMap<string, string>>;
 
-  /** The user's code in the service desk. */
+  /** Returns the code that identifies the user in the service desk. */
   getUserCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {
@@ -63,7 +63,7 @@ export class ServiceDeskClient {
   getAddress(type: ServiceDeskAddressType): Observable<string> {
     this.addressesByType ??= this.api.getList<ServiceDeskUrlTO>('/serviceDesk/getUrls').pipe(
       map((entries) => new Map(entries.map(({ type, url }) => [type, url]))),
-      // A request that failed or was cancelled is not cached: the next call sends it again.
+      // A failed or cancelled request is not cached, so the next call sends the request again.
       shareReplay({ bufferSize: 1, refCount: true }),
     );
     return this.addressesByType.pipe(
@@ -77,7 +77,10 @@ export class ServiceDeskClient {
     );
   }
 
-  /** Completes without a value if the service desk returns null: it is then unknown whether there are any rows. */
+  /**
+   * Loads a list from the service desk. Completes without a value if the service desk returns null, because null
+   * doesn't mean that the list is empty.
+   */
   loadRows<Row>(type: ServiceDeskAddressType, ...parts: ServiceDeskId[]): Observable<Row[]> {
     return this.getAddress(type).pipe(
       switchMap((address) =>

@@ -22,7 +22,7 @@ function createGateway(addressLists: object[][], result = '[]', externalCode?: s
   return { desk: TestBed.inject(ServiceDeskGateway), get, send };
 }
 
-it("encodes the search text, so that it can't change the address that the server calls", async () => {
+it("a search text can't change the address that the server calls", async () => {
   const { desk, get } = createGateway([[LIST_ADDRESS]], '[]', '10001');
   await firstValueFrom(desk.listTickets({ ticketNumber: '0', statusCode: '../admin?x=1#' }));
   expect(get).toHaveBeenLastCalledWith('/system/jsonParse', {
@@ -30,7 +30,7 @@ it("encodes the search text, so that it can't change the address that the server
   });
 });
 
-it('fails while the company has configured no address, and loads the addresses again at the next call', async () => {
+it('listTickets succeeds as soon as an administrator has added the missing address', async () => {
   const { desk } = createGateway([[], [LIST_ADDRESS]], '[]', '10001');
   const list = () => firstValueFrom(desk.listTickets({ ticketNumber: '0', statusCode: 'T' }));
   await expect(list()).rejects.toThrow(LocalError);
@@ -38,7 +38,7 @@ it('fails while the company has configured no address, and loads the addresses a
 });
 
 it.each(['<html>', '{}', 'null'])(
-  'fails if the service desk returns %s instead of a list of tickets',
+  'listTickets fails if the service desk returns %s instead of a list',
   async (result) => {
     const { desk } = createGateway([[LIST_ADDRESS]], result, '10001');
     await expect(firstValueFrom(desk.listTickets({ ticketNumber: '0', statusCode: 'T' }))).rejects.toThrow();
@@ -46,11 +46,11 @@ it.each(['<html>', '{}', 'null'])(
 );
 
 it.each([
-  [1, 'at the first attempt', false, '<html>'],
-  [1, 'at a retry if the ticket lacks the file', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
-  [1, 'at a retry if the service desk returns no list of files', true, ''],
-  [0, 'at a retry if the ticket already has the file', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
-])('sends the file %i times %s', async (expectedRequests, _, isRetry, result) => {
+  [1, 'first attempt', false, '<html>'],
+  [1, 'retry, the ticket lacks the file', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
+  [1, 'retry, the service desk returns no list of files', true, ''],
+  [0, 'retry, the ticket already has the file', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
+])('attachFile sends the file %i times (%s)', async (expectedRequests, _, isRetry, result) => {
   const urls = ['LIST', 'INSERT'].map((call) => ({ type: `SERVICE_DESK_${call}_ATTACHMENT`, url: call }));
   const { desk, send } = createGateway([urls], result);
   const file = { name: 'a.jpg', address: 'https://files.invalid/a.jpg', description: 'A tela' };
@@ -58,7 +58,7 @@ it.each([
   expect(send).toHaveBeenCalledTimes(expectedRequests);
 });
 
-it('lists a ticket without a category, and skips an empty row', async () => {
+it('listTickets skips an empty row that the service desk returns', async () => {
   const { desk } = createGateway(
     [[LIST_ADDRESS]],
     '[null, { "id": 1, "categoria": null }, { "id": 2, "categoria": "A.B" }]',
@@ -71,7 +71,7 @@ it('lists a ticket without a category, and skips an empty row', async () => {
   ]);
 });
 
-it('a retried status change succeeds if the first attempt saved the comment but its response was lost', async () => {
+it("retrying a status change succeeds if only the server's response was lost", async () => {
   const loseResponse = () => throwError(() => new HttpErrorResponse({ status: 0 }));
   const savedComments: object[] = [];
   let isOnline = true;
@@ -103,7 +103,7 @@ it('a retried status change succeeds if the first attempt saved the comment but 
   expect(await change()).toBe(true);
 });
 
-it('fails without a request to the service desk if the user has no service desk code', async () => {
+it('listTickets sends no request if the user has no service desk code', async () => {
   const { desk, get } = createGateway([[LIST_ADDRESS]]);
   await expect(firstValueFrom(desk.listTickets({ ticketNumber: '0', statusCode: 'T' }))).rejects.toThrow(
     LocalError,

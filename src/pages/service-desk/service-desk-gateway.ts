@@ -67,14 +67,14 @@ interface ServiceDeskApprovalItem {
 interface ServiceDeskAttachment {
   descricao?: string;
   url?: string;
-  /** "0" marks a file that the service desk stores itself. */
+  /** "0" if the file is stored in the service desk itself. */
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
   nome?: string;
 }
 
-/** Encodes a part of an address. If the service desk has already encoded it, it is not encoded twice. */
+/** Encodes a part of an address. A part that is already encoded stays unchanged. */
 function encodeUrlPart(part = ''): string {
   try {
     return encodeURIComponent(decodeURIComponent(part));
@@ -194,8 +194,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Loads the children of a catalogue node. The id 0 stands for the top level, the groups. Fails if the company has
-   * configured no address for new tickets, so that the user can't begin one.
+   * Loads the options below a group, service or category. For the id 0 it loads the groups. Fails if the company has
+   * configured no address for new tickets, so that the user can't begin a ticket.
    */
   listCatalogueOptions(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.client
@@ -207,7 +207,7 @@ export class ServiceDeskGateway {
       );
   }
 
-  /** Returns the id of the new ticket and the number by which users know it. */
+  /** Returns the id of the new ticket and the ticket number that users see. */
   createTicket({ affectedUserCode, categoryId, description, answers }: NewTicket): Observable<{
     id: string;
     number: string;
@@ -243,8 +243,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Returns false if another person has changed the status first. The comment was then not saved either.
-   * `previousComments` are the comments before the change, or undefined if they were not loaded.
+   * Returns false if another person has changed the status first. In that case, the comment was not saved.
+   * `previousComments` are the comments before the change, or undefined if they had not loaded.
    */
   changeTicketStatus(
     ticket: Ticket,
@@ -273,8 +273,8 @@ export class ServiceDeskGateway {
         ticket,
         (current) => current?.status !== ticket.status,
         (current, error) => {
-          // A decided approval is no longer in the list, so its new status is unknown. If only the response was lost,
-          // the user's decision was probably saved.
+          // After an approval or refusal, the service desk no longer returns the ticket. If the server's response was
+          // lost, the user's own decision was probably saved.
           const isOwnChange = isApproval ? isUnreachable(error) : hasStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
           return this.listComments(ticket).pipe(
@@ -285,10 +285,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  /**
-   * At a retry, the file is not attached again if the ticket already has it: only the response of the first attempt was
-   * lost.
-   */
+  /** Attaches a file to the ticket. A retry first checks whether the ticket already contains the file. */
   attachFile(
     id: ServiceDeskId,
     { name, address, description }: NewTicketFile,
@@ -329,9 +326,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * The service desk gives no reasons for errors, and its response may get lost. So after an error the ticket is loaded
-   * again. If `isDone` finds the wanted change in it, the call succeeds, and `isFromHere` tells whether this call made
-   * the change or another person.
+   * Loads the ticket again after an error, because the change may have succeeded anyway. `isDone` checks whether the
+   * ticket contains the change. `isFromHere` checks whether this request made the change, or another person.
    */
   private checkTicketAfterError(
     ticket: Ticket,

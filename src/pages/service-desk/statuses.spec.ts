@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { getTaskProgress, getTicketProgress, readTicketFilter } from './statuses';
 
-it('reads a search text as the name of a status, a ticket number or a status code', () => {
+it('the ticket search accepts a status name, a ticket number or a status code', () => {
   const read = (text: string) => {
     const { ticketNumber, statusCode } = readTicketFilter(text);
     return [ticketNumber, statusCode];
@@ -22,7 +22,7 @@ it('reads a search text as the name of a status, a ticket number or a status cod
   expect(readTicketFilter('closed', translate).statusCode).toBe('CL');
 });
 
-it('marks the steps that tickets and tasks have reached, and no step if the state is unknown', () => {
+it('the status of a ticket or task determines how many steps the progress bar marks', () => {
   expect(
     [
       { status: 'Aprovação em andamento', sla: 0 },

@@ -25,7 +25,6 @@ export const serviceDeskStatuses: readonly TicketStatus[] = [
   { code: 'CL', text: 'Fechado', color: 'medium', reachedSteps: 5 },
 ];
 
-/** Whether the ticket has the status with this code. */
 export const hasStatus = (code: string, ticket?: Ticket): boolean =>
   serviceDeskStatuses.some((status) => status.code === code && status.text === ticket?.status);
 
@@ -35,21 +34,20 @@ export const CLOSED_STATUS = 'Fechado';
 /** The ticket statuses by the text that the service desk sends. */
 export const ticketStatuses: StatusTable = {
   ...Object.fromEntries(serviceDeskStatuses.map((status) => [status.text, status])),
-  // The service desk doesn't know this status. The app gives it to tickets that wait for the user's approval.
+  // Only the app uses this status, for tickets that wait for the user's approval.
   [PENDING_STATUS]: { text: PENDING_STATUS, color: 'primary' },
 };
 
 const serviceLevelColors: Readonly<Record<number, string>> = { 0: 'secondary', 1: 'danger', 2: 'warning' };
 
 export interface StepProgress {
-  /** The number of steps reached. */
   reachedSteps: number;
   color: string;
 }
 
 /**
- * The steps that a ticket has reached, in the colour of its service level. Without a known service level, no step is
- * marked.
+ * Returns how many steps of the progress bar are coloured, and the colour of the ticket's service level. If the service
+ * level is unknown, no step is coloured.
  */
 export function getTicketProgress({ status, sla }: Pick<Ticket, 'status' | 'sla'>): StepProgress {
   const color = sla === undefined ? '' : (serviceLevelColors[sla] ?? '');
@@ -83,8 +81,8 @@ export interface TicketFilter {
 }
 
 /**
- * Reads the search text as the name of a status, as a ticket number, or as a status code that only the service desk
- * knows. `translate` returns the status names in the user's language, so that they can be found too.
+ * Converts the search text to a filter. Users can search for a ticket number, a status name or a status code.
+ * `translate` translates the status names to the user's language.
  */
 export function readTicketFilter(text: string, translate = (phrase: string) => phrase): TicketFilter {
   const typed = text.toLowerCase();

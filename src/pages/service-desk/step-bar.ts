@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Messages } from '../../services/messages';
 import type { StepProgress } from './statuses';
 
-/** A progress bar with a label for each step. The steps that are reached are coloured. */
+/** A progress bar with a label for each step. Completed steps are coloured. */
 @Component({
   selector: 'app-step-bar',
   imports: [TranslatePipe],

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { findSurvey, toSurveyRecord } from './surveys';
 
-it('converts completed surveys to the texts and values that the service desk expects', () => {
+it('toSurveyRecord converts a completed survey to the format of the service desk', () => {
   const { nome, idSolicitacao, perguntas } = toSurveyRecord(
     findSurvey({ surveyKind: 'Comunicação' })!,
     7,

@@ -94,7 +94,10 @@ const surveysByKind: Readonly<Record<string, Survey>> = {
 export const findSurvey = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
   Object.hasOwn(surveysByKind, surveyKind) ? surveysByKind[surveyKind] : undefined;
 
-/** Converts a completed survey to the format of the service desk: all possible answers, with the chosen ones marked. */
+/**
+ * Converts a completed survey to the format of the service desk, which lists all possible answers and marks the chosen
+ * answers.
+ */
 export const toSurveyRecord = (
   { name, questions, answers }: Survey,
   id: Ticket['id'],

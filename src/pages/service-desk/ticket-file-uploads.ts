@@ -11,18 +11,18 @@ export const ATTACH_FILE_FAILED_TEXT = 'Erro ao inserir Anexos. Favor tentar nov
 
 interface TicketFileUploadsOptions {
   galleryText: string;
-  /** The error if the user enters no description. */
+  /** The error message if the user enters no description for the file. */
   missingDescriptionError: string;
   /**
-   * Receives each file after the upload, with its description. Returns false if this fails: the user can then retry the
-   * file.
+   * Called when a file is uploaded and the user has described it. Returns false on failure, so that the user can try
+   * again.
    */
   receiveFile: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
 }
 
 /**
- * Adds files to a ticket: the user chooses them, the app uploads them, and the user describes each one. The form can't
- * be saved until all are done.
+ * Adds files to a ticket. The app uploads each file and asks the user for a description. Meanwhile, the form can't be
+ * saved.
  */
 export class TicketFileUploads {
   private readonly dialog = inject(FormDialog);
@@ -30,7 +30,7 @@ export class TicketFileUploads {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   private readonly filePicker = inject(FilePicker);
-  /** The files that already have a description. At a retry, the user is not asked for it again. */
+  /** The files that the user has already described. On a retry, the app doesn't ask for the description again. */
   private readonly describedFiles = new WeakMap<Upload, NewTicketFile>();
 
   readonly uploads = new UploadList((upload) =>
@@ -58,7 +58,7 @@ export class TicketFileUploads {
     if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
     const described = this.describedFiles.get(upload);
     const file = described ?? (await this.askForDescription(stored.value));
-    // The user has cancelled the description. The file is then not added to the ticket.
+    // If the user has cancelled the description, the file is not added to the ticket.
     if (!file) return true;
     this.describedFiles.set(upload, file);
     return this.options.receiveFile(file, !!described);

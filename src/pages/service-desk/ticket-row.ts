@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { ui } from '../../shared/ui';
 import type { Ticket } from './records';
 
-/** A ticket in a list. Its badges are passed as content. */
+/** A ticket in a list. Badges are passed as content. */
 @Component({
   selector: 'app-ticket-row',
   imports: [ui],

@@ -5,8 +5,8 @@ import { Api, path } from '../../services/api';
 import { isUnreachable, serverMessageOr } from '../../services/busy';
 
 /**
- * The data of one password recovery. The server creates the record, each step adds to it, and every call sends it back
- * whole.
+ * The data of a password recovery. Each step adds the user's input to this record and sends the whole record to the
+ * server.
  */
 export interface ForgotPasswordTO {
   /** The id of the recovery request. 0 until the server has created it. */
@@ -32,7 +32,7 @@ export interface RecoveringUser extends UserTO {
 export type UserSearchResult =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
-/** Which identity data of the user the company has on file. A field is missing if its check failed. */
+/** Which identity data the company has stored about the user. A field is missing if the server could not check it. */
 export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 
 export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
@@ -58,8 +58,8 @@ export class PasswordRecovery {
   private readonly api = inject(Api);
 
   /**
-   * Searches for the user by e-mail, CPF and employee number at the same time. Emits as soon as one search finds the
-   * user, or when all have ended.
+   * Searches for the user by e-mail, CPF (Brazilian tax number) and employee number at the same time. Emits when one
+   * search finds the user, or when all searches have ended.
    */
   findUser(text: string): Observable<UserSearchResult> {
     const lookUp = (address: string, query = {}): Observable<SearchResponse> =>
@@ -87,8 +87,8 @@ export class PasswordRecovery {
   }
 
   /**
-   * Checks which identity data the company has on file, with up to `maxRequests` requests at the same time. Emits after
-   * each response.
+   * Checks which identity data the company has stored about the user. Sends up to `maxRequests` requests at the same
+   * time, and emits after each response.
    */
   checkIdentityData(userId: number, maxRequests: number): Observable<IdentityDataOnFile> {
     return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(

@@ -1,6 +1,6 @@
 import type { KeywordTO, UserTO } from '../../records/records';
 
-/** Types of content, as they appear in the addresses of server calls. */
+/** Types of content, as the app sends them to the server. */
 export type KeywordContentType = 'NEWS' | 'VIDEOS' | 'CMS' | 'POLL' | 'WIKI' | 'EVENTS' | 'BLOG_POST';
 
 export interface CountedKeywordTO extends KeywordTO {
@@ -10,7 +10,7 @@ export interface CountedKeywordTO extends KeywordTO {
   count?: number;
 }
 
-/** The number of content items in one pod that have a certain keyword. */
+/** The number of content items with a certain keyword in one section of the app, such as the news. */
 export interface KeywordContentCountTO {
   podType: string;
   title: string;
@@ -25,7 +25,7 @@ export interface KeywordContentTO {
   title?: string;
   imageBanner?: string;
   podType?: string;
-  /** The server's type name, such as "entity.NewsItem". */
+  /** The server's name for this type of content, such as "entity.NewsItem". */
   resourceType?: string;
 }
 
@@ -33,7 +33,7 @@ export interface KeywordContentTO {
 export interface ExpertiseBadgeTO {
   id: number;
   title: string;
-  /** The signed-in user has earned the badge. */
+  /** True if the signed-in user has earned the badge. */
   hasExpertise?: boolean;
   goal?: number;
   keywordsTO?: KeywordTO[];
@@ -45,7 +45,7 @@ export interface ExpertiseBadgeTO {
 export interface ExpertiseStandingTO {
   user?: UserTO;
   score: number;
-  /** Percentage of the badge's goal. */
+  /** How much of the badge's goal the user has reached, in percent. */
   percent?: number | null;
   expertise?: boolean;
 }
@@ -62,7 +62,7 @@ export interface RankingTO {
   id: number;
   title: string;
   goal?: number | null;
-  /** Percentage of the campaign's goal. */
+  /** How much of the campaign's goal has been reached, in percent. */
   percent?: number | null;
   /** Negative if the campaign has ended. */
   daysLeft?: number | null;

@@ -1,7 +1,7 @@
 import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** "OPENINPROGRESS" is a filter for lists. It returns the tasks that are open or in progress. */
+/** "OPENINPROGRESS" is only a filter for lists. It returns open tasks and tasks in progress. */
 export type TaskStatus = 'OPEN' | 'INPROGRESS' | 'FINISHED' | 'CLOSED' | 'OPENINPROGRESS';
 
 export interface TaskTO {
@@ -11,7 +11,7 @@ export interface TaskTO {
   description?: string;
   status?: TaskStatus;
   priority?: 'NORMAL' | 'HIGH' | 'URGENT';
-  /** The priority's name, such as "Alta". The form sends this field instead of `priority`. */
+  /** The priority's name, such as "Alta". The form saves this field instead of `priority`. */
   priorityString?: string;
   limitDate?: string | number;
   limitDateString?: string;

@@ -2,7 +2,7 @@ import type { TaskStatus, TaskTO } from './records';
 
 type TaskRole = 'assignedTo' | 'createdBy';
 
-/** A button that changes the status of a task, and the server call that it sends. The server chooses the new status. */
+/** A button that changes the status of a task. The server chooses the new status. */
 export interface TaskStep {
   text: string;
   serverCall: 'assignChangeStatus' | 'reopen' | 'close';
@@ -25,7 +25,7 @@ const workflowRules: readonly WorkflowRule[] = [
   { fromStatus: 'FINISHED', allowedRole: 'createdBy', text: 'Encerrar', serverCall: 'close' },
 ];
 
-/** Lists the buttons that the user can press at the task's current status. */
+/** Returns the buttons that the user can press at the task's current status. */
 export const listNextSteps = (task: TaskTO, userId: number | undefined): readonly TaskStep[] =>
   workflowRules.filter(
     (rule) =>

@@ -4,7 +4,7 @@ import type { UserTO } from '../../records/records';
 import { RequesterRow } from '../../shared/requests/requester-row';
 import { ui } from '../../shared/ui';
 
-/** Shows the team member whose working hours or requests a manager edits below. */
+/** Shows the team member for whom a manager fills in the form. */
 @Component({
   selector: 'app-member-card',
   imports: [ui, RequesterRow, TranslatePipe],

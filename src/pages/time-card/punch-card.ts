@@ -11,12 +11,12 @@ import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 import { readRowDay, toNoonTimestamp } from './time-card-dates';
 
-/** Whether the time is more than zero. If there is none, the server sends "00:00" or an empty text. */
+/** If there is no time, for example no overtime, the server sends "00:00" or an empty text. */
 export const isMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
- * A time card and the requests that can be made for its days. The card is the user's own or, for managers, that of a
- * team member. Create it in an injection context.
+ * The time card of the user or of a team member. Opens the request forms, for example to add a missing punch. Create it
+ * in an injection context.
  */
 export class PunchCard {
   private readonly api = inject(Api);
@@ -45,7 +45,8 @@ export class PunchCard {
       const month = this.selectedMonth();
       return month && this.api.get('/timeCard/list', { date: month.date, ...this.getMemberQuery() });
     },
-    // The rows of the previous month disappear at once. Otherwise a tap on one would request a day of the wrong month.
+    // Hides the days of the previous month while the new month loads. Otherwise the user could request a day of the
+    // wrong month.
     { hidesPreviousRows: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
   );
 
@@ -77,8 +78,8 @@ export class PunchCard {
   }
 
   /**
-   * Opens the form for an allowance, if the server permits a request for this day. If the day has both an absence and a
-   * lateness, the request is for the absence.
+   * Opens the form in which the user requests an allowance for missing hours, if the server permits it. If the user was
+   * absent and late on the same day, the request is for the absence.
    */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
     const employee = this.getTeamMember() ?? this.loggedUser();
@@ -122,7 +123,7 @@ export class PunchCard {
     await this.navigation.openModal(form, params);
   }
 
-  /** Whether the month is still open for requests. If not, an error is displayed. */
+  /** Returns true if the month is still open for requests. Displays an error if it is closed. */
   private checkMonthIsOpen({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
     return this.askServerForPermission(
       '/timeCard/limitDate/canRequest',

@@ -24,8 +24,8 @@ addIcons({ alertCircle, timeOutline });
 const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
 
 /**
- * Scrolls the row to the lower edge of the page. The page may still be opening and changing its size, so the scroll
- * position is corrected for one second.
+ * Scrolls the row to the lower edge of the page. While the page opens, its size may change, so the scroll position is
+ * corrected for one second.
  */
 async function scrollRowIntoView(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
@@ -37,9 +37,7 @@ async function scrollRowIntoView(line: HTMLElement): Promise<void> {
   setTimeout(() => resizeObserver.disconnect(), 1_000);
 }
 
-/**
- * The table with the days of a time card. A tap on a missing punch or on missing hours opens the form to request them.
- */
+/** The days of a time card as a table. Tapping a missing punch or missing hours opens a request form. */
 @Component({
   selector: 'app-punch-grid',
   imports: [ui, EmptyCard, ListContent, TranslatePipe],
@@ -53,7 +51,7 @@ export class PunchGrid {
   private readonly canSendRequests = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
   private readonly rowElements = viewChildren<ElementRef<HTMLElement>>('line');
-  /** The month whose first scroll position has been set. Later updates of the same month don't scroll again. */
+  /** The month for which the table has scrolled to its start position. Refreshing the month doesn't scroll again. */
   private scrolledMonth?: string;
 
   protected readonly rows = computed(() => {
@@ -77,14 +75,14 @@ export class PunchGrid {
           isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canSendRequests() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canSendRequests() && !!day.clockIn1 && !day.clockOut1,
-          // If part of the missing time has already been allowed, no other allowance can be requested.
+          // The user can't request another allowance if a part of the missing hours has already been allowed.
           canAskAbono: this.canSendRequests() && day.abono === '00:00' && losses.length > 0,
         };
       });
   });
 
   constructor() {
-    // Most users look for yesterday, which is at the end of a long list.
+    // Scrolls to the latest day when the table opens, because most users look for yesterday.
     afterRenderEffect(() => {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;

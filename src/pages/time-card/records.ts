@@ -8,7 +8,7 @@ export interface TimeCardMonthTO {
   monthYearString: string;
 }
 
-/** A day of the time card. Times have the format "HH:mm". Both "00:00" and an empty text mean that there is none. */
+/** A day of the time card. Times have the format "HH:mm". If there is no time, the text is "00:00" or empty. */
 export interface TimeCardDayTO {
   /** The day and month, followed by the weekday: "05/12 Sáb". */
   oficialDateStringMobile: string;
@@ -17,13 +17,16 @@ export interface TimeCardDayTO {
   clockIn2?: string | null;
   clockOut2?: string | null;
   extra?: string | null;
-  /** The time of absence (`falta`), the time of lateness (`atraso`), and how much of both was allowed (`abono`). */
+  /**
+   * Missing hours because of an absence (`falta`) or lateness (`atraso`), and the allowed part of these hours
+   * (`abono`).
+   */
   falta?: string | null;
   atraso?: string | null;
   abono?: string | null;
 }
 
-/** A request of any kind, as the lists of requests contain it. */
+/** A request about the time card, as the server lists it. */
 export interface TimeCardRequestWrapperTO {
   id: number;
   typeString: string;
@@ -35,12 +38,12 @@ export interface TimeCardRequestWrapperTO {
 
 type AbonoType = 'FALTA' | 'ATRASO';
 
-/** The day for which the user requests an allowance. */
+/** The day with missing hours for which the user requests an allowance. */
 export interface AbonoDay {
   type: AbonoType;
   /** In the format "YYYY-MM-DD". */
   day: string;
-  /** The length of the lateness in the format "HH:mm". */
+  /** How late the user was, in the format "HH:mm". */
   atraso?: string | null;
 }
 
@@ -50,13 +53,13 @@ export interface TimeCardAbonoMotivoTO {
   requeredAttachments?: boolean;
 }
 
-/** A request for an allowance. */
+/** A request for an allowance: the manager accepts the employee's missing hours. */
 export interface TimeCardAbonoTO {
   id: number;
   typeString?: string;
   motivo?: TimeCardAbonoMotivoTO | null;
   requestStartDate?: string | number;
-  /** The requested length of time. */
+  /** The length of the requested allowance. */
   hourInString?: string | null;
   statusString?: string;
   creationDate?: string | number;
@@ -66,11 +69,11 @@ export interface TimeCardAbonoTO {
   requestUser?: UserTO;
 }
 
-/** A request for a missing punch. */
+/** A request to add a missing punch to the time card. */
 export interface BatidaAlteracaoTO {
   id: number;
   dataBatida?: string | number;
-  /** "1" is the day's first entry, "2" its first exit. */
+  /** "1" for the day's first entry, "2" for its first exit. */
   ordemBatida?: string;
   horario?: string;
   status?: string;
@@ -79,16 +82,14 @@ export interface BatidaAlteracaoTO {
   user?: UserTO;
 }
 
-/** The punch for which the user opens the request form. */
+/** The missing punch for which the user opens the request form. */
 export interface MissingPunch {
   userId: number;
   userManagerId: number;
   /** In the format "YYYY-MM-DD". */
   day: string;
   ordemBatida: '1' | '2';
-  /**
-   * The exit that belongs to the missing entry, or the entry that belongs to the missing exit. In the format "HH:mm".
-   */
+  /** The time of the exit if the entry is missing, or of the entry if the exit is missing. In the format "HH:mm". */
   otherPunchTime: string;
 }
 
@@ -98,7 +99,7 @@ export interface GradeHorarioTO {
   erpCode?: string;
 }
 
-/** A user's working hours, or a request for other ones. */
+/** A user's working hours, or a request for different working hours. */
 export interface UserGradeHorarioTO {
   id: number;
   gradeHorario?: GradeHorarioTO | null;
@@ -108,7 +109,7 @@ export interface UserGradeHorarioTO {
   user?: UserTO;
 }
 
-/** The name, icon and page of each kind of request. */
+/** The name, icon and page of each type of request. */
 export const requestTypes = {
   TIMECARD_ABONO: { text: 'Abono', icon: 'calendar-outline', page: 'TimeCardAbonoDetailPage' },
   ALTERAR_BATIDA: { text: 'Ajuste na Batida', icon: 'time-outline', page: 'TimeCardBatidaDetailPage' },
@@ -119,7 +120,7 @@ export const requestTypes = {
   },
 } as const;
 
-/** Returns undefined if the app doesn't know this kind of request. */
+/** Returns undefined if the app doesn't know this type of request. */
 export const findRequestType = ({ typeString }: TimeCardRequestWrapperTO) =>
   Object.hasOwn(requestTypes, typeString) ? requestTypes[typeString as keyof typeof requestTypes] : undefined;
 
@@ -137,7 +138,7 @@ export const statusFilters = [
   { text: 'Recusadas', value: 'DECLINED' },
 ];
 
-/** The record of a single request contains the status as a text, not as the code that the lists contain. */
+/** The server sends the status of a single request as a text. In lists, it sends a code from `statusesByCode`. */
 export const statusesByText: StatusTable = {
   Pendente: { text: 'Pendente', color: 'warning' },
   Aprovado: { text: 'Aprovado', color: 'success' },
@@ -145,6 +146,6 @@ export const statusesByText: StatusTable = {
   Cancelado: { text: 'Cancelada', color: 'medium' },
 };
 
-/** Returns the user with the full name in `name`. Some records contain it only in `fullName`. */
+/** Returns the user with the full name in `name`, because some records contain the full name only in `fullName`. */
 export const toRequester = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

@@ -7,6 +7,6 @@ it.each([
   ['28/12 Seg', 'Janeiro/2027', '2026-12-28'],
   ['02/01 Sáb', 'Dezembro/2026', '2027-01-02'],
   ['02/05', 'Período 5/2026', '2026-05-02'],
-])('finds the date of the row %s in the time card of %s: %s', (row, caption, day) => {
+])('the row %s in the time card of %s has the date %s', (row, caption, day) => {
   expect(readRowDay(row, caption)).toBe(day);
 });

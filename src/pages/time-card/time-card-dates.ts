@@ -10,8 +10,8 @@ function readMonthNumber(caption: string): number {
 }
 
 /**
- * Returns the date of a time card row in the format "YYYY-MM-DD". Rows contain no year, and a card may begin in the
- * month before its own. December days in the card of January therefore belong to the previous year.
+ * Returns the date of a time card row in the format "YYYY-MM-DD". Rows contain no year. In the time card of January,
+ * days in December belong to the previous year.
  */
 export function readRowDay(row: string, caption: string): string {
   const [day, month] = row.split(' ')[0].split('/').map(Number);
@@ -25,5 +25,5 @@ export function readRowDay(row: string, caption: string): string {
 export const formatMoment = (moment?: string | number | null, format = 'DD/MM/YYYY'): string =>
   moment ? dayjs(moment).format(format) : '';
 
-/** Returns noon of the day in the server's time zone, so that other time zones read the same day. */
+/** Returns noon in the server's time zone, so that the timestamp falls on the same day in other time zones. */
 export const toNoonTimestamp = (day: string): number => dayjs(toServerDay(day)).add(12, 'hour').valueOf();

@@ -10,8 +10,8 @@ import { findRequestType, type requestTypes, statusFilters, type TimeCardRequest
 import { formatMoment } from './time-card-dates';
 
 /**
- * The date to display for a request. For an allowance or a punch, this is the day in question. For other working hours,
- * it is the day on which they were requested.
+ * Returns the date to display for a request. For an allowance or a missing punch, this is the requested day. For
+ * different working hours, it is the day on which the user sent the request.
  */
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);
@@ -24,7 +24,7 @@ const loadRequests = (api: Api, id: number, forManager: boolean, query: object) 
     )
     .pipe(map((response) => response?.data?.list ?? null));
 
-/** Loads the newest requests of one kind, either the user's own or those of the user's team. */
+/** Loads the newest requests of one type, either the user's own requests or those of the user's team. */
 @Service()
 export class NewestRequests {
   private readonly api = inject(Api);
@@ -41,11 +41,11 @@ export class NewestRequests {
 interface TimeCardRequestsOptions {
   isOffered: () => Observable<boolean>;
   status?: string;
-  /** True to list the requests on which the user decides, false for the user's own. */
+  /** True for the requests that the user's team has sent, false for the user's own requests. */
   forManager?: boolean;
 }
 
-/** A list of allowance, punch and working hours requests. Create it in an injection context. */
+/** A list of requests about the time card. Create it in an injection context. */
 export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
   /** The text that is displayed if the list is empty. */
@@ -75,7 +75,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     this.forManager = forManager;
   }
 
-  /** Opens the page of the request. If the request is changed there, this list is refreshed. */
+  /** Opens the page of the request. The list is refreshed if the user changes the request on this page. */
   open(request: TimeCardRequestWrapperTO): void {
     const page = findRequestType(request)?.page;
     const managerId = this.forManager ? this.getUserId() : undefined;

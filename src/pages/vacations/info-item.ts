@@ -7,7 +7,7 @@ import { ui } from '../../shared/ui';
 
 addIcons({ informationCircleOutline });
 
-/** A link to the page that explains the terms about vacations. */
+/** A link to the page that explains terms such as "Período Aquisitivo". */
 @Component({
   selector: 'app-info-item',
   imports: [ui, TranslatePipe],

@@ -74,12 +74,12 @@ const cases: [
     'Selecione o período que deseja tirar as férias',
   ],
   [
-    'rejects a division without a first period',
+    'rejects a divided vacation without a first period',
     createChoice([' ', '12-01 12-10']),
     'Selecione o primeiro período que deseja tirar as férias',
   ],
   [
-    'rejects a division without a second period',
+    'rejects a divided vacation without a second period',
     createChoice(['12-01 12-20', ' ']),
     'Selecione o segundo período que deseja tirar as férias',
   ],
@@ -89,17 +89,13 @@ const cases: [
     'Selecione o terceiro período que deseja tirar as férias',
   ],
   [
-    'rejects a start one day before the time in which the vacation must be taken',
+    'rejects a start one day before the first allowed day',
     createChoice(['11-30 12-29']),
     outsideError,
     undefined,
     latestRequestTime - 86_400_000,
   ],
-  [
-    'rejects an end one day after the time in which the vacation must be taken',
-    createChoice(['03-03 04-01']),
-    outsideError,
-  ],
+  ['rejects an end one day after the last allowed day', createChoice(['03-03 04-01']), outsideError],
   [
     'rejects a request less than 34 days before the start',
     createChoice(['12-01 12-30']),
@@ -153,7 +149,7 @@ const cases: [
     { ...companyRules, divisoesPossiveis: ['15/15', '20/10'] },
   ],
   [
-    'accepts three periods if the company allows the division of the first two',
+    'accepts three periods if the company allows the lengths of the first two periods',
     createChoice(['12-01 12-14', '12-15 12-22', '01-10 01-17']),
     undefined,
     { ...companyRules, divisoesPossiveis: ['14/8'] },
@@ -178,21 +174,21 @@ const cases: [
 ];
 
 it.each(cases)(
-  '%s',
+  'the vacation form %s',
   (_title, choice, expectedError, configuration = companyRules, requestedAt = latestRequestTime) => {
     const frame: VacationLimits = { first: '2026-12-01', last: '2027-03-31', configuration };
     expect(listBrokenRules(choice, frame, requestedAt)[0]?.message).toBe(expectedError);
   },
 );
 
-it('rejects every day if the record lacks the first day on which the vacation may be taken', () => {
+it('listBrokenRules rejects every period if the record lacks the first allowed day', () => {
   const frame: VacationLimits = { first: '', last: '2027-03-31', configuration: companyRules };
   expect(listBrokenRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
     { message: outsideError, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
-it('returns the number of days left, which is negative if the user has chosen too many', () => {
+it('countDaysLeft returns a negative number if the user has chosen too many days', () => {
   expect(countDaysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
   expect(countDaysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
 });
@@ -209,35 +205,35 @@ it.each<
   ]
 >([
   [
-    'turning off the division clears the second and third period',
+    'choosing an undivided vacation clears the second and third period',
     threePeriods,
     { dividir: false },
     companyRules,
     { dtInicio1: '2026-12-01', dtInicio2: '', dtFim3: '', anteciparParc3: false },
   ],
   [
-    'selling days clears the third period if only two are allowed',
+    'selling days clears the third period if only two periods are allowed',
     threePeriods,
     withSoldDays,
     companyRules,
     { dtFim2: '2026-12-22', dtInicio3: '', anteciparParc3: false },
   ],
   [
-    'selling days turns off the division if only one period is allowed',
+    'selling days makes the vacation undivided if only one period is allowed',
     threePeriods,
     withSoldDays,
     { ...companyRules, maxPeriodosAbono: 1 },
     { vender: true, dividir: false, dtInicio2: '' },
   ],
   [
-    'dividing the vacation turns off the sale of days if the company forbids both together',
+    'dividing the vacation turns off the sale of days if the company forbids the combination',
     createChoice(['12-01 12-20'], withSoldDays),
     { dividir: true },
     { ...companyRules, habilitarAbonoDivisao: false },
     { vender: false, dividir: true },
   ],
   [
-    'the user can choose a third period after selling days if three are allowed',
+    'the user can choose a third period after selling days if three periods are allowed',
     { ...threePeriods, ...withSoldDays, dtFim3: '' },
     { dtFim3: '2027-01-17' },
     { ...companyRules, maxPeriodosAbono: 3 },

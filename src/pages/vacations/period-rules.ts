@@ -12,8 +12,8 @@ export interface VacationFormValue {
   dtInicio3: string;
   dtFim3: string;
   /**
-   * Whether the first half of the 13th salary is paid in advance with the first, second or third period. Only one can
-   * be true.
+   * True if the company pays the first half of the 13th salary with the first, second or third period. Only one of
+   * these fields can be true.
    */
   anteciparParc1: boolean;
   anteciparParc2: boolean;
@@ -34,7 +34,7 @@ export const emptyFormValue: VacationFormValue = {
   anteciparParc3: false,
 };
 
-/** The time in which one vacation may be taken, and the company's rules for it. */
+/** The days on which a vacation may be taken, and the company's rules for vacations. */
 export interface VacationLimits {
   /** The first and the last day on which the vacation may be taken. */
   first: string;
@@ -43,8 +43,8 @@ export interface VacationLimits {
 }
 
 /**
- * A rule that the form's values break. `fields` display the error, and `values` replace the placeholders in the
- * message.
+ * An error in the vacation form. `fields` are the fields that display the error, and `placeholderValues` replace the
+ * placeholders in the message.
  */
 export interface BrokenRule {
   message: string;
@@ -57,7 +57,7 @@ interface VacationPeriod {
   start: string;
   end: string;
   isAdvanced: boolean;
-  /** The number of days, with the first and the last one. 0 while one of the two is missing. */
+  /** The length of the period in days, or 0 until the user has chosen the first and the last day. */
   days: number;
 }
 
@@ -89,15 +89,15 @@ export const getMaxPeriods = (
   { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
 ): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
 
-/** The number of periods for which the form has fields. */
+/** The number of periods that the form displays. */
 export const countDisplayedPeriods = (
   choice: VacationFormValue,
   configuration: ErpConfigurationTO,
 ): number => (choice.dividir ? Math.max(1, getMaxPeriods(choice, configuration)) : 1);
 
 /**
- * Adjusts the form's values after a change. Options that the company doesn't allow together are turned off, and the
- * fields of hidden periods are cleared.
+ * Adjusts the form after a change by the user. Turns off options that the company doesn't allow together, and clears
+ * the fields of hidden periods.
  */
 export function adjustFormValue(
   choice: VacationFormValue,
@@ -117,7 +117,7 @@ export function adjustFormValue(
         [`dtFim${number}`]: '',
         [`anteciparParc${number}`]: false,
       });
-  // Only one period can have the advance of the 13th salary. The user's last choice counts.
+  // Only one period can include the advance payment of the 13th salary. The user's last choice applies.
   const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
     (advance) => adjusted[advance],
   );
@@ -129,8 +129,8 @@ export function adjustFormValue(
 const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
 
 /**
- * Returns the rules that the form's values break, the most important first. `StartDayChecks` checks whether a vacation may
- * begin on a certain day.
+ * Returns the errors in the vacation form, the most important error first. `StartDayChecks` checks weekends and
+ * holidays.
  */
 export function listBrokenRules(
   choice: VacationFormValue,

@@ -7,19 +7,19 @@ const START_DAY_REFUSED_TEXT = 'A data de início não pode iniciar antes de fin
 const toStartDayError = serverMessageOr('Erro ao consular validade da data de início');
 
 /**
- * Checks on which days a vacation may begin. Only the server knows weekends and holidays. It is asked once for each
- * day.
+ * Checks whether a vacation may begin on a certain day. The server decides this, because it knows the holidays. Each
+ * day is checked only once.
  */
 @Injectable()
 export class StartDayChecks {
   private readonly api = inject(Api);
   private readonly checksByDay = new Map<string, Promise<void>>();
-  /** The error for each checked day. Empty if a vacation may begin on that day. */
+  /** The error message for each checked day. An empty text means that a vacation may begin on this day. */
   private readonly errorsByDay = signal<Readonly<Record<string, string>>>({});
 
   readonly getError = (day: string): string => this.errorsByDay()[day] ?? '';
 
-  /** Resolves when the server has responded for all days. If the check of a day fails, the next call repeats it. */
+  /** Resolves when the server has checked all days. If a check fails, the next call repeats it. */
   async checkDays(days: readonly string[]): Promise<void> {
     await Promise.all(
       days.map((day) => {

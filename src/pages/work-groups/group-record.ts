@@ -5,8 +5,8 @@ import { AppEvents } from '../../services/app-events';
 import { Detail } from '../../shared/detail/detail';
 
 /**
- * The record of a work group, for the pages that load it. Each new version is published as `loadedGroup`.
- * `WorkGroupDetail` listens to this event: it displays the group's name, and enables all tabs if the user is a member.
+ * Loads a work group. Each new version is sent to `WorkGroupDetail` with the event `loadedGroup`. `WorkGroupDetail`
+ * displays the group's name, and enables all tabs if the user is a member.
  */
 export class GroupRecord extends Detail<WorkGroupTO> {
   constructor(id: () => number, known?: () => WorkGroupTO) {

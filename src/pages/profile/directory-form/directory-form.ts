@@ -38,8 +38,8 @@ import { ProfilePhotos } from './profile-photos';
 const EMAIL_CHECK_DELAY_MS = 400;
 
 /**
- * The form in which users edit their own profile. Photos and interests are saved at once, all other fields with the
- * button "Salvar".
+ * The form in which users edit their profile. Changes of photos and interests are saved immediately, all other changes
+ * when the user presses "Salvar".
  */
 @Component({
   selector: 'page-directory-form',
@@ -48,9 +48,9 @@ const EMAIL_CHECK_DELAY_MS = 400;
   templateUrl: './directory-form.html',
 })
 export class DirectoryFormPage {
-  /** The complete profile, because saving replaces all of it on the server. */
+  /** The complete profile, including fields without an input: saving replaces the whole profile on the server. */
   readonly selectedUser = input.required<FullUserTO>();
-  /** All countries, with names in the language that the profile had when the form was opened. */
+  /** All countries, with names in the profile's language. */
   readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
@@ -69,7 +69,7 @@ export class DirectoryFormPage {
   protected readonly today = getToday();
 
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
-  /** Photos and interests are not part of `form`, because they are saved at once. */
+  /** Photos and interests are not part of `form`, because each change is saved immediately. */
   protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(
     this.selectedUser,
   );
@@ -112,7 +112,7 @@ export class DirectoryFormPage {
   });
   protected readonly formValue = this.form().value;
 
-  /** All countries, with names in the language that the user has selected in this form. */
+  /** All countries, with names in the language that the user has just selected. Undefined until then. */
   private readonly translatedCountries = signal<CountryTO[] | undefined>(undefined);
   protected readonly displayedCountries = computed(
     () => this.translatedCountries() ?? this.countries() ?? [],
@@ -130,7 +130,7 @@ export class DirectoryFormPage {
 
     whenChanged(() => this.formValue().preferredLocale)
       .pipe(
-        // Ignores the change when the profile loads: `countries` already has the names in the profile's language.
+        // Loading the profile also changes the language field. Only a choice by the user changes the app's language.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),
@@ -149,7 +149,7 @@ export class DirectoryFormPage {
 
     merge(
       whenChanged(() => this.formValue().email).pipe(map(() => EMAIL_CHECK_DELAY_MS)),
-      // If the check itself fails, the field is marked as wrong. Pressing "Salvar" then repeats the check.
+      // After a failed attempt to save, the email address is checked again: the previous check may have failed.
       this.saveFailed.pipe(map(() => 0)),
     )
       .pipe(
@@ -178,7 +178,7 @@ export class DirectoryFormPage {
     if (isMine) this.events.publish('updateLoggedUser');
   };
 
-  /** Another company has other units and departments, so a new company clears both. Communities don't use them. */
+  /** Selecting another company clears the unit and the department, because they belong to the previous company. */
   protected async openCompanies(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.formValue().companyTO?.id) return;
@@ -219,7 +219,7 @@ export class DirectoryFormPage {
     this.form().markAsDirty();
   }
 
-  /** Emits an error message if the email address is taken or could not be checked. */
+  /** Emits an error message if the email address is already in use or could not be checked. */
   private checkEmail() {
     const { email } = this.formValue();
     if (!email || email === this.selectedUser().email) return of(undefined);
@@ -230,7 +230,8 @@ export class DirectoryFormPage {
   }
 
   /**
-   * The app displays a selected language at once. If the form is closed without saving, the previous language returns.
+   * Selecting a language changes the app's language immediately. If the user closes the form without saving, the app
+   * returns to the previous language.
    */
   private restoreLanguageOnCancel(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';

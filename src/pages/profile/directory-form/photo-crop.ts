@@ -23,7 +23,7 @@ const JPEG_QUALITY_PERCENT = 100;
 /** The maximum zoom, relative to the size at which the picture just fills the crop area. */
 const MAX_ZOOM = 4;
 
-/** How far each key moves the picture, in pixels, and how much it zooms in. */
+/** For each key: how many pixels it moves the picture to the right and down, and how much it changes the zoom. */
 const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   ArrowLeft: [-10, 0, 0],
   ArrowRight: [10, 0, 0],
@@ -34,7 +34,7 @@ const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | un
   '-': [0, 0, -0.1],
 };
 
-/** Waits until the dialog is displayed, because the element has no width before, and returns its width. */
+/** Returns the element's width as soon as the dialog is visible. Hidden elements have no width. */
 const waitForWidth = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {
@@ -45,7 +45,7 @@ const waitForWidth = (element: HTMLElement): Promise<number> =>
     observer.observe(element);
   });
 
-/** Dialog in which the user moves and zooms a photo behind a round frame. Returns the visible square as a file. */
+/** Dialog in which the user selects a square part of a photo. Returns the selected part as a file. */
 @Component({
   selector: 'app-photo-crop',
   imports: [ui, DialogHeader, TranslatePipe],
@@ -144,7 +144,7 @@ export class PhotoCrop {
       width: PHOTO_SIZE_PX,
       height: PHOTO_SIZE_PX,
     });
-    // JPEG has no transparency, so all other formats become PNG.
+    // Formats other than JPEG may contain transparent areas, so the photo is saved as PNG.
     const format = type === 'image/jpeg' ? type : 'image/png';
     await this.navigation.close(
       await toPictureFile(canvas, this.picture().name, format, JPEG_QUALITY_PERCENT),
@@ -152,8 +152,8 @@ export class PhotoCrop {
   }
 
   /**
-   * Displays the picture in the centre, just large enough to fill the crop area, and keeps the area filled from then
-   * on.
+   * Displays the picture in the centre of the crop area. However the user moves or zooms the picture, it fills the
+   * whole area.
    */
   private async displayPicture(): Promise<void> {
     const image = this.cropperImage().nativeElement;
@@ -165,8 +165,7 @@ export class PhotoCrop {
     let areaSize = await waitForWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
     /**
-     * Limits the position of the picture in one direction, so that it always fills the crop area. Cropper.js scales the
-     * picture around its centre.
+     * Limits how far the user can move the picture, so that it fills the whole crop area. Called for each direction.
      */
     const limitPosition = (length: number, scale: number, position: number) => {
       const overhang = (length * (scale - 1)) / 2;
@@ -190,7 +189,7 @@ export class PhotoCrop {
     ]);
     this.isPictureReady.set(true);
 
-    // Rotating a phone resizes the crop area. The picture is scaled with it, so that the same part stays visible.
+    // Rotating the phone resizes the crop area. The picture is resized as well, so that the same part stays visible.
     const observer = new ResizeObserver(() => {
       const ratio = canvas.offsetWidth / areaSize;
       if (!ratio || ratio === 1) return;

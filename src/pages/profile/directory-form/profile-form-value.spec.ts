@@ -26,7 +26,7 @@ const user = {
   state: 'Paraná',
 };
 
-it('keeps all data of a profile that is saved without changes', () => {
+it('saving a profile without changes keeps all its data', () => {
   expect(toServerProfile(user, toFormValue(user), undefined)).toMatchObject({
     id: 7,
     email: 'ana@serra.example',
@@ -48,7 +48,7 @@ it('keeps all data of a profile that is saved without changes', () => {
   });
 });
 
-it("keeps the user's interests if the server has sent only their ids", () => {
+it('saving a profile keeps interests that the server has sent only as ids', () => {
   const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
   expect(toServerProfile(unnamed, toFormValue(unnamed), undefined).keywordsId).toEqual([9, 2]);
 });
@@ -59,12 +59,9 @@ it.each([
   ['en-US', '5551234567', '555-123-4567'],
   ['en-US', '+055 (54) 9 1234-5678', '+055 (54) 9 1234-5678'],
   ['es-ES', '5511988887777', '5511988887777'],
-])(
-  'with the locale %s, the mobile number %s is displayed as %s, without losing a digit',
-  (locale, number, shown) => {
-    expect(formatMobileNumber(number, locale)).toBe(shown);
-  },
-);
+])('in the locale %s, the mobile number %s is displayed as %s', (locale, number, shown) => {
+  expect(formatMobileNumber(number, locale)).toBe(shown);
+});
 
 it.each([
   ['ana.souza@serraclara.example', true],
@@ -72,7 +69,7 @@ it.each([
   ['Ana@serraclara.example', false],
   ['ana', false],
   ['a'.repeat(60), false],
-])('accepts "%s" as an email address: %s', (text, isRight) => {
+])('the email address "%s" is valid: %s', (text, isRight) => {
   expect(isValidEmail(text)).toBe(isRight);
 });
 
@@ -83,6 +80,6 @@ it.each([
   ['J', false],
   ['Ana2', false],
   ['A'.repeat(51), false],
-])('accepts "%s" as a first or last name: %s', (text, isRight) => {
+])('the first or last name "%s" is valid: %s', (text, isRight) => {
   expect(isValidName(text)).toBe(isRight);
 });

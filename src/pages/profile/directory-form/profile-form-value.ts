@@ -14,7 +14,7 @@ export interface ProfileFormValue {
   telephoneNumber: string;
   telephone_extension: string;
   mobileNumber: string;
-  /** The country's code, because its name depends on the language. */
+  /** The country's code, such as "BR". */
   country: string;
   state: string;
   city: string;
@@ -56,8 +56,7 @@ export const toFormValue = (user: FullUserTO): ProfileFormValue => ({
 });
 
 /**
- * Returns the complete profile for the server. The server would delete fields that are missing here, so those without a
- * form field are sent, too.
+ * Returns the complete profile, including the fields that the form doesn't display: the server deletes missing fields.
  */
 export function toServerProfile(
   user: FullUserTO,
@@ -119,14 +118,14 @@ export function formatMobileNumber(text: string, locale?: string): string {
 }
 
 /**
- * The server stores email addresses in lower case. The repetitions in the pattern don't overlap, because long texts
- * would otherwise freeze the page.
+ * Only lower case is valid, because the server stores email addresses in lower case. The pattern has no overlapping
+ * repetitions, because they would freeze the page when the text is long.
  */
 export const isValidEmail = (text: string): boolean =>
   /^[a-z0-9](?:[a-z0-9]|[_a-z0-9]{2,})?(?:[^_a-z0-9\r\n\u2028\u2029][_a-z0-9]+)*@(?:(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])*[a-z0-9-]{2,}[a-z]{2}|(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])+[a-z]{2,3})$/.test(
     text,
   );
 
-/** Letters of all scripts are allowed. The name may also be empty. */
+/** A name is valid if it is empty or has 2 to 50 characters. Letters of all alphabets are allowed. */
 export const isValidName = (text: string): boolean =>
   text === '' || (text.length >= 2 && text.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(text));

@@ -24,7 +24,7 @@ type PhotoField = 'photoS3' | 'photoBackgroundS3';
 
 const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
 
-/** The profile's photo and cover picture. A new picture is uploaded and saved as soon as it is selected. */
+/** The profile's photo and cover picture. When the user selects a new picture, it is uploaded and saved immediately. */
 @Component({
   selector: 'app-profile-photos',
   imports: [ui, ProfileCard, TranslatePipe, UploadRows],
@@ -121,8 +121,8 @@ export class ProfilePhotos {
   }
 
   /**
-   * Uploads a picture, then reads its address from the profile. That also finds the picture if only the response to the
-   * upload was lost.
+   * Uploads a picture, then loads the profile to get the picture's address. This also succeeds if the server has saved
+   * the picture but its response was lost.
    */
   private async uploadAndDisplay(
     upload: Upload<unknown>,
@@ -135,7 +135,7 @@ export class ProfilePhotos {
     ).catch(() => undefined);
     if (profile) {
       this.displayPicture(field, profile[field]);
-      // The photo is already saved, so the rest of the app displays it even if the form is cancelled.
+      // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
       this.account.setPhoto(profile.photoS3);
     }
     // The picture is saved, but its address could not be loaded. The page displays the local file instead.

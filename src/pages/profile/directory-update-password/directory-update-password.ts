@@ -19,11 +19,11 @@ import type { FullUserTO } from '../../people/records';
 const WRONG_PASSWORD_TEXT = 'A senha inserida é diferente da cadastrada';
 
 /**
- * Changes the user's password, then signs in with the new one.
+ * Changes the user's password, then signs in with the new password.
  *
- * The server first checks the current password. If the response to an earlier attempt was lost, the password may
- * already be changed, and the current one is then wrong. In that case the new password is checked: if it is valid, the
- * change has succeeded.
+ * If the server's response is lost, the server may have changed the password anyway. On the next attempt, the server
+ * then rejects the old password. The page therefore also checks the new password: if the server accepts it, the change
+ * has succeeded.
  */
 @Component({
   selector: 'page-directory-update-password',
@@ -43,11 +43,11 @@ export class DirectoryUpdatePasswordPage {
   private readonly navigation = inject(Navigation);
 
   /**
-   * The last text that the server has rejected as the current password. The field shows an error as long as it contains
-   * this text.
+   * The text that the server has rejected as the current password. The field shows an error until the user changes the
+   * text.
    */
   private readonly rejectedPassword = signal<string | undefined>(undefined);
-  /** True after an attempt without a response: the new password may already be valid. */
+  /** True if the server's response to an earlier attempt was lost. The server may already have changed the password. */
   private mayPasswordBeChanged = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
@@ -92,7 +92,7 @@ export class DirectoryUpdatePasswordPage {
     await this.login(next.password);
   };
 
-  /** Signing in reloads the whole app with the new session. */
+  /** Signs in with the new password. This reloads the whole app. */
   private async login(password: string): Promise<void> {
     const outcome = await this.busy.run(
       this.auth.login({
@@ -102,7 +102,7 @@ export class DirectoryUpdatePasswordPage {
       }),
     );
     if (outcome.ok) return this.navigation.close();
-    // The password is already changed, so the user can sign in with it on the login page.
+    // If the sign-in fails, the user can sign in with the new password on the login page.
     await this.auth.logout();
   }
 }

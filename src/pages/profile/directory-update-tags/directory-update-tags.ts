@@ -27,8 +27,8 @@ const PAGE_SIZE = 20;
 })
 export class DirectoryUpdateTagsPage {
   /**
-   * The array of the page that opened this dialog. Each saved change is written into this array, so it is kept however
-   * the dialog is closed.
+   * The user's interests. Each saved change is also written into this array, because the page reads the array after the
+   * dialog has closed.
    */
   readonly userKeywords = input<KeywordTO[]>([]);
 
@@ -41,7 +41,7 @@ export class DirectoryUpdateTagsPage {
 
   protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
   protected readonly searchText = signal('');
-  /** The search text. If no interest has this name, the user can create one. */
+  /** The name of the interest that the user can create: the search text without spaces around it. */
   protected readonly newName = computed(() => this.searchText().trim());
   protected readonly keywords = new PagedList<KeywordTO>(PAGE_SIZE, (start, length) =>
     this.keywordService.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),

@@ -31,7 +31,7 @@ const commentSource: CommentCalls = {
   toDeletePath: (id) => path`/blog/post/delete/comment/${id}`,
 };
 
-/** A blog post. Its comments are displayed only if the post is open for comments. */
+/** A blog post, with its comments if the post allows comments. */
 @Component({
   selector: 'page-blog-post-detail',
   imports: [
@@ -56,7 +56,7 @@ const commentSource: CommentCalls = {
 })
 export class BlogPostDetail {
   readonly id = input<number | string>();
-  /** Missing if the page was opened from a notification that contains only the post's id. */
+  /** The id of the post's blog. Can be missing if the user has opened the post from a notification. */
   readonly blogId = input<number | string>();
 
   private readonly api = inject(Api);

@@ -21,7 +21,7 @@ import type { BlogPostTO } from '../records';
 
 const attachmentOptions: FilePickerOptions = { videos: 'as they are' };
 
-/** Creates or edits a blog post. */
+/** The form in which users create or edit a blog post. */
 @Component({
   selector: 'page-blog-post-form',
   imports: [ui, formUi, DateField, FileField, KeywordField, RichTextField, ToggleField, TranslatePipe],
@@ -45,7 +45,7 @@ export class BlogPostForm {
       keywords: [] as readonly KeywordTO[],
       commentStatus: true,
       publishDate: toMoment(Date.now()),
-      /** The main image: a list, because `app-file-field` edits lists, but with one file at most. */
+      /** The main image. A list with at most one file, because `app-file-field` needs a list. */
       image: [] as readonly FileTO[],
       attachments: [] as readonly FileTO[],
     },
@@ -86,7 +86,7 @@ export class BlogPostForm {
   });
 }
 
-/** Returns the main image as a list for the form. If its record has no address, the address comes from the post. */
+/** Returns the post's main image as a list for the form. If the image has no address of its own, `imageUrl` is used. */
 function toMainImageList({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
   if (!image) return [];
   return [findPictureAddress(image) ? image : { ...image, path: imageUrl }];

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { ReadAudit } from '../../../shared/audit/read-audit';
 import type { NewsTO } from '../records';
 
-/** Shows news managers which users have read an article. */
+/** Shows news managers which users have read a news article. */
 @Component({
   selector: 'page-news-audit',
   imports: [ReadAudit],

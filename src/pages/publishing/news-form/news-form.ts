@@ -21,7 +21,7 @@ import type { NewsTO } from '../records';
 
 const pictureOptions: FilePickerOptions = { galleryText: 'Abrir Galeria' };
 
-/** Creates or edits an article of the company's news, or creates one for a work group. */
+/** The form for news articles. An article of a work group can be created, but not edited. */
 @Component({
   selector: 'page-news-form',
   imports: [ui, formUi, AudienceField, DateField, FileField, KeywordField, RichTextField, TranslatePipe],
@@ -56,7 +56,7 @@ export class NewsForm {
       publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
       requireAudience(fields.audience);
       required(fields.publishDate);
-      // An article that expires before its publication would never be visible.
+      // An article that expires before it is published would never be visible.
       requireOrder(fields.publishDate, fields.expireDate);
     },
     parentId: () => this.groupId(),
@@ -72,7 +72,7 @@ export class NewsForm {
         keywordsTO: news.keywordsTO ?? [],
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
-        // Articles of work groups only have `publishDateString`.
+        // Articles of work groups have no `publishDate`, only `publishDateString`.
         publishDate: toMoment(news.publishDate ?? news.publishDateString),
         expireDate: toMoment(news.expireDate),
         listStoragePictures: putHeadlineFirst(news.listStoragePictures ?? [], news.headlineImageTO),
@@ -95,7 +95,7 @@ export class NewsForm {
         publicEntity: !audience,
         wrapperList: audience ?? [],
         sponsors: news.sponsorsTO.map(({ id }) => id),
-        // `null` deletes the stored expiry date. If there is none, the field is left out.
+        // `null` deletes an expiry date that the user has removed from the article.
         expireDate: news.expireDate || (stored?.expireDate ? null : undefined),
       });
     },
@@ -108,9 +108,7 @@ export class NewsForm {
   });
 
   protected readonly today = getToday();
-  /**
-   * The earliest day that the user can select: today, or the publication day of an article that is already published.
-   */
+  /** The earliest day that the user can select: today, or the publication day if the article is already published. */
   protected readonly earliestDay = computed(
     () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );

@@ -24,7 +24,7 @@ addIcons({ createOutline, megaphoneOutline });
   templateUrl: './news.html',
 })
 export class News {
-  /** Missing or 0 for the company's news. */
+  /** The id of the work group. Missing or 0 for the company's news. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -32,7 +32,7 @@ export class News {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   private readonly isManager = inject(Permissions).hasPermission('MANAGER_NEWS');
-  /** Only managers can write company news. In a work group, every member can, and only members can open its news. */
+  /** Only news managers can write company news. In a work group, every member can write news. */
   protected readonly canCreateArticle = computed(() => !!this.groupId() || this.isManager());
   protected readonly news = new PagedList<NewsTO>(
     10,

@@ -19,7 +19,7 @@ addIcons({ funnel, funnelOutline, search });
 
 const ALL_CATEGORIES = 'All';
 
-/** Searches the content of all pods, or only of the selected one. */
+/** Searches the whole app, or only the section that the user has selected. */
 @Component({
   selector: 'page-search',
   imports: [ui, EmptyCard, KindIcon, SearchPicker, TranslatePipe],
@@ -35,7 +35,7 @@ export class SearchPage implements OnInit {
   private readonly choices = inject(Choices);
   private readonly menu = inject(Menu);
 
-  /** The list displays only the first three lines of a title, so empty lines are removed. */
+  /** Returns a result's title without empty lines, because the list displays only three lines of it. */
   protected readonly getTitleHtml = ({ title }: SearchResultTO) =>
     toDisplayHtml(toHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
   private readonly category = signal(ALL_CATEGORIES);
@@ -54,7 +54,7 @@ export class SearchPage implements OnInit {
     this.items.onInput(this.searchTerm());
   }
 
-  /** Detail pages display the title as plain text until they have loaded their record, so its HTML tags are removed. */
+  /** The opened page displays the title as plain text while it loads, so HTML tags are removed from the title. */
   protected openResult(result: SearchResultTO): void {
     void this.targetRouter.openSearchResult({ ...result, title: striptags(result.title) });
   }

@@ -99,7 +99,7 @@ export class ServiceDeskAvaliationPage {
       const survey = findSurvey(this.selectedService());
       return survey ? this.gateway.sendSurvey(this.selectedService(), survey, answers, comment) : EMPTY;
     },
-    // Sending the survey twice does no harm, because the service desk accepts only one for each ticket.
+    // Sending the survey twice does no harm: the service desk accepts only one survey for each ticket.
     duplicateCheck: () => 'harmless',
     failureMessage: (error) => serviceDeskErrorOr(this.survey()?.errorText ?? '')(error),
   });

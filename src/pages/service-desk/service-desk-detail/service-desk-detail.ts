@@ -38,7 +38,7 @@ import { ATTACH_FILE_FAILED_TEXT, TicketFileUploads } from '../ticket-file-uploa
 
 addIcons({ attach, documentOutline });
 
-/** One ticket: the user's own, or one that waits for the user's approval. */
+/** A ticket of the service desk: one of the user's own tickets, or a ticket that waits for the user's approval. */
 @Component({
   selector: 'page-service-desk-detail',
   imports: [
@@ -57,9 +57,9 @@ addIcons({ attach, documentOutline });
   styleUrl: './service-desk-detail.scss',
 })
 export class ServiceDeskDetailPage {
-  /** The ticket as the list had loaded it before this page was opened. */
+  /** The ticket from the list in which the user has opened this page. */
   readonly selectedService = input.required<Ticket>();
-  /** The current state of the ticket. It is refreshed while the page is visible. */
+  /** The ticket with its current status. It is refreshed while the page is visible. */
   protected readonly ticket = linkedSignal(() => this.selectedService());
 
   private readonly account = inject(Account);
@@ -131,8 +131,8 @@ export class ServiceDeskDetailPage {
 
   private refreshTicket(): void {
     this.gateway.findTicket(this.ticket()).subscribe({
-      // A decided approval is no longer in the list, so its new status is unknown. Without a status, the page offers no
-      // actions.
+      // After an approval or refusal, the service desk no longer returns the ticket. The page then displays no status
+      // and offers no actions.
       next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
       error: console.error,
     });
@@ -166,8 +166,7 @@ export class ServiceDeskDetailPage {
           draftKey: `ticket ${action.newStatusCode} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.commentPlaceholder,
-          // The text from the message field is moved into the comment. Otherwise the user would lose it once the ticket
-          // has left its list.
+          // The comment begins with the text from the message field, because this page closes after the status change.
           value: messageText,
           confirmText: 'Enviar',
           send,
@@ -175,8 +174,8 @@ export class ServiceDeskDetailPage {
         })
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
-    // If another person has changed the status first, the comment was not saved, so it returns to the message field.
-    // Text that the comment didn't contain stays there too.
+    // If another person has changed the status first, the server has not saved the comment. The message field then
+    // displays the comment, so that the user can send it again.
     const remainingText = sentComment.includes(messageText) ? '' : this.commentDraft.unsentText();
     this.commentDraft.writeText([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
     if (changed.value || !sentComment) await this.dialog.close();
@@ -192,8 +191,8 @@ export class ServiceDeskDetailPage {
   }
 
   /**
-   * Finds the user's own comments. The service desk may write the user's name differently, so only the first name is
-   * compared. Comments have no ids, so author, date and text together identify them.
+   * Returns the user's own comments. The service desk may write the user's name differently, so only the first name is
+   * compared. Comments have no ids, so author, date and text together serve as the id.
    */
   private listOwnComments(comments: readonly TicketComment[]) {
     const [firstName] = removeAccentsAndCase(this.account.loggedUser()?.name).split(' ');

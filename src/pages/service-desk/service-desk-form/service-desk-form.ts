@@ -48,7 +48,7 @@ const noAnswersByCategory: Readonly<Record<number, readonly string[]>> = {};
 
 const EMPLOYEE_SERVICES_NAME = 'serviços ao funcionário';
 
-/** Whether the user chooses from given answers instead of typing one. */
+/** True if the user chooses one of the given answers, false if the user types the answer. */
 const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
@@ -116,7 +116,7 @@ export class ServiceDeskFormPage {
       description: '',
       /** The ids of the chosen group, service and categories, from the top level down. */
       chosen: [] as readonly number[],
-      /** The answers, by the id of the category that asks the questions. */
+      /** The answers to the category's questions, by the id of the category. */
       answers: noAnswersByCategory,
       files: [] as readonly NewTicketFile[],
     },
@@ -131,13 +131,13 @@ export class ServiceDeskFormPage {
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
     record: { read: ({ description }: Ticket) => ({ description }) },
-    // A ticket for another person may be missing from the user's list, so the list can't tell whether it was created.
+    // The user's list may not contain tickets for other people, so it can't show whether the ticket was created.
     duplicateCheck: ({ isForMe }) =>
       isForMe ? this.gateway.listTickets({ ticketNumber: '0', statusCode: 'T' }) : 'unknown',
     failureMessage: serviceDeskErrorOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
   private readonly formValue = this.form().value;
-  /** True once the user has tried to send the form. From then on, missing answers are marked. */
+  /** True once the user has tried to send the form. The form then marks missing answers. */
   protected readonly hasTriedToSend = signal(false);
   protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Escolher na Galeria',
@@ -172,13 +172,16 @@ export class ServiceDeskFormPage {
       restoring.destroy();
       untracked(() => {
         this.categoryPath.restoreChoices(this.formValue().chosen);
-        // The ticket was created, but the app was closed before all files were attached. Attach the remaining files.
+        // If the app was closed before all files of a new ticket were attached, the remaining files are attached now.
         if (this.dialog.draft?.response) void this.dialog.runAction(this.save);
       });
     });
   }
 
-  /** Ionic's selection dialog can't deselect an option. Here a tap on the chosen group or service deselects it. */
+  /**
+   * In Ionic's selection dialog, the user can't deselect an option. With this handler, tapping the selected group or
+   * service deselects it.
+   */
   protected allowDeselection({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
     const level = this.categoryPath
@@ -196,7 +199,7 @@ export class ServiceDeskFormPage {
     alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
   }
 
-  /** Without a category, the choice at this level is cleared. */
+  /** Clears the choice at this level if `category` is missing. */
   protected chooseCatalogueOption(level: number, category?: ServiceDeskCategoryTO): void {
     const isOtherService = level < FIRST_CATEGORY_LEVEL && !!this.categoryPath.levels()[level].chosenOption;
     this.categoryPath.chooseOption(level, category);
@@ -256,8 +259,8 @@ export class ServiceDeskFormPage {
   }
 
   /**
-   * Attaches the files to the ticket that was just created. If some fail, the user can retry them or continue without
-   * them.
+   * Attaches the files to the new ticket. If a file can't be attached, the user can try again or continue without the
+   * file.
    */
   private async attachFiles({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
     for (; ; isRetry = true) {

@@ -8,7 +8,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ sadOutline });
 
-/** Opened if the server doesn't respond when the app starts. The session may still be valid, so the user can retry. */
+/** Displayed if the server doesn't respond when the app starts. The user can try again without signing in. */
 @Component({
   selector: 'page-connection-error',
   imports: [ui, EmptyCard, TranslatePipe],

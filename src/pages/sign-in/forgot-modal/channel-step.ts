@@ -46,7 +46,8 @@ export class ChannelStep {
   readonly codeSent = output();
 
   /**
-   * Users who had to confirm their identity have just entered a phone number for the code. They can't choose e-mail.
+   * The user's e-mail address with hidden letters. Undefined if the company asks users to confirm their identity,
+   * because they then receive the code by SMS.
    */
   protected readonly hiddenEmail = computed(() =>
     this.tenant.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,

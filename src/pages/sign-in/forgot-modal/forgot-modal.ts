@@ -57,7 +57,10 @@ export class ForgotModalPage {
   private readonly navigation = inject(Navigation);
 
   readonly forgotObject = input.required<ForgotPasswordTO>();
-  /** True if `userName` is the CPF with which the user was found. The CPF is then not asked for again. */
+  /**
+   * True if the user has already entered the CPF (Brazilian tax number) to find the account. The next steps then don't
+   * ask for it again.
+   */
   readonly validCPF = input(false);
   readonly hasConfirmData = input(false);
   readonly hasUpdatedMobilePhone = input(false);
@@ -76,7 +79,7 @@ export class ForgotModalPage {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The focused field was removed with the previous step, so the new step has to take the focus.
+    // The focused field disappears with its step, so the new step must take the focus.
     afterRenderEffect(() => {
       this.currentStep();
       const field = host.querySelector('ion-input');

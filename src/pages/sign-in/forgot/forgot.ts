@@ -18,7 +18,9 @@ addIcons({ checkmark, search });
 interface FoundUser {
   record: ForgotPasswordTO;
   byCPF: boolean;
-  /** Which identity data the company has on file. Undefined if the company asks for none. */
+  /**
+   * Which identity data the company has stored about the user. Undefined if users don't have to confirm their identity.
+   */
   presence?: IdentityDataOnFile;
 }
 
@@ -71,7 +73,7 @@ export class ForgotPage {
   );
 
   constructor() {
-    // Loaded early, so that the search is faster. If this fails, the search loads the configuration again.
+    // The configuration is loaded early, so that the search is faster. If loading fails, the search tries again.
     this.tenant.getServerConfiguration().subscribe({ error: console.error });
   }
 

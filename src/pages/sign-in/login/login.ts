@@ -14,7 +14,7 @@ import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
-/** The login page. After a successful login, the app's shell notices the new session and opens the first page. */
+/** The login page. After a successful login, the app opens its first page. */
 @Component({
   selector: 'page-login',
   imports: [ui, FormField, FormRoot, TranslatePipe],
@@ -70,7 +70,7 @@ export class Login implements ViewDidEnter {
     // On phones, the focus would open the keyboard, which covers half of the page.
     if (!this.isDesktop) return;
     const field = this.usernameField().nativeElement;
-    // The splash screen makes the page below it inert, so the field can't take the focus yet.
+    // While the splash screen is visible, the field can't take the focus.
     while (field.closest('[inert]')) await new Promise(requestAnimationFrame);
     // If the user is already typing in another field, the focus stays there.
     if (!document.activeElement?.closest('input')) await field.setFocus();

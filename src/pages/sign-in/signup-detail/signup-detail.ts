@@ -43,11 +43,10 @@ export class SignupDetailPage {
   readonly newUser = input.required<SignupUserTO>();
 
   /**
-   * The account, once the server has created it. If the sign-in fails, the next attempt doesn't create the account
-   * again.
+   * The new account, once the server has created it. If the sign-in fails, the next attempt signs in to this account.
    */
   private readonly createdAccount = signal<NewAccount | undefined>(undefined);
-  /** True if the response to the last attempt was lost. The server may already have created the account. */
+  /** True if the server's response to the last attempt was lost. The server may already have created the account. */
   private mayHaveCreatedAccount = false;
 
   protected readonly form = form(

@@ -14,7 +14,7 @@ import type { ExpertiseBadgeTO } from '../records';
 
 addIcons({ ribbon, ribbonOutline });
 
-/** All expertise badges. A colour marks those that the signed-in user has earned. */
+/** All expertise badges. The badges that the signed-in user has earned are coloured. */
 @Component({
   selector: 'page-expertise',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

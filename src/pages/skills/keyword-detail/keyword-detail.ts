@@ -48,7 +48,10 @@ addIcons({
   videocamOutline,
 });
 
-/** The pods whose content can have keywords, by `podType`. The app can't list the content of a pod without a `type`. */
+/**
+ * The sections of the app whose content can have keywords. If the `type` is missing, the app can count the content but
+ * not list it.
+ */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
   news: { icon: 'newspaper-outline', type: 'NEWS' },
@@ -60,7 +63,7 @@ const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordC
   forum: { icon: '' },
 };
 
-/** An interest: the people who share it, and how much content each pod has about it. */
+/** An interest, with the people who share it and the amount of news, videos and other content about it. */
 @Component({
   selector: 'page-keyword-detail',
   imports: [
@@ -104,7 +107,7 @@ export class KeywordDetail {
       : undefined,
   );
   private readonly shouldLoadCounts = signal(false);
-  /** Loaded when the user opens the segment "Conteúdos" for the first time. */
+  /** Loaded when the user opens the list "Conteúdos" for the first time. */
   protected readonly countsByPod = rxResource({
     params: () => (this.shouldLoadCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
@@ -128,7 +131,7 @@ export class KeywordDetail {
     this.loadCountsIfNeeded();
   }
 
-  /** Loads how much content each pod has. Once the server has returned any content, the numbers are not reloaded. */
+  /** Loads the number of content items for each section of the app, unless the page already displays these numbers. */
   protected loadCountsIfNeeded(): void {
     if (this.range() !== 'content') return;
     if (!this.shouldLoadCounts()) this.shouldLoadCounts.set(true);

@@ -12,7 +12,8 @@ import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
 /**
- * Parts of the server's type names, such as "NewsItem". If a type name contains several of them, the first one applies.
+ * Converts the server's type names, such as "entity.NewsItem", to a kind of content. The first entry that is part of
+ * the type name applies.
  */
 const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
@@ -25,7 +26,7 @@ const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['BlogPost', 'blogPost'],
 ];
 
-/** The newest content of one type that has a certain keyword. */
+/** The newest articles, videos or other content with a certain keyword. */
 @Component({
   selector: 'page-keyword-result',
   imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],

@@ -19,7 +19,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { ConnectSlotTO, MeetingTO } from '../records';
 
-/** Converts a free slot of the server. Its times are in the time zone of the company, not of the device. */
+/** Converts a free time slot from the server. The times are in the company's time zone. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
   // Some servers return "9:30" instead of "09:30".
   const [startTime, endTime] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
@@ -56,8 +56,7 @@ export class KeywordScheduleMeetingPage {
       requireText(fields.description, { shortest: 3 });
       required(fields.day);
       required(fields.start);
-      // The selected slot is no longer in the list if the user has changed the day, or if the slot has been booked
-      // meanwhile.
+      // The selected time is no longer free if another meeting has been booked, or if the user has changed the day.
       validate(fields.start, () => (this.selectedSlot() ? undefined : { kind: 'taken' }));
     },
     parentId: () => this.selectedUser().id,
@@ -76,8 +75,8 @@ export class KeywordScheduleMeetingPage {
         .pipe(
           tap({
             error: (error) => {
-              // If the server rejects the meeting, someone else may have booked the slot. If only the response was
-              // lost, the meeting itself may have booked the slot, which must then stay selected.
+              // If the server rejects the meeting, the selected time may no longer be free, so the free times are
+              // loaded again.
               if (!isUnreachable(error)) this.freeSlots.reload();
             },
           }),

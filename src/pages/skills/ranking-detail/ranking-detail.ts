@@ -53,7 +53,7 @@ export class RankingDetailPage {
     initialRecord: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
-  /** The signed-in user's position, converted to the type of the other rows. */
+  /** The signed-in user's position, in the same format as the positions of the other users. */
   protected readonly ownRank = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };

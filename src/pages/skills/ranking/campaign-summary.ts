@@ -67,8 +67,7 @@ export class CampaignSummary {
   readonly campaign = input.required<RankingTO>();
 
   /**
-   * Campaigns without an end date or progress have `NaN` here. Comparisons with `NaN` are false, so the template leaves
-   * both out.
+   * A missing value becomes `NaN`. Comparisons with `NaN` are always false, so the template doesn't display the value.
    */
   protected readonly daysLeft = computed(() => this.campaign().daysLeft ?? NaN);
   protected readonly percent = computed(() => this.campaign().percent ?? NaN);

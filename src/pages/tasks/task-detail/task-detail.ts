@@ -45,7 +45,7 @@ const historyTexts: Partial<Record<TaskStatus, string>> = {
   CLOSED: 'Encerrou em',
 };
 
-/** A task, with buttons for the steps that the signed-in user can take next. */
+/** A task, with the buttons that change its status. */
 @Component({
   selector: 'page-task-detail',
   imports: [
@@ -73,7 +73,9 @@ const historyTexts: Partial<Record<TaskStatus, string>> = {
 })
 export class TaskDetailPage {
   readonly id = input<number | string>();
-  /** Any record of the task. Its fields are displayed until the task has loaded. Its id has priority over `id`. */
+  /**
+   * The task from another page, displayed until the complete task has loaded. If set, its id is used instead of `id`.
+   */
   readonly selectedTask = input<TaskTO>();
 
   private readonly account = inject(Account);
@@ -116,8 +118,8 @@ export class TaskDetailPage {
   }
 
   protected async changeStatus({ id, status }: TaskTO, step: TaskStep): Promise<void> {
-    // `assignChangeStatus` moves a task to the next status, whatever the current one is. If the user has already
-    // started the task on another device, the button "Iniciar" would finish it.
+    // The call `assignChangeStatus` moves a task to its next status. If the user has already started the task on
+    // another device, a second "Iniciar" would finish the task. So the current status is checked first.
     const request = this.api
       .get<TaskTO>(path`/task/${id}`)
       .pipe(
@@ -150,7 +152,10 @@ export class TaskDetailPage {
     await this.navigation.openModal('TaskFormPage', { id });
   }
 
-  /** Uploads a file, then adds it to the task with a second call. A retry repeats only what has not succeeded yet. */
+  /**
+   * Uploads a file, then adds the file to the task with a second call. A retry doesn't repeat a call that has
+   * succeeded.
+   */
   private async uploadAndAttach(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
     const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });

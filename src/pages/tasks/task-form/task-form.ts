@@ -16,7 +16,7 @@ import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { priorities, type TaskTO } from '../records';
 
-/** Creates or edits a task. */
+/** The form in which users create or edit a task. */
 @Component({
   selector: 'page-task-form',
   imports: [ui, formUi, DateField, FileField, PeopleField, TranslatePipe],
@@ -50,7 +50,7 @@ export class TaskFormPage {
       requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
       required(fields.limitDate);
       required(fields.priorityString);
-      // This rule only marks the field as required. It accepts an empty list, so `save` checks the field.
+      // Marks the field as required. This rule accepts an empty list, so `save` checks that the list contains a person.
       required(fields.assignedTo);
     },
     parentId: () => this.workGroupId(),

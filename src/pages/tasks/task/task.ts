@@ -48,7 +48,7 @@ const statusFilters: { text: string; icon: string; value: TaskStatus }[] = [
   { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
 ];
 
-/** The tasks of the signed-in user and those that they have requested, or the tasks of a work group. */
+/** Lists the user's own tasks and requested tasks, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
   imports: [
@@ -67,7 +67,7 @@ const statusFilters: { text: string; icon: string; value: TaskStatus }[] = [
   styleUrl: './task.scss',
 })
 export class Task {
-  /** Missing or 0 for the tasks of the signed-in user. */
+  /** The id of the work group. Missing or 0 for the user's own tasks. */
   readonly workGroupId = input<number | string>();
 
   private readonly account = inject(Account);
@@ -79,7 +79,7 @@ export class Task {
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly statusFilter = signal<TaskStatus>('OPENINPROGRESS');
 
-  /** The name of the selected filter. An empty list displays it as an explanation. */
+  /** The name of the selected filter. Displayed if no task matches the filter. */
   protected readonly filterText = computed(
     () => statusFilters.find(({ value }) => value === this.statusFilter())?.text ?? '',
   );
@@ -108,7 +108,7 @@ export class Task {
 
   protected readonly actions = computed<MenuAction[]>(() => [
     { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.createTask() },
-    // The server returns a group's tasks regardless of their status, so a filter would have no effect.
+    // Tasks of a work group can't be filtered, because the server ignores the filter.
     ...(this.groupId()
       ? []
       : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filterByStatus(menu) }]),
@@ -123,8 +123,8 @@ export class Task {
   }
 
   /**
-   * Loads all tasks of the work group. With `isRequested`, only those that the signed-in user has requested are
-   * returned.
+   * Loads the tasks of the work group. With `isRequested`, returns only the tasks that the signed-in user has
+   * requested.
    */
   private loadGroupTasks(isRequested = false): Observable<TaskTO[]> {
     const userId = this.account.loggedUser()?.id;
@@ -136,7 +136,7 @@ export class Task {
   private async createTask(): Promise<void> {
     if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
     if (!this.groupId()) {
-      // The new task appears in the list "Solicitei", even if it is assigned to someone else.
+      // The list "Solicitei" contains all tasks that the user has created, so the new task appears in this list.
       this.range.set('requested');
       this.statusFilter.set('OPENINPROGRESS');
     }

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import { statusesByText, type TimeCardAbonoTO, toRequester } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for an allowance, for the employee who sent it or the manager who decides on it. */
+/** A request for an allowance. Employees see their own request, managers approve or refuse it. */
 @Component({
   selector: 'page-time-card-abono-detail',
   imports: [ui, FileRow, RequestDetail, TranslatePipe],
@@ -32,7 +32,7 @@ import { formatMoment } from '../time-card-dates';
 })
 export class TimeCardAbonoDetailPage {
   readonly id = input<number>();
-  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
+  /** The id of the manager who has opened the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

@@ -34,8 +34,8 @@ const photoOptions: FilePickerOptions = {
 };
 
 /**
- * The form for an allowance for an absence or a lateness. Employees request it, managers can enter it for a team
- * member.
+ * The form in which employees request an allowance because they were absent or late. Managers can enter the allowance
+ * for a team member.
  */
 @Component({
   selector: 'page-time-card-abono-form',
@@ -45,7 +45,9 @@ const photoOptions: FilePickerOptions = {
 })
 export class TimeCardAbonoForm {
   readonly abono = input<AbonoDay>();
-  /** The team member for whom a manager enters the allowance. Undefined if users request their own. */
+  /**
+   * The team member for whom a manager enters the allowance. Undefined if users request an allowance for themselves.
+   */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly account = inject(Account);
@@ -135,8 +137,7 @@ export class TimeCardAbonoForm {
       if (!this.allowanceReasons.error()) return;
       const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
       void this.messages.presentToast(failure, 'danger');
-      // `Navigation` closes the form without deleting the draft, so the text is restored when the user opens the form
-      // again.
+      // Closing the form keeps its draft, so the user's input is restored when the form opens again.
       void this.navigation.close();
     });
   }

@@ -9,7 +9,9 @@ import { getBadge } from '../../../shared/status-badge';
 import { type BatidaAlteracaoTO, statusesByText, toRequester } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for a missing punch, for the employee who sent it or the manager who decides on it. */
+/**
+ * A request to add a missing punch to the time card. Employees see their own request, managers approve or refuse it.
+ */
 @Component({
   selector: 'page-time-card-batida-detail',
   imports: [RequestDetail],
@@ -17,7 +19,7 @@ import { formatMoment } from '../time-card-dates';
 })
 export class TimeCardBatidaDetailPage {
   readonly id = input<number>();
-  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
+  /** The id of the manager who has opened the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

@@ -16,7 +16,7 @@ import { MemberCard } from '../member-card';
 import type { BatidaAlteracaoTO, MissingPunch } from '../records';
 import { NewestRequests } from '../time-card-requests';
 
-/** The form for a missing punch. Employees request the punch, managers can enter it for a team member. */
+/** The form in which employees request to add a missing punch. Managers can add the punch for a team member. */
 @Component({
   selector: 'page-time-card-batida-form',
   imports: [ui, formUi, DateField, FactRow, MemberCard, TranslatePipe],
@@ -45,7 +45,7 @@ import { NewestRequests } from '../time-card-requests';
 })
 export class TimeCardBatidaFormPage {
   readonly batida = input<MissingPunch>();
-  /** The team member for whom a manager enters the punch. Undefined if users request their own. */
+  /** The team member for whom a manager enters the punch. Undefined if users request a punch for themselves. */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly api = inject(Api);
@@ -98,7 +98,9 @@ export class TimeCardBatidaFormPage {
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
-  /** The entry must be earlier than the exit. Times in the format "HH:mm" can be compared as texts. */
+  /**
+   * Returns an error if the entry is not earlier than the exit. Times in the format "HH:mm" can be compared as texts.
+   */
   private getTimeError(time: string): string | undefined {
     const { otherPunchTime = '' } = this.batida() ?? {};
     if (!time || !otherPunchTime) return undefined;

@@ -24,8 +24,8 @@ import { NewestRequests } from '../time-card-requests';
 addIcons({ calendarOutline, createOutline, personRemoveOutline });
 
 /**
- * An employee's current working hours, and the form for other ones. Employees request other hours, managers can set
- * them for a team member.
+ * An employee's current working hours. Employees can request different working hours, managers can change the working
+ * hours of a team member.
  */
 @Component({
   selector: 'page-time-card-grade-horario-atual-detail',
@@ -44,7 +44,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
   private readonly messages = inject(Messages);
   private readonly newestRequests = inject(NewestRequests);
 
-  /** True while the form is displayed. If a restored draft contains a choice, the form is displayed from the start. */
+  /** True while the form is displayed. The form is displayed immediately if its draft already contains a choice. */
   protected readonly wantToRequest = linkedSignal(() => !!this.form.gradeHorarioId().value());
   protected readonly currentSchedule = rxResource({
     params: () => this.user()?.id,

@@ -7,7 +7,7 @@ import { getBadge } from '../../../shared/status-badge';
 import { statusesByText, toRequester, type UserGradeHorarioTO } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for other working hours, for the employee who sent it or the manager who decides on it. */
+/** A request for different working hours. Employees see their own request, managers approve or refuse it. */
 @Component({
   selector: 'page-time-card-grade-horario-detail',
   imports: [RequestDetail],
@@ -15,7 +15,7 @@ import { formatMoment } from '../time-card-dates';
 })
 export class TimeCardGradeHorarioDetailPage {
   readonly id = input<number>();
-  /** The id of the manager who decides on the request. Undefined if employees open their own request. */
+  /** The id of the manager who has opened the request. Undefined if employees open their own request. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

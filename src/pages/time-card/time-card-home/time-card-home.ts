@@ -24,6 +24,6 @@ export class TimeCardHome {
   private readonly configuration = inject(Tenant).configuration;
 
   protected readonly card = new PunchCard();
-  /** True if the company doesn't allow requests about the time card. This page is then the only one, without tabs. */
+  /** True if the company doesn't allow requests about the time card. The page is then displayed without tabs. */
   protected readonly hasNoTabs = computed(() => !this.configuration()?.abonoControlInTimecard);
 }

@@ -21,7 +21,7 @@ import { formatRequestDate, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutline, timeOutline });
 
-/** The requests of the user's team about their time cards. */
+/** The time card requests that the user's team has sent. */
 @Component({
   selector: 'page-time-card-manager-requests',
   imports: [

@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { ui } from '../../../shared/ui';
 import type { TimeCardMonthTO } from '../records';
 
-/** The list of months that a time card has. Closes with the month that the user selects. */
+/** The list of months that have a time card. Closes when the user selects a month, and returns the month. */
 @Component({
   selector: 'page-time-card-popover',
   imports: [ui, TranslatePipe],

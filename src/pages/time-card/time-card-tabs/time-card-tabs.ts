@@ -10,14 +10,14 @@ import { createPendingCount } from '../../../shared/requests/pending-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
-/** The tabs of the time card: the user's own card and requests, and for managers also those of their team. */
+/** The tabs of the time card: the user's own time card and requests. Managers also have tabs for their team. */
 @Component({
   selector: 'page-time-card-tabs',
   imports: [Tabs],
   template: `<app-tabs [tabs]="tabs()" [initialPage]="begin()" />`,
 })
 export class TimeCardTabs {
-  /** The tab that is opened first, if a notification about a request has opened the page. */
+  /** The first tab to open, if the user has opened the page from a notification about a request. */
   readonly begin = input<'TimeCardMyRequestsPage' | 'TimeCardManagerRequestsPage'>();
 
   private readonly api = inject(Api);

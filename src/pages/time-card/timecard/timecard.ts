@@ -5,8 +5,8 @@ import { ReportingLine } from '../../../services/reporting-line';
 import { Tenant } from '../../../services/tenant';
 
 /**
- * If the company allows requests about the time card, they are displayed in tabs next to it. A notification about a
- * request opens the tab with that request.
+ * Chooses the first page of the time card. The page has tabs if the company allows requests about the time card. A
+ * notification about a request opens the tab that contains the request.
  */
 export const TimeCard: PageChooser = async ({ userId }) => {
   const reportingLine = inject(ReportingLine);

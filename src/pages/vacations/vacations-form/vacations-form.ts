@@ -29,9 +29,7 @@ import {
 import type { ErpFeriasTO } from '../records';
 import { StartDayChecks } from '../start-day-checks';
 
-/**
- * The form for the periods of a vacation. It sends a first request, repeats a refused one, or replaces a cancelled one.
- */
+/** The form in which employees request a vacation. A new request can also replace an earlier request. */
 @Component({
   selector: 'page-vacations-form',
   imports: [ui, formUi, DateField, ToggleField, TranslatePipe],
@@ -41,9 +39,9 @@ import { StartDayChecks } from '../start-day-checks';
 })
 export class VacationsFormPage {
   readonly vacation = input<ErpFeriasTO>();
-  /** True if the new request replaces an earlier one, which the server then cancels. */
+  /** True if the new request replaces an earlier request. The server then cancels the earlier request. */
   readonly forCancel = input(false, { transform: booleanAttribute });
-  /** True if the earlier request was refused and the user requests the vacation again. */
+  /** True if the manager has refused the earlier request and the user tries again. */
   readonly requestAgain = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
@@ -143,7 +141,10 @@ export class VacationsFormPage {
     });
   }
 
-  /** The day on which the date picker for the end opens. An undivided vacation takes all available days. */
+  /**
+   * The day at which the date picker for the end of a period opens. For an undivided vacation, this is the last of the
+   * 20 or 30 vacation days.
+   */
   protected suggestEndDay(start: string): string | undefined {
     if (!start || this.formValue().dividir) return start || this.earliestDay();
     const days = getDaysToTake(this.formValue()) - 1;
@@ -173,8 +174,8 @@ export class VacationsFormPage {
   };
 
   /**
-   * Checks that the request still has the status that the page displays. If the manager has decided in the meantime,
-   * the form closes and keeps its draft.
+   * Returns true if the request still has the status that the page displays. If the manager has approved or refused the
+   * request meanwhile, the form closes and keeps its draft.
    */
   private async isStatusUnchanged(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
@@ -195,7 +196,7 @@ export class VacationsFormPage {
 
   private readonly loadRequest = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
-  /** True if the request replaces or repeats an earlier one. */
+  /** True if the request replaces or repeats an earlier request. */
   private isFollowUpRequest(): boolean {
     return this.forCancel() || this.requestAgain();
   }

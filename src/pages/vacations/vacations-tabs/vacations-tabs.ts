@@ -10,7 +10,10 @@ import { createPendingCount } from '../../../shared/requests/pending-count';
 
 addIcons({ airplane, people, thumbsUp });
 
-/** The tabs for users who decide on vacation requests: their own vacations, the requests, and their team. */
+/**
+ * The tabs for users who decide on vacation requests: their own vacations, the requests of other people, and their
+ * team.
+ */
 @Component({
   selector: 'page-vacations-tabs',
   imports: [Tabs],
@@ -22,8 +25,8 @@ export class VacationsTabsPage {
   /** True if the user decides on the vacation requests of the whole company. */
   readonly isGeneralFeriasManager = input(false, { transform: booleanAttribute });
   /**
-   * True if a notification about a team member's request has opened the page. The tab with the requests is then opened
-   * first.
+   * True if the user has opened the page from a notification about a team member's request. The tab with the requests
+   * then opens first.
    */
   readonly isAsked = input(false, { transform: booleanAttribute });
 

@@ -5,8 +5,8 @@ import { Permissions } from '../../../services/permissions';
 import { ReportingLine } from '../../../services/reporting-line';
 
 /**
- * Users who decide on vacation requests get tabs for them next to their own vacations. A notification about such a
- * request opens its tab first.
+ * Chooses the first page for vacations. Users who decide on vacation requests see tabs, all other users only see their
+ * own vacations.
  */
 export const Vacations: PageChooser = async ({ userId }) => {
   const [reportingLine, rights] = [inject(ReportingLine), inject(Permissions)];

@@ -21,18 +21,18 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ arrowForward, thumbsUp });
 
-/** Slides with an introduction to the app or to a pod. The company shows them to each user once. */
+/** Slides that introduce the app or one of its sections. Each user sees the slides once. */
 @Component({
   selector: 'page-welcome-screen',
   imports: [ui, TranslatePipe],
   templateUrl: './welcome-screen.html',
   styleUrl: './welcome-screen.scss',
-  // Swiper creates the pagination dots itself, and Angular's scoped styles would not apply to them.
+  // Swiper creates the pagination dots. Angular's scoped styles don't apply to elements that a library creates.
   encapsulation: ViewEncapsulation.None,
 })
 export class WelcomeScreenPage {
   readonly welcomeList = input<readonly WelcomeScreenTO[]>([]);
-  /** The pod that the slides introduce. 0 for the whole app. */
+  /** The section of the app that the slides introduce. 0 for the whole app. */
   readonly podId = input(0);
 
   private readonly api = inject(Api);

@@ -9,8 +9,8 @@ import { recoverIfArrived } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**
- * Dialog that searches for people to add to a work group. For a group that does not exist yet, it returns the selected
- * person to the form.
+ * Dialog in which the user searches for people and adds them to a work group. While a new group is being created, the
+ * dialog returns the selected person to the form.
  */
 @Component({
   selector: 'page-work-group-add-user',

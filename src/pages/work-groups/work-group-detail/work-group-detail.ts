@@ -27,7 +27,7 @@ const groupTabs: Tab[] = [
   { page: 'Task', title: 'Tarefas', icon: 'list' },
 ];
 
-/** A work group. Its tabs are pages of other pods, limited to the group's content. */
+/** A work group. Its tabs display the group's posts, news, events, files, polls and tasks. */
 @Component({
   selector: 'page-work-group-detail',
   imports: [ui, DetailHeader, EmptyCard, Tabs],
@@ -40,7 +40,7 @@ export class WorkGroupDetail {
   readonly id = input.required<number>();
 
   private readonly isMember = signal(false);
-  /** A space until the name has loaded, so that the heading already takes up its height. */
+  /** The name begins as a space, so that the heading keeps its height while the group loads. */
   protected readonly groupName = signal(' ');
   protected readonly isGroupMissing = signal(false);
   protected readonly displayedTabs = computed(() =>
@@ -52,15 +52,15 @@ export class WorkGroupDetail {
   );
 
   constructor() {
-    // The feed in the first tab loads the group's record and publishes this event.
+    // The page in the first tab loads the group and publishes the event `loadedGroup`.
     this.events.listen('loadedGroup', ({ id, group }) => {
       if (id !== parseId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.groupName.set(group?.name || ' ');
       if (!group) this.isGroupMissing.set(true);
     });
-    // Either the user has been removed from the group, or they have just joined and the server still has stale data. To
-    // find out, the group is loaded again after the time in which the server may return stale data.
+    // If the server refuses access, the user may have been removed from the group, or the server may have returned
+    // stale data. To find out, the group is loaded again after some seconds.
     this.events
       .on('forbidden')
       .pipe(

@@ -27,7 +27,7 @@ const emptyGroup = {
   keywords: [],
 };
 
-/** Creates a work group with its first members. */
+/** The form in which users create a work group and choose its first members. */
 @Component({
   selector: 'page-work-group-form',
   imports: [ui, formUi, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
@@ -41,10 +41,7 @@ export class WorkGroupForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly isNameTaken = signal(false);
-  /**
-   * The last name that the server has rejected. If a response was lost instead, the name may be taken by the new group
-   * itself, so the form still accepts the name.
-   */
+  /** The last group name that the server has refused to save. */
   private readonly rejectedName = signal('');
   protected readonly form = this.dialog.createForm({
     value: emptyGroup,
@@ -66,8 +63,7 @@ export class WorkGroupForm {
       this.api.send('POST', '/group/workgroup/', group).pipe(
         tap({
           error: (error) => {
-            // Another group may have taken the name. If only the response was lost, the new group itself may have taken
-            // it.
+            // If the server has rejected the group, another group may have the same name, so the name is checked again.
             if (isUnreachable(error)) return;
             this.rejectedName.set(group.name);
             this.nameRejected.next();
