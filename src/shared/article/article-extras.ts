@@ -7,7 +7,7 @@ import { FileRow } from '../files/file-row';
 import { KeywordBadge } from '../keyword-badge';
 import { ui } from '../ui';
 
-/** The references, hashtags, sponsors and attachments of a publication. Undefined ones are left out. */
+/** Cards below an article with its references, hashtags, sponsors and attached files. Each card is optional. */
 @Component({
   selector: 'app-article-extras',
   imports: [ui, FileRow, KeywordBadge, NgTemplateOutlet, TranslatePipe],

@@ -5,7 +5,7 @@ import { ui } from '../ui';
 import { ListStatus } from './list-status';
 import type { PagedList } from './paged-list';
 
-/** The content of a popover in which the user chooses a record. The popover closes with the chosen record. */
+/** The content of a popover in which the user chooses a row. The popover then closes and returns the chosen row. */
 @Component({
   selector: 'app-popover-list',
   imports: [ui, ListStatus, TranslatePipe],
