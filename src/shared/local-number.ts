@@ -8,7 +8,7 @@ export class LocalNumberPipe implements PipeTransform {
 
   transform(number: number | string | null | undefined, maximumFractionDigits = 20): string {
     if (typeof number !== 'number') return number ?? '';
-    // Small whole numbers look the same in every language. Skipping them is faster, which matters in long lists.
+    // Small whole numbers look the same in every language, so they need no slow formatting.
     if (number >= 0 && number < 1_000 && Number.isInteger(number)) return String(number);
     return number.toLocaleString(this.translations.currentLang() ?? undefined, { maximumFractionDigits });
   }

@@ -70,7 +70,7 @@ export class ArticleExtras {
   readonly keywords = input<readonly KeywordTO[]>();
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
-  /** Makes the hashtags a button that opens the list of all hashtags. */
+  /** If true, tapping the hashtags opens the list of all hashtags. */
   readonly linksToLabels = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);

@@ -82,7 +82,7 @@ export class Detail<Content extends { id: number }> {
   readonly requestedAt = signal(0);
   private readonly displayedRecord = linkedSignal<Content | undefined, Content | undefined>({
     source: () => (this.loadedRecord.hasValue() ? (this.loadedRecord.value() ?? undefined) : undefined),
-    // If reloading fails, the previous record stays visible, unless the page now displays another id.
+    // If reloading fails, the previous record stays visible, unless the page now displays another record.
     computation: (content, previous) =>
       content ??
       (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.findInitialRecord()),

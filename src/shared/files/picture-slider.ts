@@ -53,8 +53,8 @@ export class PictureSlider {
     ),
   );
   /**
-   * Identifies the displayed pictures. The server's addresses contain signatures that change with each request. They
-   * are removed here, so that the slider doesn't start again.
+   * Changes only when other pictures are displayed. Ignores the signature in each address, because the server changes
+   * it with each request.
    */
   protected readonly photosKey = computed(() =>
     JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),

@@ -33,7 +33,7 @@ export class SlideShow {
       };
       host.addEventListener('focusin', updateAutoplay);
       host.addEventListener('focusout', () => setTimeout(updateAutoplay));
-      // Moving slides slow down the whole page, so they stop while they are not visible.
+      // The slides stop while they are not visible, because their animation slows down the page.
       const viewportObserver = new IntersectionObserver(([{ isIntersecting }]) => {
         isInViewport = isIntersecting;
         updateAutoplay();

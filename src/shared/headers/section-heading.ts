@@ -2,8 +2,8 @@ import { Directive, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 
 /**
- * Makes an `ion-list-header` a heading for screen readers. Inside an `ion-list` this is not allowed, because a list may
- * only contain list items.
+ * Makes an `ion-list-header` a heading for screen readers, except inside an `ion-list`: a list may only contain list
+ * items.
  */
 @Directive({
   selector: 'ion-list-header',

@@ -11,7 +11,8 @@ import { RetryNote } from './retry-note';
     @if (list().hasNextPageFailed()) {
       <app-retry-note phrase="Não foi possível carregar" (retry)="list().loadNextPage()" />
     }
-    <!-- If Ionic's element was disabled while rows load, it would never load more rows. It is removed instead. -->
+    <!-- This element is removed instead of disabled: after being disabled during a request, it would never load more
+         rows. -->
     @if (!list().hasNextPageFailed() && list().hasNextPage()) {
       <ion-infinite-scroll threshold="1800px" (ionInfinite)="loadNextPage($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />

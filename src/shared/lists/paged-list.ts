@@ -179,8 +179,7 @@ export class PagedList<Row> {
         const added = this.findNewRows(this.rows(), page);
         this.append(added);
         this.nextPageOffset += this.pageSize;
-        // If other users have added many rows, this page has only rows that are already in the list. The next page is
-        // then loaded, too.
+        // If the page contains only rows that are already in the list, the next page is loaded, too.
         if (!added.length && this.nextPageOffset <= this.rows().length)
           queueMicrotask(() => this.loadNextPage());
       },
@@ -246,8 +245,7 @@ export class PagedList<Row> {
     const length = Math.max(this.nextPageOffset, this.rows().length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
     if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
-    // Also requests the row above the visible rows. If the first visible row was deleted, the server's response then
-    // shows it.
+    // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
     const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
     const count = Math.ceil((end - from) / this.pageSize);
     return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
@@ -275,8 +273,7 @@ export class PagedList<Row> {
     const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
-    // If the server's response lacks the first requested row, this row may have moved to the previous page. It then
-    // stays outdated.
+    // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
     const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
     const current = new Set([...refreshedKeys, ...this.toKeys(requested)]);
     this.outdatedKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));

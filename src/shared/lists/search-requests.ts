@@ -11,7 +11,7 @@ export class SearchRequests<Result> {
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
   private readonly hasFailed = signal(false);
-  /** True if the newest search has failed. `retry` repeats it. */
+  /** True if the newest search has failed. `retry` repeats the search. */
   readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
   private newestRequest?: Observable<Result>;
 

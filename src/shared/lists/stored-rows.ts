@@ -5,7 +5,7 @@ import { DatabaseStore } from '../../platform/device-stores';
 const WRITE_INTERVAL_MS = 1_000;
 
 /**
- * Stores the first rows of a list on the device. At the next start, they are displayed until the server responds.
+ * Stores the first rows of a list on the device. At the next start, these rows are displayed until the server responds.
  *
  * The storage key may depend on the selected filter. After a change of filter, `forgetKey` prevents storing the old
  * rows under the new key.

@@ -48,11 +48,11 @@ type RowSource<R> = RowList<R> | readonly R[];
 @Directive({ selector: '[row][rowOf]' })
 export class Row<R = unknown> {
   readonly rowOf = input.required<RowSource<R>>();
-  /** The estimated height of a row in pixels. It decides how many rows are drawn first. */
+  /** The estimated height of a row in pixels. It determines how many rows are drawn at first. */
   readonly rowHeight = input(100);
   /**
-   * For lists with the newest row at the end, such as a chat. The list opens at its end. The function must load older
-   * rows. It runs when the user scrolls near the start.
+   * For lists with the newest row at the end, such as a chat. The function must load older rows when the user scrolls
+   * to the start of the list.
    */
   readonly rowFromEnd = input<() => void>();
 

@@ -19,7 +19,7 @@ interface BarDraftOptions<Thread> {
 }
 
 /**
- * The text in the message bar of a page. It is stored on the device until the server has accepted it:
+ * The text in the message bar of a page. The text is stored on the device until the server has accepted it.
  *
  *     <app-message-bar [text]="draft.text()" (textChange)="draft.writeText($event)" [busy]="draft.isSending()" ... />
  */

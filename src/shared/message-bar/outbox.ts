@@ -90,7 +90,7 @@ export class Outbox {
   private readonly queueEnds = new Map<string, Promise<unknown>>();
   /** For each draft key, the text that was put back into the message field. */
   private readonly restoredTexts = new Map<string, string>();
-  /** Until this time, the server may return a list of messages without the newest ones. */
+  /** Until this time, the server may return a list without the newest messages. */
   private staleReadsEnd = 0;
 
   /** Removes the text from the message field and sends it. */
@@ -217,7 +217,7 @@ export class Outbox {
 
   /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
   private restoreToField(draftKey: string, message: OutboxMessage): void {
-    // A message that was never sent can't have arrived. Only the messages that it repeats may have arrived.
+    // If the message was never sent, only its `resentMessages` may have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
     this.removeMessages(draftKey, message);

@@ -15,7 +15,7 @@ import { ui } from '../ui';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
-/** A button at the bottom of the dialog. */
+/** A button at the bottom of a request's dialog, such as "Aprovar". */
 export interface RequestStep {
   text: string;
   color: 'primary' | 'secondary' | 'danger';
@@ -96,7 +96,7 @@ export interface RequestStep {
 export class RequestDetail<Request extends { id: number }> {
   readonly kind = input.required<RequestKind<Request>>();
   readonly detail = input.required<Detail<Request>>();
-  /** The dialog was opened by a manager, who can decide the request. */
+  /** True if a manager has opened the dialog, to approve or refuse the request. */
   readonly forManager = input(false, { transform: booleanAttribute });
   /** More buttons at the bottom of the dialog. */
   readonly steps = input<readonly RequestStep[]>([]);

@@ -8,9 +8,9 @@ export type Fact = readonly [label: string, value: string | Badge | null | undef
 
 /** The displayed parts of a request. */
 interface RequestView {
-  /** The requester, displayed only to managers. */
+  /** The person who has sent the request. Displayed only to managers. */
   user?: UserTO;
-  /** The request is not decided yet. */
+  /** True until a manager has approved or refused the request. */
   isUndecided: boolean;
   /** Each section is a card. */
   sections: readonly { heading?: string; facts: readonly Fact[] }[];

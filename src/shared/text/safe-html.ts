@@ -40,9 +40,9 @@ export function sanitizeHtml(html: string): HTMLElement {
   return body;
 }
 
-/** Makes the server's HTML safe to display. All HTML from the server must pass through this function. */
+/** Makes the server's HTML safe to display. Never display HTML from the server without this function. */
 export function toDisplayHtml(html: string | null | undefined): string {
-  // Text with only line breaks, hashtags and mentions is safe already. Skipping it keeps long lists fast.
+  // Text with only line breaks, hashtags and mentions is safe already, so it needs no slow check.
   if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
   const body = sanitizeHtml(html);
   for (const link of body.querySelectorAll('a, area')) {
