@@ -7,8 +7,8 @@ const WRITE_INTERVAL_MS = 1_000;
 /**
  * Stores the first rows of a list on the device. At the next start, these rows are displayed until the server responds.
  *
- * The storage key may depend on the selected filter. After a change of filter, `forgetKey` prevents storing the old
- * rows under the new key.
+ * The storage key may depend on the selected filter. After a change of filter, nothing is stored until the rows of the
+ * new filter have loaded.
  */
 export class StoredRows<Row> {
   private readonly store = inject(DatabaseStore);
