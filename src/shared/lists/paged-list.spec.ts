@@ -170,7 +170,7 @@ it('PagedList refreshes all pages that it has loaded', async () => {
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
 });
 
-it('PagedList starts a refresh only after the next page has loaded', async () => {
+it('PagedList waits for a running request before it refreshes the rows', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
   rows.loadNextPage();

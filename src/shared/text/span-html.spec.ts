@@ -89,7 +89,7 @@ it('a link in a table of contents scrolls to its chapter', () => {
   expect(opened).toEqual([]);
 });
 
-it('a text that the server has shortened has a link "Leia Mais"', () => {
+it('a shortened text ends with a link "Leia Mais"', () => {
   const { element } = renderText(
     'Início <span ng-click="open(); lightbox(7)">mais</span> resto\n<p>Outra linha</p>',
   );
