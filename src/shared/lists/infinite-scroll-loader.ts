@@ -11,8 +11,7 @@ import { RetryNote } from './retry-note';
     @if (list().hasNextPageFailed()) {
       <app-retry-note phrase="Não foi possível carregar" (retry)="list().loadNextPage()" />
     }
-    <!-- This element is removed instead of disabled: after being disabled during a request, it would never load more
-         rows. -->
+    <!-- This element is removed instead of disabled, because Ionic doesn't always enable it again. -->
     @if (!list().hasNextPageFailed() && list().hasNextPage()) {
       <ion-infinite-scroll threshold="1800px" (ionInfinite)="loadNextPage($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />

@@ -50,7 +50,7 @@ interface OutboxMessage {
    * The ids of the user's older messages on the server. None of them can be this message, even if the text is the same.
    */
   existingIds?: readonly unknown[];
-  /** Messages that have timed out and whose texts are sent again as a part of this text. */
+  /** Earlier messages that have timed out. Their texts are part of this text and are sent again. */
   resentMessages?: readonly OutboxMessage[];
 }
 
