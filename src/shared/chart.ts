@@ -5,11 +5,11 @@ import { Chart, type ChartConfiguration } from 'chart.js/auto';
 /** These colours are easy to distinguish from each other and from the white background. */
 const chartColours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
 
-/** Returns the colour of the bar or slice with this index. After the last colour, they begin again, but paler. */
+/** Returns the colour of a bar or slice. If there are more slices than colours, the colours repeat in paler shades. */
 export const getChartColour = (index: number): string =>
   chartColours[index % chartColours.length] + (['', 'a6'][Math.floor(index / chartColours.length)] ?? '59');
 
-/** Draws a chart, and draws it again when its data change. The chart fills its parent element. */
+/** A chart that fills its parent element. The chart is drawn again when its data changes. */
 @Component({
   selector: 'app-chart',
   template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
@@ -35,7 +35,7 @@ export class ChartView {
   constructor() {
     afterRenderEffect((onCleanup) => {
       const canvas = this.canvas().nativeElement;
-      // If the user has chosen a larger text size, the chart uses it, too.
+      // Adapts the chart's text to the text size that the user has chosen.
       const { fontFamily: family, fontSize } = getComputedStyle(canvas);
       Object.assign(Chart.defaults.font, { family, size: parseFloat(fontSize) });
       const chart = new Chart(canvas, {

@@ -2,8 +2,8 @@ import { booleanAttribute, Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /**
- * A label with a value below it, which is projected. With `isValueAtEnd`, the value is at the end of the same line, such as
- * for totals.
+ * A label with its value below: `<app-fact-row label="Total">12</app-fact-row>`. With `isValueAtEnd`, the value is on
+ * the same line as the label.
  */
 @Component({
   selector: 'app-fact-row',

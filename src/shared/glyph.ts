@@ -2,10 +2,7 @@ import { Component, computed, input } from '@angular/core';
 
 const registeredIcons: string[] = [];
 
-/**
- * Returns the CSS class that displays the icon. All elements with the same icon share one rule, because the browser
- * would parse the icon again for each inline style.
- */
+/** Returns a CSS class that displays the icon. One shared class is faster than a style on each element. */
 function getIconClass(icon: string): string {
   let index = registeredIcons.indexOf(icon);
   if (index < 0) {

@@ -8,7 +8,7 @@ addIcons({ calendar, checkmarkCircle, documentText, globe, logoRss, videocam });
 
 interface ContentIcon {
   meaning: string;
-  /** The name of an Ionic icon. Without a name, `fontClass` is the class of an icon in the icon font. */
+  /** The name of an Ionic icon. If undefined, `fontClass` names the icon. */
   ionicIcon?: string;
   fontClass?: string;
   color: string;

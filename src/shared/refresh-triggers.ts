@@ -6,13 +6,13 @@ import { AppEvents } from '../services/app-events';
 
 const REFRESH_INTERVAL_MS = 30_000;
 
-// An element with `display: contents` has no height, so the height of the whole page counts.
+// Returns the whole page, because the component itself may have no height.
 const findPage = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
 
-/** Ionic hides covered pages, and a hidden element has no height. */
+/** Ionic hides a page while another page covers it. A hidden page has no height. */
 const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
 
-/** Emits each time the page becomes visible, such as when the page that covers it is closed. */
+/** Emits each time the page becomes visible, for example when the user returns from a detail page. */
 const watchAppearances = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
@@ -23,8 +23,8 @@ const watchAppearances = (page: HTMLElement) =>
   });
 
 /**
- * Runs `refresh` after each change that the user makes in the app, and when the user returns to it. If the page is
- * covered, `refresh` runs once it is visible again. Call this function in the page's constructor.
+ * Runs `refresh` after each change that the user makes in the app, and when the user returns to the app. If another
+ * page covers this page, `refresh` runs when this page is visible again. Call this function in the page's constructor.
  */
 export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
@@ -41,9 +41,8 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
 }
 
 /**
- * For data that several people change. Runs `run` while the page is visible: every 30 seconds, when the user returns to
- * the page, when a notice arrives, and when the server has caught up with the user's last change. Call this function in
- * the page's constructor.
+ * Runs `run` every 30 seconds while the page is visible, to show changes by other people. `run` also runs when the user
+ * returns to the page or receives a notification. Call this function in the page's constructor.
  */
 export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -52,7 +51,7 @@ export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS)
   afterNextRender(() => built.next());
   merge(
     interval(pause),
-    // The page has just loaded its data when it appears for the first time.
+    // Skips the first time that the page appears, because its data has just been loaded.
     built.pipe(
       switchMap(() => watchAppearances(findPage(host))),
       skip(1),

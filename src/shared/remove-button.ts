@@ -7,7 +7,9 @@ import { ui } from './ui';
 addIcons({ close });
 
 /**
- * Removes a row from a list: `<app-remove-button slot="end" [of]="user.name | personName" (click)="remove(user)" />`.
+ * A button that removes a row from a list:
+ *
+ *     <app-remove-button slot="end" [itemName]="user.name" (click)="remove(user)" />
  */
 @Component({
   selector: 'app-remove-button',

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
-/** A short text about a record, and its colour in the theme. "danger" is the colour for problems. */
+/** A short text and its colour in Ionic's theme, such as "danger". */
 export interface Badge {
   text: string;
   color: string;
@@ -16,8 +16,9 @@ export const getBadge = (status: string | undefined, table: StatusTable): Badge 
   status !== undefined && Object.hasOwn(table, status) ? table[status] : undefined;
 
 /**
- * A record's status: `<app-status-badge [status]="task.status" [of]="taskStatuses" />`. An unknown status is not
- * displayed.
+ * Displays a record's status as a badge. An unknown status is not displayed.
+ *
+ *     <app-status-badge [status]="task.status" [statusTable]="taskStatuses" />
  */
 @Component({
   selector: 'app-status-badge',

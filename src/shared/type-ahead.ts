@@ -1,4 +1,4 @@
-/** Letters that follow each other within this time belong to the same search text, in milliseconds. */
+/** If the user pauses for longer than this many milliseconds, the next letter begins a new search. */
 const MAX_TYPING_PAUSE_MS = 1000;
 let searchText = '';
 let lastTypedAt = -Infinity;
@@ -7,7 +7,7 @@ let lastList: Element | null | undefined;
 export const removeAccentsAndCase = (text = ''): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** Finds the next option that begins with the letters that the user has typed. */
+/** Finds the next option in a list that begins with the letters that the user has typed. */
 export function findTypedOption<Option extends Element>(
   { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
   options: readonly Option[],
@@ -15,11 +15,12 @@ export function findTypedOption<Option extends Element>(
 ): Option | undefined {
   const currentList = options.at(0)?.parentElement;
   const continuesText = timeStamp - lastTypedAt < MAX_TYPING_PAUSE_MS && lastList === currentList;
-  // A space that does not continue a search text selects the current option.
+  // If the user has just typed letters, a space belongs to the search text. Otherwise, a space selects the current
+  // option.
   if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;
   searchText = continuesText ? searchText + removeAccentsAndCase(key) : removeAccentsAndCase(key);
   [lastTypedAt, lastList] = [timeStamp, currentList];
-  // The current option may still match a text of several letters. A single letter begins the search at the next option.
+  // The first letter moves to the next matching option. After more letters, the current option may still match.
   const start = options.findIndex((option) => option === current) + (searchText.length > 1 ? 0 : 1);
   const candidates = [...options.slice(Math.max(start, 0)), ...options];
   return candidates.find(({ textContent }) =>

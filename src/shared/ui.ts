@@ -52,8 +52,8 @@ import { SearchBar } from './lists/search-bar';
 import { Row } from './lists/virtual-rows';
 
 /**
- * Ionic's components for the templates of pages, and `*row` for long lists. A page loads only the components that its
- * template uses, but only as long as this file contains nothing else. Otherwise every page would load all of them.
+ * Ionic's components for the `imports` of pages, and `*row` for long lists. Add nothing else to this file: otherwise,
+ * every page would load the code of all these components.
  */
 export const ui = [
   IonApp,

@@ -7,7 +7,7 @@ import { FileRow } from '../files/file-row';
 import { KeywordBadge } from '../keyword-badge';
 import { ui } from '../ui';
 
-/** The references, hashtags, sponsors and attachments of a publication. Undefined ones are left out. */
+/** Cards below an article with its references, hashtags, sponsors and attached files. Each card is optional. */
 @Component({
   selector: 'app-article-extras',
   imports: [ui, FileRow, KeywordBadge, NgTemplateOutlet, TranslatePipe],
@@ -70,7 +70,7 @@ export class ArticleExtras {
   readonly keywords = input<readonly KeywordTO[]>();
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
-  /** Makes the hashtags a button that opens the list of all hashtags. */
+  /** If true, tapping the hashtags opens the list of all hashtags. */
   readonly linksToLabels = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);

@@ -6,8 +6,10 @@ import { PictureSlider } from '../files/picture-slider';
 import { SpanHtml } from '../text/span-html';
 
 /**
- * A publication with its picture, titles, text and further pictures. Projected content is displayed above the text,
- * with `slot="titles"` below the title, and with `slot="media"` above the picture.
+ * An article with a picture, its title, its text and more pictures. The page can add elements inside:
+ * - with `slot="media"`: above the picture
+ * - with `slot="titles"`: below the title
+ * - without a slot: above the text
  */
 @Component({
   selector: 'app-article',

@@ -5,10 +5,7 @@ import { LocalDatePipe } from '../dates/local-date';
 import { Avatar } from '../people/avatar';
 import { ui } from '../ui';
 
-/**
- * The author and the date of a publication. A tap opens the author's profile. Projected content is displayed at the end
- * of the row.
- */
+/** A row with the author and the date of an article. Tapping the row opens the author's profile. */
 @Component({
   selector: 'app-author-row',
   imports: [ui, Avatar, LocalDatePipe],

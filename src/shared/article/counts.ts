@@ -7,7 +7,7 @@ import { ui } from '../ui';
 
 addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
 
-/** Icons with the numbers of views, poll answers, comments and pictures. Undefined numbers are hidden. */
+/** Icons with the number of views, poll answers, comments and pictures. Icons without a number are hidden. */
 @Component({
   selector: 'app-counts',
   imports: [ui, LocalNumberPipe, TranslatePipe],

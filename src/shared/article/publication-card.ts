@@ -5,10 +5,7 @@ import { RelativeTimePipe } from '../dates/relative-time';
 import { ui } from '../ui';
 import { CountIcons } from './counts';
 
-/**
- * A publication in a list. Projected content is displayed below the title, or with `slot="picture"` in place of the
- * picture. `badges` are the texts for new and for unread publications.
- */
+/** A card for an article, video or album in a list. `badgeTexts` are the badges for a new and for an unread item. */
 @Component({
   selector: 'app-publication-card',
   imports: [ui, CountIcons, LocalDatePipe, RelativeTimePipe, TranslatePipe],
@@ -55,7 +52,7 @@ export class PublicationCard {
   readonly votes = input<number>();
   readonly comments = input<number>();
   readonly pictures = input<number>();
-  /** The length of a video as a formatted text. */
+  /** The formatted length of a video, displayed on its picture. */
   readonly duration = input<string>();
   /** Displays date and time instead of a relative time such as "há 5 minutos". */
   readonly showsFullDate = input(false, { transform: booleanAttribute });

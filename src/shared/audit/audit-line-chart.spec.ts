@@ -14,12 +14,12 @@ class ChartStub {
 
 afterEach(() => vi.unstubAllEnvs());
 
-it('the chart shows the company’s date of a day when the device is in a time zone further west', () => {
+it('the chart shows the correct dates even if the device is in another time zone', () => {
   vi.stubEnv('TZ', 'America/Los_Angeles');
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   TestBed.overrideComponent(AuditLineChart, { set: { imports: [ChartStub, TranslatePipe] } });
   const fixture = TestBed.createComponent(AuditLineChart);
-  // Midnight in the company's time zone.
+  // 03:00 in UTC is midnight in the company's time zone.
   fixture.componentRef.setInput('points', [{ date: Date.parse('2026-12-25T03:00:00Z'), count: 3 }]);
   fixture.detectChanges();
   expect((fixture.nativeElement as HTMLElement).textContent).toBe(dayjs('2026-12-25').format('LL'));

@@ -6,14 +6,14 @@ import type { AuditPointTO } from '../../records/records';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
 
-/** Moves the year of a date to a second line, because narrow phones have no room for the whole date in one line. */
+/** Puts the year on a second line, because the whole date is too wide for narrow phones. */
 function splitDateLabel(this: Scale, index: string | number): string[] {
   return this.getLabelForValue(Number(index))
     .replace(/ ((de )?\d+)$/, '\n$1')
     .split('\n');
 }
 
-/** A line chart that shows how often an item was read each day. */
+/** A line chart that shows how often an article was read each day. */
 @Component({
   selector: 'app-audit-line-chart',
   imports: [ChartView, TranslatePipe],
@@ -46,7 +46,7 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        // With a single day, its point is drawn in the middle instead of in the corner.
+        // If there is only one day, its point is drawn in the middle of the chart.
         x: {
           grid: { display: false },
           ticks: { maxRotation: 0, callback: splitDateLabel },

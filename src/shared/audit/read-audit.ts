@@ -15,8 +15,9 @@ import { ui } from '../ui';
 import { AuditLineChart } from './audit-line-chart';
 
 /**
- * The content of a page that shows who has read an item, and how often it was read each day: `<app-read-audit
- * resourceType="news" [id]="news.id" />`.
+ * The content of a page that shows who has read an article, and how often the article was read each day:
+ *
+ *     <app-read-audit resourceType="news" [id]="news.id" />
  */
 @Component({
   selector: 'app-read-audit',
@@ -78,7 +79,7 @@ import { AuditLineChart } from './audit-line-chart';
   `,
 })
 export class ReadAudit {
-  /** The server's name for the type of the item, such as "news". */
+  /** The server's name for the type of content, such as "news". */
   readonly resourceType = input.required<string>();
   readonly id = input.required<number>();
   readonly readersHeading = input('Leituras');

@@ -137,7 +137,7 @@ export class CameraView {
     const chunks: Blob[] = [];
     recorder.addEventListener('dataavailable', ({ data }) => chunks.push(data));
     recorder.addEventListener('stop', () => {
-      // The user has cancelled the recording and closed this dialog. `dismiss` would close another one.
+      // If the user has already closed this dialog, `dismiss` would close another dialog.
       if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
       void this.modals.dismiss(new File(chunks, `${this.kind()}.${type.split('/')[1]}`, { type }));

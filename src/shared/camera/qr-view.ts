@@ -19,19 +19,18 @@ import { ui } from '../ui';
 
 addIcons({ alertCircle, checkmarkCircle, flashlight });
 
-// By default zxing-wasm is loaded from a public server, which may be unreachable where badges are scanned. The app
-// therefore brings its own copy.
+// By default, the code that reads QR codes is downloaded from a public server. The app uses its own copy instead.
 prepareZXingModule({
   overrides: { locateFile: (file: string) => `assets/${file}?${ZXING_WASM_VERSION}` },
   fireImmediately: true,
 }).catch(() => purgeZXingModule());
 
-/** The pause between two scanned video frames, in milliseconds. It leaves the browser time for the rest of the app. */
+/** The pause between two scanned video frames, in milliseconds. Without a pause, the app would react slowly. */
 const SCAN_PAUSE_MS = 40;
-/** A code is reported again if it was out of the picture for this long, in milliseconds. */
+/** The same QR code can be scanned again if the camera has not seen it for this many milliseconds. */
 const REPEAT_CODE_AFTER_MS = 1_000;
 
-/** TypeScript's type lacks `torch`, because not every browser can control the camera's light. */
+/** TypeScript's type lacks `torch`, the camera's light. */
 type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
 
 /** The camera preview of the QR code scanner, with the result of the last scan. */
@@ -100,7 +99,7 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
       height: 100%;
       object-fit: cover;
     }
-    /* On desktop a dialog is as high as its content. The limit keeps the buttons below the video visible. */
+    /* On desktop, limits the height of the video, so that the buttons below the video stay visible. */
     @media (min-width: 768px) and (min-height: 600px) {
       video {
         max-height: 60vh;
@@ -142,7 +141,7 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
       flex: none;
       font-size: 2.5rem;
     }
-    /* With large text, the button wraps to the next line before a word is broken. */
+    /* If the text needs the whole line, the button moves to the next line. */
     p {
       flex: 1 1 min-content;
       min-width: 0;
@@ -150,7 +149,7 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
       margin: 0;
       overflow-wrap: break-word;
     }
-    /* A long text from a badge is cut after two lines, so that it can't push the close button out of the dialog. */
+    /* Long texts are cut off after two lines, so that the close button stays visible. */
     strong {
       display: -webkit-box;
       overflow: hidden;
@@ -197,14 +196,13 @@ export class QrView {
       .catch(() => this.isLightOn.set(false));
   }
 
-  /** Scans one video frame after another. A code that stays in front of the camera is reported only once. */
+  /** Scans the video until the dialog closes. A QR code that stays in front of the camera is reported only once. */
   private async scanFrames(): Promise<void> {
     const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
     let lastCode: string | undefined;
     let lastSeenAt = 0;
     while (context && !this.destroyRef.destroyed) {
-      // No other code is read until the result of the last one is displayed, so that people in a queue see their own
-      // result.
+      // While the app checks a QR code, no other code is scanned.
       const text = this.isProcessingCode() ? lastCode : await this.readCode(context);
       if (text !== undefined) {
         if (text !== lastCode) void this.showReport(this.handleCode()(text));

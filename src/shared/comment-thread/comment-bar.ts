@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { MessageBar } from '../message-bar/message-bar';
 import type { CommentThread } from './comment-thread';
 
-/** The message bar for a `CommentThread`. Place it after the page's `ion-content`. */
+/** The text field for new comments. Place this component after the page's `ion-content`. */
 @Component({
   selector: 'app-comment-bar',
   imports: [MessageBar],

@@ -7,7 +7,7 @@ import { PersonNamePipe } from '../people/name-pipes';
 import { SpanHtml } from '../text/span-html';
 import { TranslationNote } from '../text/translation-note';
 
-/** A comment with its author, its age and a note if it has been translated. */
+/** A comment with its author and date. */
 @Component({
   selector: 'app-comment-row',
   imports: [Avatar, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslationNote],

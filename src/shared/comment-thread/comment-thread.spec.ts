@@ -32,12 +32,12 @@ const source: CommentCalls = {
 };
 
 const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
-/** From now on, the server's responses are no longer considered stale. */
+/** Moves the clock forward until the server certainly returns current data. */
 const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getStaleReadsEnd());
 
 /** Displays the comments of a post. Comments added to `stored` are in the server's next response. */
 async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {
-  /** The responses to sent comments, in the order of sending. */
+  /** The server's responses to new comments. The test decides when each response arrives. */
   const responses: Subject<CommentTO>[] = [];
   const [presentToast, closeToast] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
@@ -70,7 +70,7 @@ const loseResponse = async (response: Subject<CommentTO>) => {
   await waitForPromises();
 };
 
-it('each pending comment is replaced by its stored one, or restored to the message field if it is rejected', async () => {
+it('a comment that the server rejects is put back into the message field', async () => {
   const { comments, responses, readTexts } = await openThread([{ id: 1, comment: 'old' }]);
   const send = (text: string) => {
     comments.writeDraft(text);
@@ -91,11 +91,11 @@ it('each pending comment is replaced by its stored one, or restored to the messa
   expect(comments.draft()).toBe('first <i>\nthird');
 });
 
-it("a refresh adds and removes other people's comments, but keeps a new one that stale data lacks", async () => {
+it('a refresh adds new comments by other people and removes deleted comments', async () => {
   const bruno = { id: 2 };
   const stored: CommentTO[] = [];
   const { fixture, comments, responses, readTexts } = await openThread(stored);
-  /** Changes the server's comments with `splice`, and refreshes the list by raising the counter. */
+  /** Changes the comments on the server, and then refreshes the displayed list. */
   const changeAndRefresh = async (...change: [start: number, count: number, ...comments: CommentTO[]]) => {
     stored.splice(...change);
     fixture.componentRef.setInput('count', (comments.count() ?? 0) + 10);
@@ -120,7 +120,7 @@ it("a refresh adds and removes other people's comments, but keeps a new one that
   expect(await changeAndRefresh(1, 1)).toEqual(['four', 'one']);
 });
 
-it('the total includes new comments until the counter of the post has been refreshed', async () => {
+it('the number of comments includes the comments that the user has just added', async () => {
   const { fixture, comments, responses } = await openThread([{ id: 1, comment: 'old' }]);
   fixture.componentRef.setInput('source', { ...source, isPaged: true });
   await fixture.whenStable();
@@ -134,7 +134,7 @@ it('the total includes new comments until the counter of the post has been refre
   expect(comments.totalCount()).toBe(7);
 });
 
-it('a comment that is rejected after the user has left the page is in its message field when the page opens again', async () => {
+it('a rejected comment is in the message field when the user returns to the page', async () => {
   const { fixture, comments, responses, presentToast } = await openThread([]);
   void comments.doComment('late');
   await waitForPromises();
@@ -148,7 +148,7 @@ it('a comment that is rejected after the user has left the page is in its messag
   expect(presentToast).toHaveBeenCalledOnce();
 });
 
-it('a restored comment is removed from the message field, with its error, when the comment appears after all', async () => {
+it('after a timeout, the message field is cleared if the comment appears in the list', async () => {
   const mention: CommentTO = { comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana };
   const stored: CommentTO[] = [{ id: 1, ...mention }];
   const { fixture, comments, responses, readTexts, closeToast } = await openThread(stored);
@@ -165,16 +165,16 @@ it('a restored comment is removed from the message field, with its error, when t
   expect(await readTexts()).toHaveLength(2);
 });
 
-it('of three comments with the same text, those that the server has not received are restored', async () => {
+it('if two of three identical comments time out, both texts are put back into the message field', async () => {
   const stored: CommentTO[] = [];
   const { comments, responses, readTexts } = await openThread(stored);
   for (let i = 0; i < 3; i++) void comments.doComment('ok');
   await waitForPromises();
   await loseResponse(responses[0]);
-  // The outbox waits until the server can't return stale data any more.
+  // The second comment is sent only when the server certainly returns current data.
   await vi.waitFor(() => expect(responses).toHaveLength(2), 5_000);
   stored.unshift({ id: 2, comment: 'ok', user: ana });
-  // The response lacks the author.
+  // Some servers return a new comment without its author.
   responses[1].next({ id: 2, comment: 'ok' });
   await vi.waitFor(() => expect(responses).toHaveLength(3));
   await loseResponse(responses[2]);
@@ -182,7 +182,7 @@ it('of three comments with the same text, those that the server has not received
   expect(comments.draft().trimEnd()).toBe('ok\nok');
 });
 
-it('an older comment with the same text is not mistaken for the new one, even if the list has not loaded yet', async () => {
+it('a comment can be sent again even if an older comment has the same text', async () => {
   const { comments, responses } = await openThread([{ id: 1, comment: 'Parabéns!', user: ana }], NEVER);
   void comments.doComment('Parabéns!');
   await waitForPromises();

@@ -37,18 +37,21 @@ addIcons({ ellipsisHorizontal, trash });
 
 /** The server calls for the comments on one kind of content, such as articles. */
 export interface CommentCalls {
-  /** Returns the path and query that load `length` comments on a record, after the `first` newest ones. */
+  /** Returns the path and the query to load `length` comments. The `first` newest comments are skipped. */
   toListRequest: (id: number, first: number, length: number) => [path: string, query?: Query];
-  /** True if the server returns the comments in pages. Otherwise it returns all of them at once. */
+  /** True if the server returns the comments page by page. False if it returns all comments at once. */
   isPaged?: boolean;
-  /** The path that a new comment is posted to, as `{text, id}`. The id is that of the record. */
+  /** The path to send a new comment to. The request's body is `{text, id}`, with the id of the article. */
   createPath: string;
   toDeletePath: (commentId: number) => string;
 }
 
 const PAGE_SIZE = 10;
 
-/** Returns the server calls for comments that most pods have. `size` is the query parameter for the page size. */
+/**
+ * Creates the server calls for comments. With "news", their paths begin with "/news". `size` is the name of the query
+ * parameter for the page size.
+ */
 export const toCommentCalls = (pod: string, size = 'maxResults'): CommentCalls => ({
   toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
   isPaged: true,
@@ -61,8 +64,7 @@ const SEND_FAILED_AFTER_LEAVING_TEXT =
   'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 /**
- * The comments at the end of a detail page, newest first. The page needs the component, found with
- * `viewChild(CommentThread)`, for the message bar and for the total:
+ * The comments at the end of a detail page, newest first. `app-comment-bar` is the text field for new comments:
  *
  *     <app-comment-thread
  *       [source]="comments"
@@ -73,8 +75,10 @@ const SEND_FAILED_AFTER_LEAVING_TEXT =
  *     ...
  *     <app-comment-bar [thread]="thread()" />
  *
- * `Outbox` sends new comments. They are displayed as pending until the server returns them. If one fails, its text is
- * restored to the message field.
+ * The page gets `thread` with `viewChild(CommentThread)`.
+ *
+ * A new comment is displayed at once, while it is being sent. If sending fails, the text is put back into the text
+ * field.
  */
 @Component({
   selector: 'app-comment-thread',
@@ -84,11 +88,11 @@ const SEND_FAILED_AFTER_LEAVING_TEXT =
 })
 export class CommentThread {
   readonly source = input.required<CommentCalls>();
-  /** The id of the record with the comments. Nothing is loaded while it is missing. */
+  /** The id of the post or article with the comments. No comments are loaded until the id is set. */
   readonly id = input<number>();
-  /** The number of comments according to that record. */
+  /** The number of comments, as counted by the server in the post or article. */
   readonly count = input<number>();
-  /** The heading above the comments. A dialog whose title is "Comentários" passes an empty text. */
+  /** The heading above the comments. An empty text hides the heading. */
   readonly heading = input('Comentários');
   /** The user has permission to delete all comments, not only their own. */
   readonly manager = input(false);
@@ -110,24 +114,24 @@ export class CommentThread {
       ? undefined
       : this.api.get(...toListRequest(id, first, length));
   });
-  /** The record with the comments has been deleted. */
+  /** The post or article has been deleted. */
   readonly isRecordDeleted = computed(() => {
     const error = this.storedComments.error();
     return this.storedComments.state() === 'failed' && isNotFound(error);
   });
   private readonly draftKey = computed(() => {
     const id = this.id();
-    // Until the post or article has loaded, its id is missing.
+    // The id is missing until the post or article has loaded.
     return id === undefined ? '' : `${this.source().createPath} ${id}`;
   });
-  /** The user's own comments in the newest page. `Outbox` looks for sent texts among them. */
+  /** The user's newest comments. `Outbox` searches them to find out which comments the server has received. */
   private readonly ownComments = computed(() => {
     const rows = this.storedComments.rows();
     return this.listOwnMessages(
       rows.length > PAGE_SIZE && this.source().isPaged ? rows.slice(0, PAGE_SIZE) : rows,
     );
   });
-  /** Comments that are being sent, even if the user has left the page and come back. */
+  /** The texts of the comments that are being sent. */
   private readonly pendingTexts = this.outbox.watchPendingTexts(this.draftKey, this.ownComments);
 
   protected readonly comments = computed(() => {
@@ -139,22 +143,19 @@ export class CommentThread {
     }));
     return removeDuplicateIds([...sending.reverse(), ...this.storedComments.rows()]);
   });
-  /**
-   * The rows for `*row`, which needs an id for each of them. A pending comment gets one from its position, counted from
-   * the end.
-   */
+  /** The rows for `*row`, which needs an id for each row. A comment that is still being sent gets a temporary id. */
   protected readonly rows = {
     rows: computed(() =>
       this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
     ),
-    // Only the pages near the viewport are refreshed.
+    // Tells the list which comments are visible, so that it refreshes these comments first.
     displayed: this.storedComments.displayed,
   };
 
-  /** The last comment that the user has sent has arrived. Screen readers announce it. */
+  /** True when the user's last comment has been sent. Screen readers then announce the success. */
   protected readonly isLastCommentSent = signal(false);
 
-  /** How many comments the user has added since the record was loaded. Its `count` doesn't include them. */
+  /** The number of comments that the user has added and that `count` does not include yet. */
   private readonly addedCount = linkedSignal({ source: this.count, computation: () => 0 });
   readonly totalCount = computed(() => {
     const [count, { length }] = [this.count(), this.comments()];
@@ -162,7 +163,7 @@ export class CommentThread {
       this.storedComments.state() === 'loaded' &&
       !(this.source().isPaged && this.storedComments.hasNextPage());
     if (count === undefined || isWhole) return length;
-    // The count may include newer comments by other people that have not loaded yet.
+    // `count` may include comments by other people that have not loaded yet.
     return Math.max(length, count + this.addedCount() + this.pendingTexts().length);
   });
 
@@ -174,7 +175,7 @@ export class CommentThread {
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
     repeatWhileVisible(() => this.storedComments.refresh());
-    // The comment may have been sent from a page that the user has left since.
+    // Adds a sent comment to the list, even if the user has left the page and opened it again meanwhile.
     this.events.listen('commented', ({ place, comment }) => {
       if (place !== this.draftKey()) return;
       this.addedCount.update((count) => count + 1);
@@ -182,7 +183,7 @@ export class CommentThread {
     });
     effect(() => {
       const count = this.count() ?? 0;
-      // If the refreshed record counts more comments than are displayed, other people have added some.
+      // If `count` is greater than the number of displayed comments, other people have added comments.
       untracked(() => {
         if (this.storedComments.state() === 'loaded' && count > this.comments().length)
           this.storedComments.refresh();
@@ -221,15 +222,15 @@ export class CommentThread {
     this.isLastCommentSent.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
-      // The response may lack the author. The outbox must recognise the comment as the user's own. Otherwise it mistakes it
-      // for the next one with the same text.
+      // The server's response may lack the author. Without an author, `Outbox` would not recognise the user's own
+      // comment.
       const user = comment?.user ?? this.account.loggedUser();
       if (comment) this.events.publish('commented', { place: draftKey, comment: { ...comment, user } });
       this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
       this.messages.closeOutdatedToast(SEND_FAILED_AFTER_LEAVING_TEXT);
       return;
     }
-    // If the record has been deleted, the page itself displays that.
+    // If the post or article has been deleted, the page already says so.
     if (this.isDestroyed || !isNotFound(outcome.error))
       void this.messages.presentToast(
         this.isDestroyed ? SEND_FAILED_AFTER_LEAVING_TEXT : SEND_FAILED_TEXT,
@@ -237,7 +238,7 @@ export class CommentThread {
       );
   }
 
-  /** Returns the user's own comments in the form that `Outbox` needs. */
+  /** Returns the user's own comments in the format of `Outbox`. */
   private listOwnMessages(comments: readonly CommentTO[]) {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
@@ -264,7 +265,7 @@ export class CommentThread {
     this.addedCount.update((count) => count - 1);
   }
 
-  /** Scrolls to the newest comments, which are at the top of the component. */
+  /** Scrolls to the top of the component, where the newest comments are. */
   private scrollToNewest(): void {
     setTimeout(() => {
       if (!this.isDestroyed) this.host.scrollIntoView({ behavior: 'smooth' });

@@ -9,10 +9,7 @@ import type { Detail } from './detail';
 
 addIcons({ fileTrayOutline });
 
-/**
- * Displays the loading state or the error of a `Detail` that has no record yet. If a later refresh fails, a note offers
- * to try again.
- */
+/** The loading indicator and the error messages of a detail page. */
 @Component({
   selector: 'app-detail-status',
   imports: [EmptyCard, LoadFailed, LoadingShape, RetryNote],

@@ -34,36 +34,34 @@ import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../s
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {
-  /**
-   * The record's id. It may come from a link: unless it is a whole number, the page says that the record doesn't exist.
-   */
+  /** The id of the record. If it is not a whole number, the page says that the record doesn't exist. */
   id: () => unknown;
-  /** The record as the opening page passed it. It is displayed until the server has responded. */
+  /** The record as the previous page has passed it. It is displayed until the server responds. */
   initialRecord?: () => Content | undefined;
-  /** May return null if the record doesn't exist. */
+  /** Loads the record. Some servers return null if the record doesn't exist. */
   load: (id: number) => Observable<Content | null>;
-  /** The pod that the user needs to see the record. Users without it are sent to their first pod. */
+  /** The menu entry that users need to open this page. Users without this entry are sent to another page. */
   requiredPod?: PageName | ((pod: PodTO) => boolean);
-  /** The right that makes the user a manager of the record. */
+  /** The permission that makes the user a manager of the record. */
   managerRight?: BasicOperation;
-  /** Runs each time the record was loaded, such as to mark its notices as read. A background refresh doesn't count. */
+  /**
+   * Runs when the record has loaded, for example to mark its notifications as read. Doesn't run after a background
+   * refresh.
+   */
   onLoaded?: (content: Content) => unknown;
 }
 
 /**
- * The record that a detail page displays. The page is opened with an id or a record, by a list, a link or a notice.
+ * Loads and refreshes the record that a detail page displays, such as an article.
  *
- * - `content` is the record as the opening page passed it, and later as the server returned it. `record` is undefined
- *   until the server has responded: only complete records may be edited or commented on.
- * - `isLoading` and `error` are about the last request. After a failed reload the previous record stays. `isGone` is
- *   true if the server has no such record.
- * - `refresh` runs after each change that the user makes in the app, and when the user returns. `change` updates the
- *   record in place. Refreshes then wait until the server returns no stale data.
- * - `role` says whether the user is a manager of the record. Pages on which this role matters offer no message bar
- *   until it is known.
- *
- * Always true: the page never displays one record under the id of another, and an older response never undoes a change
- * in place.
+ * - `content` is the record to display: first as the previous page has passed it, later as the server returned it.
+ * - `record` is undefined until the server has responded. Only this complete record may be edited or commented on.
+ * - `isLoading` and `error` describe the last request. If reloading fails, the previous record stays visible.
+ * - `isGone` is true if the record doesn't exist.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app.
+ * - `changeRecord` changes the displayed record at once, such as after a like. The next refresh then waits a few
+ *   seconds, because the server may still return the old data.
+ * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the server has said so.
  */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);
@@ -80,11 +78,11 @@ export class Detail<Content extends { id: number }> {
     params: () => this.id(),
     stream: ({ params: id }) => defer(() => this.load(id)),
   });
-  /** When the displayed record was requested, by `performance.now()`. It may lack changes that were made later. */
+  /** The time of the request that returned the displayed record, by `performance.now()`. */
   readonly requestedAt = signal(0);
   private readonly displayedRecord = linkedSignal<Content | undefined, Content | undefined>({
     source: () => (this.loadedRecord.hasValue() ? (this.loadedRecord.value() ?? undefined) : undefined),
-    // After a failed reload the previous record stays, unless the page now has another id.
+    // If reloading fails, the previous record stays visible, unless the page now displays another record.
     computation: (content, previous) =>
       content ??
       (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.findInitialRecord()),
@@ -97,20 +95,20 @@ export class Detail<Content extends { id: number }> {
     if (this.id() === undefined || (this.loadedRecord.hasValue() && !this.loadedRecord.value())) return true;
     return isNotFound(this.error());
   });
-  /** The record from the server or, until that has loaded, from the opening page. */
+  /** The record to display. Until the server responds, this is the record that the previous page has passed. */
   readonly content = computed(() => (this.isGone() ? undefined : this.displayedRecord()));
-  /** The record from the server. Only a complete record may be edited or commented on. */
+  /** The complete record from the server, or undefined until it has loaded. */
   readonly record = computed(() => (this.requestedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
-  /** The user's role for this record. "late" means that loading the right has failed and is being repeated. */
+  /** The user's role for this record. "late" means that the request for the role has failed and is being repeated. */
   private readonly role = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
   private roleRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
   private isDeleted = false;
-  /** Until this time a refresh could undo a change in place. */
+  /** Until this time, the server may return the record without the user's last change. */
   private staleUntil = 0;
   readonly isManager = computed(() => this.role() === 'manager');
-  /** Until the right is known, the user could write a comment under the wrong role. */
+  /** True once the server has said whether the user is a manager of the record. */
   readonly isRoleKnown = computed(() => this.isManager() || this.role() === 'user');
   readonly isRoleLate = computed(() => this.role() === 'late');
 
@@ -120,12 +118,13 @@ export class Detail<Content extends { id: number }> {
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
-    // Angular sets the page's inputs only after its constructor.
+    // Runs in an effect, because the page's inputs are not set yet in the constructor.
     const checkPod = effect(() => {
       checkPod.destroy();
       untracked(() => this.requirePod());
     });
-    // Lists still show the deleted record. The effect runs only once, since refreshing repeats the same error.
+    // If the record doesn't exist, refreshes the lists that still show it. Runs only once, because each refresh reports
+    // the same error.
     const refreshLists = effect(() => {
       if (!isNotFound(this.error())) return;
       refreshLists.destroy();
@@ -146,7 +145,7 @@ export class Detail<Content extends { id: number }> {
     const before = this.displayedRecord();
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
-    // Several events may request a refresh at the same time: the timer turns them into one.
+    // If several events request a refresh at the same time, only one request is sent.
     this.refreshRequest = timer(Math.max(0, this.staleUntil - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
@@ -156,7 +155,7 @@ export class Detail<Content extends { id: number }> {
       .subscribe({
         next: (content) => {
           if (this.isLoading()) return;
-          // The response may lack what the user has changed meanwhile.
+          // If the user has changed the record since the request, the server's response is outdated.
           if (this.displayedRecord() !== before) return this.refresh();
           if (!content) return this.reload();
           this.requestedAt.set(askedAt);
@@ -167,7 +166,7 @@ export class Detail<Content extends { id: number }> {
       });
   }
 
-  /** Loads the record again, for an action that must not rely on old data. */
+  /** Loads the record again, before an action that needs current data. */
   loadLatest(): Observable<Content | null> {
     return defer(() => this.load(this.id() ?? 0)).pipe(
       tap({
@@ -178,14 +177,14 @@ export class Detail<Content extends { id: number }> {
   }
 
   /**
-   * For a request whose response may get lost. If that happens, the record is loaded again, and the request counts as
-   * successful if `isDone` returns true for it.
+   * For a request that changes the record. If the request times out, the server may have made the change nevertheless.
+   * The record is then loaded again, and the request counts as successful if `isDone` returns true for the record.
    */
   recoverIfShown<Result>(isDone: (content: Content) => unknown) {
     return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));
   }
 
-  /** Changes the record in place, such as after a like. */
+  /** Changes the displayed record at once, such as after a like. */
   changeRecord(update: (content: Content) => Content): void {
     this.staleUntil = getStaleReadsEnd();
     this.displayedRecord.update((content) => content && update(content));
@@ -195,9 +194,9 @@ export class Detail<Content extends { id: number }> {
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.confirmAndDelete(request, texts))) return false;
     this.isDeleted = true;
-    // Without the record the page would say that it doesn't exist, until the page has closed.
+    // Stops updating the page, which would display an error until it has closed.
     this.changeDetector.detach();
-    // If the page was the first one in the app, the back stack has nothing to return to.
+    // There is no previous page if the app was opened with a link to this page.
     if (!(await this.navigation.goBack())) this.navigation.clearEarlierRoots();
     return true;
   }
@@ -228,7 +227,7 @@ export class Detail<Content extends { id: number }> {
 
   private findInitialRecord(): Content | undefined {
     const known = this.options.initialRecord?.();
-    // Links pass only an id.
+    // If a link has opened the page, only the id is known.
     const hasContent = known && Object.keys(known).length > 1;
     return hasContent && parseId(known.id) === this.id() ? known : undefined;
   }
@@ -241,7 +240,7 @@ export class Detail<Content extends { id: number }> {
         ? requiredPod
         : ({ podTypeForMobile }: PodTO) => podTypeForMobile === requiredPod;
     if (this.menu.pods().some(isRequired)) return;
-    // The menu may be outdated, or not loaded yet if a notice has started the app.
+    // The stored menu may be outdated. The server's menu decides whether the user may see the page.
     this.menu
       .getServerLeftMenu()
       .pipe(

@@ -28,8 +28,8 @@ import { UploadRows } from './upload-rows';
 addIcons({ documentOutline, star, starOutline, videocam });
 
 /**
- * A form field for files. Each chosen file is uploaded at once, and then added to the value. The form can't be saved
- * until all uploads have succeeded or the user has removed them.
+ * A form field for files. Each file is uploaded as soon as the user has chosen it. The form can't be saved until all
+ * files are uploaded.
  */
 @Component({
   selector: 'app-file-field',
@@ -44,13 +44,11 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   readonly emptyText = input('');
   readonly pickerOptions = input<FilePickerOptions>({});
   readonly maxFiles = input(Infinity);
-  /** The user can mark one picture as the headline picture, which represents the publication. */
+  /** The user can choose one picture as the main picture of the article. */
   readonly hasHeadline = input(false, { transform: booleanAttribute });
-  /**
-   * No picture is the headline picture until the user marks one. Otherwise the first picture is marked automatically.
-   */
+  /** If false, the first picture automatically becomes the main picture. */
   readonly isHeadlineOptional = input(false, { transform: booleanAttribute });
-  /** The server call that stores a file. */
+  /** The path that files are uploaded to. */
   readonly uploadPath = input('/storage/uploadFile');
   readonly uploadErrorText = input('Erro ao salvar');
 
@@ -59,8 +57,8 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   private readonly dialog = inject(FormDialog, { optional: true });
 
   /**
-   * Resolves when the files that were chosen earlier have been added. Each new file waits for it, which keeps the order
-   * of the files.
+   * Resolves when the previous file has been added. Each file waits for the previous one, to keep the order in which
+   * the user chose the files.
    */
   private earlierFilesAdded: Promise<unknown> = Promise.resolve();
   protected readonly uploads = new UploadList((upload) => {
@@ -104,7 +102,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
       ...this.getPickerOptions(),
       maxFiles: this.remainingCount(),
     });
-    // While this choice was open, files from another one may have been added.
+    // Other files may have been added while the user was choosing.
     const files = chosenFiles.slice(0, Math.max(0, this.remainingCount()));
     this.preparingCount.update((count) => count + files.length);
     for (const file of files) {
@@ -123,7 +121,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     this.value.update((files) => files.filter((file) => file !== removed));
   }
 
-  /** Makes a file the headline picture, or removes its mark if it is marked already. */
+  /** Makes a picture the main picture. If it already is the main picture, there is no main picture afterwards. */
   protected toggleHeadline(marked: FileTO): void {
     this.value.update((files) =>
       files.map((file) => {
@@ -133,7 +131,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     );
   }
 
-  /** Marks the first file as the headline picture, unless the field works without one. */
+  /** Makes the first picture the main picture, unless the main picture is optional. */
   private withDefaultHeadline(file: FileTO, isFirst: boolean): FileTO {
     return this.hasHeadline() && !this.isHeadlineOptional() && isFirst
       ? { ...file, pictureHeadline: true }
@@ -149,7 +147,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 }
 
-/** Puts the headline picture first and marks it. The server returns it separately from the other pictures. */
+/** Returns the pictures with the main picture first. The server returns the main picture separately. */
 export function putHeadlineFirst(
   pictures: readonly FileTO[] = [],
   headline?: FileTO | null,

@@ -4,8 +4,7 @@ import { Messages } from '../../services/messages';
 import { isStorageFileName } from '../../services/uploader';
 
 /**
- * The name to display for a stored file. Photos are called "Foto", because all of them have the same name on the
- * server.
+ * The name to display for a stored file. Photos are called "Foto", because the server gives all photos the same name.
  */
 @Pipe({ name: 'fileName' })
 export class FileNamePipe implements PipeTransform {

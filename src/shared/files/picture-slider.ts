@@ -10,8 +10,7 @@ import { SlideShow } from './slide-show';
   selector: 'app-picture-slider',
   imports: [SlideShow, TranslatePipe],
   template: `
-    <!-- Swiper moves the slides in the DOM, which Angular can't update then. Other pictures therefore need a new
-         slider. -->
+    <!-- Swiper changes the DOM, so Angular can't update the slides. Other pictures therefore need a new slider. -->
     @for (photos of [photos()]; track photosKey()) {
       @if (photos.length) {
         <div appSlideShow>
@@ -54,8 +53,8 @@ export class PictureSlider {
     ),
   );
   /**
-   * Identifies the displayed pictures. It ignores the signatures of their addresses, so that the slider keeps its
-   * position when only these change.
+   * Changes only when other pictures are displayed. Ignores the signature in each address, because the server changes
+   * it with each request.
    */
   protected readonly photosKey = computed(() =>
     JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),

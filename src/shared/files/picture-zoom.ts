@@ -93,13 +93,13 @@ const keyActions: Record<string, (slider: Swiper) => unknown> = {
 })
 export class PictureZoom {
   readonly addresses = input.required<readonly string[]>();
-  /** Thumbnails in the same order as the pictures. Each one is displayed until its picture is loaded. */
+  /** Thumbnails in the same order as the pictures. A thumbnail is displayed until the full picture has loaded. */
   readonly previews = input<readonly string[]>([]);
   /** The index of the displayed picture. */
   readonly index = model(0);
   /**
-   * The addresses of pictures that failed to load. They are tried again when the user goes to another picture or the
-   * network is back.
+   * The addresses of pictures that failed to load. These pictures are loaded again when the user opens another picture
+   * or when the device is back online.
    */
   protected readonly brokenAddresses = linkedSignal<number, ReadonlySet<string>>({
     source: inject(Network).reconnectionCount,
@@ -126,7 +126,7 @@ export class PictureZoom {
       });
       this.slider = slider;
       destroyRef.onDestroy(() => slider.destroy());
-      // The dialog receives only keys that are pressed in it, not those in a dialog above it.
+      // Listens to the dialog instead of the document, so that keys pressed in another dialog have no effect.
       host.closest('ion-modal')?.addEventListener('keydown', (event) => {
         const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keyActions[event.key];
         if (!applyKey) return;
@@ -136,7 +136,7 @@ export class PictureZoom {
     });
   }
 
-  /** An album can have hundreds of pictures, so only the displayed one and two on each side are loaded. */
+  /** An album can have hundreds of pictures, so only the displayed picture and two on each side are loaded. */
   protected shouldLoad(index: number): boolean {
     return Math.abs(index - this.index()) <= 2;
   }

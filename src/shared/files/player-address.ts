@@ -2,9 +2,8 @@ import { type ElementRef, linkedSignal, type Signal } from '@angular/core';
 import { isSameFile } from '../../records/file-address';
 
 /**
- * The address for a video or audio player. The server signs addresses anew in each response, and a changed address
- * would restart the player. Once playback has begun, the player therefore keeps the address until another file is
- * displayed.
+ * Returns the address for a video or audio player. The server returns a new address for the same file with each
+ * request, and a new address would restart the player. Once playback has begun, the address therefore stays the same.
  */
 export const toPlayerAddress = (
   address: () => string | undefined,

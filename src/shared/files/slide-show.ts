@@ -18,8 +18,7 @@ export class SlideShow {
         autoplay: hasAutoplay && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
-      // In loop mode Swiper changes the order of the slides, and the Tab key would skip some of them. The first press
-      // of the Tab key therefore ends loop mode.
+      // In loop mode, the Tab key would skip some slides. Loop mode therefore ends when the user presses the Tab key.
       const endLoopMode = ({ key }: KeyboardEvent) => {
         if (key !== 'Tab' || !slider.params.loop) return;
         slider.loopDestroy();
@@ -34,7 +33,7 @@ export class SlideShow {
       };
       host.addEventListener('focusin', updateAutoplay);
       host.addEventListener('focusout', () => setTimeout(updateAutoplay));
-      // Autoplay takes time in every frame, so it stops while the slides are outside the viewport.
+      // The slides stop while they are not visible, because their animation slows down the page.
       const viewportObserver = new IntersectionObserver(([{ isIntersecting }]) => {
         isInViewport = isIntersecting;
         updateAutoplay();

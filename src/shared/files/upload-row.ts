@@ -11,7 +11,7 @@ const stageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {
   doubtful: 'O arquivo pode já ter chegado',
 };
 
-/** A file that is being uploaded, with its progress. Projected buttons are displayed at the end of the row. */
+/** A row with the progress of an upload. Buttons can be added inside. */
 @Component({
   selector: 'app-upload-row',
   imports: [ui, TranslatePipe],

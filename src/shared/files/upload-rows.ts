@@ -8,10 +8,7 @@ import { UploadRow } from './upload-row';
 
 addIcons({ close, refresh });
 
-/**
- * The running and the failed uploads of a list, with buttons to retry and to cancel. Uploads that wait for their turn
- * are hidden.
- */
+/** The running and failed uploads, with buttons to retry and to cancel. Uploads that have not started are hidden. */
 @Component({
   selector: 'app-upload-rows',
   imports: [ui, TranslatePipe, UploadRow],

@@ -16,15 +16,12 @@ import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
 import { toPlayerAddress } from './player-address';
 
-/**
- * A video is loaded when it has been in the viewport for this long, in milliseconds. Loading makes scrolling less
- * smooth, and users scroll past most videos.
- */
+/** A video is loaded after it has been visible for this many milliseconds. Users scroll past most videos. */
 const LOAD_DELAY_MS = 600;
 
 /**
- * An MP4 video with a poster image. In a list, the video pauses when it leaves the viewport. Elsewhere it plays on
- * while the user reads or writes comments below it, and pauses only when another page covers it.
+ * A video with a poster image. In a list, the video pauses when the user scrolls past it. On other pages, the video
+ * plays until the user opens another page.
  */
 @Component({
   selector: 'app-video-player',
@@ -135,7 +132,7 @@ export class VideoPlayer {
     });
   }
 
-  /** Plays the video. Without a tap on the video, some devices don't allow that. */
+  /** Plays the video. Some devices allow this only after a tap. */
   startVideo(): void {
     this.shouldLoad.set(true);
     // Phones play sound only if `play` is called during the tap event, so the video element must be created at once.
@@ -151,18 +148,18 @@ export class VideoPlayer {
   protected showControls(video: HTMLVideoElement): void {
     const hasFocus = video.parentElement?.matches(':focus-within');
     this.hasStarted.set(true);
-    // The focused video reacts to the space bar, so the key that started the video also pauses it.
+    // Moves the focus from the play button to the video, so that the space bar can pause the video.
     this.changeDetector.detectChanges();
     if (hasFocus) video.focus({ preventScroll: true });
   }
 
-  /** Repeats a looping video, but not after the user has scrolled past it. */
+  /** Repeats a looping video, unless the user has scrolled past it. */
   protected repeatIfVisible(video: HTMLVideoElement): void {
     const { top, bottom } = video.getBoundingClientRect();
     if (this.loop() && bottom > 0 && top < innerHeight) void video.play();
   }
 
-  /** Called if the file can't be loaded or played. Shows the play button again, so that the user can retry. */
+  /** Runs if the video can't be loaded or played. Shows the play button again, so that the user can retry. */
   protected showPlaybackError(): void {
     if (this.hasStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
     this.hasStarted.set(false);

@@ -12,13 +12,13 @@ export interface MenuAction {
   text: string;
   icon?: string;
   destructive?: boolean;
-  /** `menu` is the element of the action menu, next to which a popover can open. */
+  /** Runs the action. `menu` is the element of the action menu, next to which a popover can open. */
   run: (menu: Element) => unknown;
 }
 
 type RunAction = MenuAction['run'];
 
-/** Creates the action that opens the list of people who have read the item. */
+/** Creates the menu action that shows who has read an article. */
 export const createAuditAction = (run: RunAction): MenuAction => ({
   text: 'Auditoria',
   icon: 'stats-chart-outline',

@@ -3,8 +3,8 @@ import { defineCustomElement } from '@ionic/core/components/ion-back-button.js';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Goes back to the previous page, and is hidden if there is none. Ionic's Angular component would add Angular's router
- * to the code that the browser loads at the start.
+ * A button that goes back to the previous page. It replaces the button of Ionic's Angular library, which needs
+ * Angular's router.
  */
 @Component({
   selector: 'ion-back-button',

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** The header of a page that was opened from another one: back button, title, and projected buttons. */
+/** The header of a detail page: a back button, the title, and the buttons that the page adds. */
 @Component({
   selector: 'app-detail-header',
   imports: [ui, TranslatePipe],

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** The header of a dialog: cancel button, title, and projected buttons. */
+/** The header of a dialog: a cancel button, the title, and the buttons that the dialog adds. */
 @Component({
   selector: 'app-dialog-header',
   imports: [ui, TranslatePipe],
@@ -33,7 +33,7 @@ import { ui } from '../ui';
         padding-inline-start: 12px;
       }
     }
-    /* On narrow phones, a word of the title must still fit between two buttons. */
+    /* On narrow phones, less padding leaves more room for the title. */
     @media (max-width: 374px) {
       ion-title:not(:first-child) {
         padding-inline: 2px;

@@ -6,7 +6,7 @@ import { Menu } from '../../services/menu';
 import { LocalNumberPipe } from '../local-number';
 import { ui } from '../ui';
 
-/** The user's favourite pods, at the bottom of the first page of every pod. */
+/** A bar at the bottom of a page with the user's favourite menu entries. */
 @Component({
   selector: 'app-footer-pods-bar',
   imports: [ui, LocalNumberPipe, TranslatePipe],
@@ -68,7 +68,7 @@ import { ui } from '../ui';
       gap: 4px;
       color: var(--muted);
     }
-    /* The bar cuts off everything outside it, so the focus outline must be inside the button. */
+    /* The bar would cut off an outline around the button, so the outline is inside. */
     button:focus-visible {
       outline-offset: -3px;
     }
@@ -85,10 +85,7 @@ import { ui } from '../ui';
     .icon > * {
       grid-area: 1 / 1;
     }
-    /*
-     * The badge must not make the button wider. With large text it makes the button higher, so that it doesn't cover
-     * the title.
-     */
+    /* The negative margin keeps the badge from making the button wider. */
     ion-badge {
       place-self: start;
       margin: -6px -100px 0 14px;
@@ -99,7 +96,7 @@ import { ui } from '../ui';
       line-height: 1.1;
       overflow-wrap: normal;
     }
-    /* Narrow phones have no room for buttons of equal width, because titles with two words need more than others. */
+    /* Narrow phones have no room for buttons of equal width. */
     @media (max-width: 375px) {
       nav {
         grid-auto-columns: min-content;
@@ -128,7 +125,7 @@ export class FooterPodsBar {
     const openPodIndex = computed(() =>
       this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)),
     );
-    // With large text, not all pods fit into the bar. It scrolls to the open pod.
+    // If the buttons don't all fit into the bar, the bar scrolls to the button of the current page.
     afterRenderEffect(() => {
       if (openPodIndex() < 0) return;
       requestAnimationFrame(() => {

@@ -8,9 +8,7 @@ import { MenuDock } from '../../navigation/menu-dock';
 
 addIcons({ menuOutline });
 
-/**
- * Opens and closes the side menu. Ionic's own button can't close a menu that is permanently displayed beside the pages.
- */
+/** Opens and closes the side menu. Ionic's own menu button can't close the menu on desktop. */
 @Component({
   selector: 'ion-menu-button',
   imports: [IonButton, IonIcon, TranslatePipe],

@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
 
-/** Makes the title of a page its main heading, where screen readers begin. */
+/** Makes the title in a page's header the main heading for screen readers. */
 @Directive({ selector: 'ion-title', host: { role: 'heading', 'aria-level': '1' } })
 export class PageTitle {}

@@ -4,14 +4,16 @@ import type { PageName } from '../../navigation/page-registry';
 import { Menu } from '../../services/menu';
 import { ui } from '../ui';
 
-/** The header of a pod's first page: menu button, the pod's title, and projected buttons. */
+/**
+ * The header for the first page of a section of the app: a menu button, the title, and the buttons that the page adds.
+ */
 @Component({
   selector: 'app-pod-header',
   imports: [ui, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
-        <!-- The back button is visible if the pod was opened from a page of another pod. -->
+        <!-- The back button is visible if the user has come from another section of the app. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
           <span>{{ untranslatedTitle() ?? (heading() || podTitle() | translate) }}</span>
@@ -27,7 +29,7 @@ export class PodHeader {
   private readonly menu = inject(Menu);
 
   readonly page = input.required<PageName>();
-  /** A title for the page, if it differs from the pod's title. */
+  /** The title of the page. By default, this is the title of the menu entry. */
   readonly heading = input<string>();
   /** A title that is not translated. */
   readonly untranslatedTitle = input<string>();

@@ -2,8 +2,8 @@ import { Directive, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 
 /**
- * Makes a list header a heading, so that screen readers can jump from section to section. This is not possible inside
- * an `ion-list`, because a list may only contain items.
+ * Makes an `ion-list-header` a heading for screen readers, except inside an `ion-list`: a list may only contain list
+ * items.
  */
 @Directive({
   selector: 'ion-list-header',

@@ -4,8 +4,8 @@ import { ui } from '../ui';
 import { scrollPageToTop } from './scroll-page-to-top';
 
 /**
- * The header of a pod's first page that switches between several lists. An `ion-segment-button` for each list is
- * projected into it, and other buttons if needed. `heading` is the title for screen readers.
+ * The header of a page that switches between several lists. The page adds an `ion-segment-button` for each list. The
+ * `heading` is only for screen readers.
  */
 @Component({
   selector: 'app-segment-header',

@@ -52,10 +52,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-icon {
       font-size: 1.375rem;
     }
-    /*
-     * The badge is displayed beside the icon. Both are in the same grid row, so the badge can't cover the title when
-     * the text is large.
-     */
+    /* The icon and the badge share a grid row, so that a large badge can't cover the title. */
     ion-icon,
     ion-badge {
       grid-area: 1 / 1;

@@ -5,7 +5,7 @@ import type { PageName, Params } from '../../navigation/page-registry';
 import { LoadFailed } from '../lists/load-failed';
 import { ui } from '../ui';
 
-/** The content of a tab, which has its own stack of pages. */
+/** The content of a tab. Pages that the user opens in a tab stay open when the user selects another tab. */
 @Component({
   selector: 'app-tab-stack',
   imports: [ui, IonNav, LoadFailed],

@@ -28,8 +28,8 @@ export interface Tab {
 }
 
 /**
- * The content of a page with tabs, each with its own stack of pages: `<app-tabs [tabs]="tabs()" />`. When the page
- * opens, and when the user returns to it from another page, the first tab is selected, or the one that `begin` names.
+ * The content of a page with tabs: `<app-tabs [tabs]="tabs()" />`. When the user opens the page or returns to it, the
+ * tab with `initialPage` is selected, or else the first tab.
  */
 @Component({
   selector: 'app-tabs',
@@ -88,10 +88,7 @@ export interface Tab {
       position: relative;
       min-height: 0;
     }
-    /*
-     * The tab bar already keeps a distance from the edge of the phone's screen, so the pages of the tabs don't need it
-     * on this side.
-     */
+    /* The tab bar already leaves space for the phone's notch, so the pages below it need no extra space. */
     main.under-bar {
       --ion-safe-area-top: 0px;
     }
@@ -116,16 +113,16 @@ export interface Tab {
 })
 export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
-  /** Displays the tabs at the top, beside the back button. Otherwise they are at the bottom of the page. */
+  /** Displays the tabs at the top of the page instead of the bottom. */
   readonly hasTabsAtTop = input(false);
-  /** A title above the tabs. The back button beside it also goes back within the selected tab. */
+  /** A title above the tabs, with a back button. */
   readonly heading = input<string>();
 
   readonly initialPage = input<PageName>();
 
   private readonly navigation = inject(Navigation);
   private readonly pageChosenByUser = signal<PageName | undefined>(undefined);
-  /** The tabs that the user has opened. Their pages are kept until the whole page closes. */
+  /** The tabs that the user has opened. Their content is kept when the user selects another tab. */
   private readonly visitedPages = signal<readonly PageName[]>([]);
 
   private readonly enabledTabs = computed(() => this.tabs().filter(({ disabled }) => !disabled));
@@ -151,20 +148,21 @@ export class Tabs {
         signal: destroyed.signal,
       });
     });
-    // The selected tab determines how many steps the user can go back, so `Navigation` has to count them again.
+    // Each tab has its own previous pages. The browser history must therefore be updated when the user selects another
+    // tab.
     effect(() => {
       this.selectedPage();
       this.navigation.pagesChanged.next();
     });
   }
 
-  /** Ionic's back button would close all tabs at once, even if the selected tab has a page to go back to. */
+  /** Goes back within the selected tab. Ionic's own back button would always leave all tabs. */
   protected goBack(event: Event): void {
     event.stopImmediatePropagation();
     void this.navigation.leavePage();
   }
 
-  /** The arrow keys move the focus to the next tab. The Tab key reaches only the selected tab. */
+  /** Moves the focus to the next or previous tab when the user presses an arrow key. */
   protected focusTabBeside(focusedButton: EventTarget | null, offset: number): void {
     const tabBar = (focusedButton as Element).closest('[role=tablist]');
     const buttons = [...(tabBar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];

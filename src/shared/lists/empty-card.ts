@@ -2,10 +2,7 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/**
- * A card with an icon and a heading, for an empty list or content that could not be loaded. Buttons or explanations go
- * inside.
- */
+/** A card with an icon and a heading, for an empty list or an error. Buttons and explanations can be added inside. */
 @Component({
   selector: 'app-empty-card',
   imports: [ui, TranslatePipe],
@@ -27,7 +24,7 @@ import { ui } from '../ui';
       color: var(--muted);
       text-align: center;
     }
-    /* Inside another card, only the outer one has a background. */
+    /* Inside another card, this card has no background of its own. */
     :host-context(.card) {
       margin: 0;
       background: none;

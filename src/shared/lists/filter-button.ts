@@ -13,10 +13,7 @@ export interface Filter<Value> {
   value: Value;
 }
 
-/**
- * A header button that filters a list by one of several choices. Its icon is filled while a filter is selected. The
- * first choice stands for all rows.
- */
+/** A button that opens a menu of filters for a list. The first filter shows all rows. */
 @Component({
   selector: 'app-filter-button',
   imports: [ui, TranslatePipe],
@@ -37,10 +34,10 @@ export class FilterButton<Value> {
   readonly filters = input.required<readonly Filter<Value>[]>();
   readonly value = input.required<Value>();
   readonly valueChange = output<Value>();
-  /** Asks another question before the choices open. If it returns undefined, the filter stays as it is. */
+  /** Asks another question before the menu opens. If the user cancels the question, the menu doesn't open. */
   readonly askBefore = input<() => Promise<unknown>>();
 
-  /** The selected filter; undefined while all rows are listed. */
+  /** The selected filter, or undefined if the list shows all rows. */
   protected readonly selectedFilter = computed(() =>
     this.filters().find(({ value }, i) => i > 0 && value === this.value()),
   );

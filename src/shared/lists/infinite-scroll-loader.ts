@@ -3,7 +3,7 @@ import { ui } from '../ui';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
 
-/** Loads the next page when the user comes near the end of a list, and at once if the list doesn't fill the screen. */
+/** Loads more rows when the user scrolls near the end of a list, or at once if the list doesn't fill the screen. */
 @Component({
   selector: 'app-infinite-scroll-loader',
   imports: [ui, RetryNote],
@@ -11,14 +11,14 @@ import { RetryNote } from './retry-note';
     @if (list().hasNextPageFailed()) {
       <app-retry-note phrase="Não foi possível carregar" (retry)="list().loadNextPage()" />
     }
-    <!-- Removed instead of disabled: if Ionic's element is disabled while a page loads, it never requests another one. -->
+    <!-- This element is removed instead of disabled, because Ionic doesn't always enable it again. -->
     @if (!list().hasNextPageFailed() && list().hasNextPage()) {
       <ion-infinite-scroll threshold="1800px" (ionInfinite)="loadNextPage($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />
       </ion-infinite-scroll>
     }
   `,
-  // The spinner takes up space only while a page loads. Without any height, Ionic would never request a page.
+  // Ionic loads more rows only if this element has a height.
   styles: `
     ion-infinite-scroll:not(.infinite-scroll-loading) ion-infinite-scroll-content {
       min-height: 8px;
@@ -32,7 +32,7 @@ export class InfiniteScrollLoader {
   constructor() {
     afterRenderEffect(() => {
       const list = this.list();
-      // Reading the rows repeats this check after each page, since the list may still not fill the screen.
+      // Reading `rows` repeats this check each time rows are added, until the list fills the screen.
       list.rows();
       if (list.state() !== 'loaded' || !list.hasNextPage() || list.hasNextPageFailed()) return;
       requestAnimationFrame(() => {
@@ -42,7 +42,9 @@ export class InfiniteScrollLoader {
     });
   }
 
-  /** After a failure each scroll would send another request, so there is a pause first. */
+  /**
+   * If the list could not be loaded, waits before the next request. Otherwise each scroll event would send a request.
+   */
   protected loadNextPage(scroll: HTMLIonInfiniteScrollElement): void {
     setTimeout(() => this.list().loadNextPage(scroll), this.list().state() === 'failed' ? 2_000 : 0);
   }

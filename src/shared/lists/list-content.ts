@@ -6,8 +6,8 @@ import type { PlaceholderShape } from './loading-shape';
 import type { PagedList } from './paged-list';
 
 /**
- * The content of a page that is one list, with pull-to-refresh and infinite scroll. Put the rows inside, and an
- * `app-empty-card` for the empty list.
+ * The content of a page with a single list. Put the rows inside this component, and an `app-empty-card` for the empty
+ * list.
  */
 @Component({
   selector: 'app-list-content',
@@ -31,11 +31,11 @@ import type { PagedList } from './paged-list';
 export class ListContent {
   readonly list = input.required<PagedList<unknown>>();
   readonly shape = input<PlaceholderShape>('rows');
-  /** Returns the heading if the list could not be loaded. */
+  /** Returns the heading of the error message if the list can't be loaded. */
   readonly toErrorHeading = input<(error: unknown) => string>(getLoadErrorHeading);
 
   constructor() {
-    // Another list may have replaced this one, as with tabs, so its rows may be outdated.
+    // If the page switches between several lists, the newly displayed list may be outdated.
     effect(() => {
       const list = this.list();
       untracked(() => list.state() === 'loaded' && list.refresh());

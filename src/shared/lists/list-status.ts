@@ -7,8 +7,8 @@ import { RetryNote } from './retry-note';
 export const getLoadErrorHeading = () => 'Não foi possível carregar';
 
 /**
- * Displays the state of a list without rows: loading, failed, or the projected content if it is empty. If a list with
- * rows can't be refreshed, a note offers to try again.
+ * Displays a loading indicator or an error message for a list. If the list is empty, displays the elements inside this
+ * component.
  */
 @Component({
   selector: 'app-list-status',
@@ -39,7 +39,7 @@ export const getLoadErrorHeading = () => 'Não foi possível carregar';
 })
 export class ListStatus {
   readonly shape = input<PlaceholderShape>('rows');
-  /** Returns the heading if the list could not be loaded. */
+  /** Returns the heading of the error message if the list can't be loaded. */
   readonly toErrorHeading = input<(error: unknown) => string>(getLoadErrorHeading);
   readonly list = input.required<PagedList<unknown>>();
 }

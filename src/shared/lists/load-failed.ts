@@ -9,7 +9,7 @@ import { retryAfterReturn } from './retry-after-return';
 
 addIcons({ cloudOfflineOutline, fileTrayOutline });
 
-/** An error card with a button to try again. If the server has no such record, the card says so and has no button. */
+/** An error card with a button to try again. If the content was deleted, the card has no button. */
 @Component({
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],

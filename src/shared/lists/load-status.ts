@@ -2,7 +2,7 @@ import { Component, input, type WritableResource } from '@angular/core';
 import { LoadFailed } from './load-failed';
 import { LoadingShape, type PlaceholderShape } from './loading-shape';
 
-/** Displays the loading state or the error of a resource. */
+/** Displays a loading indicator or an error message for an Angular resource. */
 @Component({
   selector: 'app-load-status',
   imports: [LoadFailed, LoadingShape],

@@ -23,8 +23,8 @@ const cards = {
 export type PlaceholderShape = keyof typeof cards;
 
 /**
- * Grey placeholder cards, displayed while content loads. They appear after a short delay, so that fast responses don't
- * make them flash.
+ * Grey placeholder cards, displayed while content loads. They appear after a short delay, so that they don't flash if
+ * the content loads quickly.
  */
 @Component({
   selector: 'app-loading-shape',

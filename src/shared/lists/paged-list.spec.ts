@@ -31,7 +31,7 @@ function createList(stored?: string[], pageSize = 2) {
   const respond = (i: number, page: string[]) => (responses[i].next(page), responses[i].complete());
   const fail = (i: number) => responses[i].error(new Error('offline'));
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
-  /** Requests a refresh twice, which must lead to a single one. */
+  /** Requests two refreshes at the same time, of which the list must run only one. */
   const refreshTwice = async () => {
     rows.refresh();
     TestBed.inject(AppEvents).publish('doRefresh');
@@ -40,7 +40,7 @@ function createList(stored?: string[], pageSize = 2) {
   return { rows, respond, fail, load, store, choose, refreshTwice };
 }
 
-it('ignores the response to a page request after a reload', () => {
+it('PagedList ignores the result of an older request after a reload', () => {
   const { rows, respond } = createList();
   respond(0, ['a', 'b']);
   rows.loadNextPage();
@@ -50,7 +50,7 @@ it('ignores the response to a page request after a reload', () => {
   expect(rows.rows()).toEqual(['x', 'y']);
 });
 
-it('fails when the response is not a list, and is empty when the response is null', () => {
+it('PagedList reports an error if the server returns something other than a list', () => {
   const { rows, respond } = createList();
   respond(0, { message: 'Manutenção' } as never);
   expect(rows.state()).toBe('failed');
@@ -59,7 +59,7 @@ it('fails when the response is not a list, and is empty when the response is nul
   expect(rows.state()).toBe('loaded');
 });
 
-it('loads one page at a time, repeats a failed page and leaves out rows that are already in the list', () => {
+it('PagedList loads a page again if loading it has failed', () => {
   const { rows, respond, fail, load } = createList();
   rows.loadNextPage();
   expect(load).toHaveBeenCalledTimes(1);
@@ -74,7 +74,7 @@ it('loads one page at a time, repeats a failed page and leaves out rows that are
   expect(rows.hasNextPageFailed()).toBe(false);
 });
 
-it('ends at an empty page, and continues after a reload', () => {
+it('PagedList stops loading pages after an empty page', () => {
   const { rows, respond } = createList();
   respond(0, ['a', 'b']);
   rows.loadNextPage();
@@ -85,7 +85,7 @@ it('ends at an empty page, and continues after a reload', () => {
   expect(rows.hasNextPage()).toBe(true);
 });
 
-it('keeps its rows when a reload fails', () => {
+it('PagedList keeps its rows when reloading fails', () => {
   const { rows, respond, fail } = createList();
   respond(0, ['a', 'b']);
   rows.reload();
@@ -96,7 +96,7 @@ it('keeps its rows when a reload fails', () => {
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['c']]);
 });
 
-it('loads again for another filter, and keeps the previous rows only until a response, a failure or a time limit', () => {
+it('PagedList keeps the previous rows while it loads the rows of another filter', () => {
   vi.useFakeTimers();
   const { rows, respond, fail, choose, load } = createList();
   respond(0, ['a', 'b']);
@@ -123,7 +123,7 @@ it('loads again for another filter, and keeps the previous rows only until a res
   expect([rows.state(), rows.rows()]).toEqual(['idle', []]);
 });
 
-it('displays the stored rows first, and writes changed rows to the device at most once a second', async () => {
+it('PagedList displays the rows stored on the device until the server responds', async () => {
   vi.useFakeTimers();
   const { rows, respond, store } = createList(['a']);
   await Promise.resolve();
@@ -142,7 +142,7 @@ it('displays the stored rows first, and writes changed rows to the device at mos
   ]);
 });
 
-it('refreshes all loaded pages, and keeps rows that were pushed out or changed by the user meanwhile', async () => {
+it('PagedList refreshes all pages that it has loaded', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
   rows.loadNextPage();
@@ -153,9 +153,9 @@ it('refreshes all loaded pages, and keeps rows that were pushed out or changed b
     [2, 2],
   ]);
   respond(2, ['new', 'a']);
-  // Someone has added another row between the two responses.
+  // Another user has added a row between the two responses.
   respond(3, ['a', 'b']);
-  // "c" and "d" have moved to a later page. They stay, since the user may be reading them.
+  // "c" and "d" are now on a later page. The list keeps them, because the user may be reading them.
   expect(rows.rows()).toEqual(['new', 'a', 'b', 'c', 'd']);
   await refreshTwice();
   expect(load).toHaveBeenCalledTimes(7);
@@ -170,7 +170,7 @@ it('refreshes all loaded pages, and keeps rows that were pushed out or changed b
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
 });
 
-it('refreshes again after a page that was loading when the data changed', async () => {
+it('PagedList waits for a running request before it refreshes the rows', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
   rows.loadNextPage();
@@ -183,7 +183,7 @@ it('refreshes again after a page that was loading when the data changed', async 
   expect(rows.rows()).toEqual(['a', 'C']);
 });
 
-it('skips the next page when others have added so many rows that the list already has that page', async () => {
+it('PagedList skips a page if all its rows are already in the list', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
   await refreshTwice();
@@ -199,7 +199,7 @@ it('skips the next page when others have added so many rows that the list alread
   expect(rows.rows()).toEqual(['newer', 'new', 'a', 'b', 'c']);
 });
 
-it('refreshes the first five pages of a long list and keeps the rows after them', async () => {
+it('PagedList refreshes the first five pages of a long list and keeps all other rows', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   const page = (i: number) => [`${i}a`, `${i}b`];
   let requested = 0;
@@ -216,7 +216,7 @@ it('refreshes the first five pages of a long list and keeps the rows after them'
   expect(load).toHaveBeenCalledTimes(12);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
-  // Someone has deleted two rows, so the next page begins two rows earlier.
+  // Another user has deleted two rows, so the next page begins two rows earlier.
   await refreshTwice();
   respondToAll(['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
   rows.loadNextPage();
@@ -232,7 +232,7 @@ it('refreshes the first five pages of a long list and keeps the rows after them'
   expect(load).toHaveBeenLastCalledWith(10, 2);
 });
 
-it('refreshes the pages near the viewport at once, and other pages when the user scrolls to them', async () => {
+it('PagedList refreshes the visible rows first', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   const scrollTo = async (start: number, end: number) => {
     rows.displayed.set({ start, end });
@@ -247,7 +247,7 @@ it('refreshes the pages near the viewport at once, and other pages when the user
   await scrollTo(13, 16);
   await refreshTwice();
   expect(requested()).toEqual([12, 14]);
-  // Someone has deleted "6b" and added a row at the beginning of the list.
+  // Another user has deleted "6b" and added a row at the beginning of the list.
   respond(10, ['5b', '6a']);
   respond(11, ['7a', '7b']);
   expect(rows.rows().slice(10, 16)).toEqual(['5a', '5b', '6a', '7a', '7b', '8a']);
@@ -259,7 +259,7 @@ it('refreshes the pages near the viewport at once, and other pages when the user
   expect(rows.rows().slice(0, 3)).toEqual(['new', '0a', '0b']);
 });
 
-it('removes a row that others have deleted at the edge of a refreshed page', async () => {
+it('PagedList removes a row that another user has deleted', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   for (let i = 0; i < 10; i++) {
     if (i) rows.loadNextPage();
@@ -272,13 +272,13 @@ it('removes a row that others have deleted at the edge of a refreshed page', asy
     [11, 2],
     [13, 2],
   ]);
-  // Someone has deleted "6a".
+  // Another user has deleted "6a".
   respond(10, ['5b', '6b']);
   respond(11, ['7a', '7b']);
   expect(rows.rows().slice(10, 15)).toEqual(['5a', '5b', '6b', '7a', '7b']);
 });
 
-it('refreshes a list that the server returns in a single response', async () => {
+it('PagedList refreshes a list that the server returns in a single response', async () => {
   const { rows, respond, refreshTwice } = createList(undefined, ALL_ROWS);
   respond(0, ['a', 'b']);
   await refreshTwice();

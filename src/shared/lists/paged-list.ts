@@ -29,19 +29,21 @@ import { retryUntilReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 import { StoredRows } from './stored-rows';
 
-/** Ionic's pull-to-refresh or infinite-scroll element, whose spinner runs until `complete` is called. */
+/** Ionic's element for pull-to-refresh or infinite scroll. It shows a spinner until `complete` is called. */
 interface LoadingIndicator {
   complete(): unknown;
 }
 
 interface PagedListOptions<Row> {
-  /** The storage key under which the device keeps the first rows, to display them before the server responds. */
+  /** The key for storing the first rows on the device. The stored rows are displayed until the server responds. */
   storageKey?: string | (() => string | undefined);
-  /** Identifies a row if its `id` doesn't, as in a list with several kinds of content. */
+  /**
+   * Returns a unique key for a row. Needed if the rows have no unique `id`, such as in a list with posts and articles.
+   */
   key?(row: Row): unknown;
   /**
-   * Hides the rows at once when the filter or search text changes. For lists in which staff act upon rows: they must not act
-   * upon a row of the previous filter.
+   * Hides the old rows as soon as the user changes the filter. For lists of people to check in: staff must not check in
+   * a person from the previous list.
    */
   hidesPreviousRows?: boolean;
 }
@@ -52,58 +54,64 @@ export const ALL_ROWS = Infinity;
 const MAX_PAGES_TO_REFRESH = 5;
 const MAX_STORED_PAGES = 5;
 
-/** Browsers open six connections to a server. Some stay free for what the user does next. */
+/** Browsers allow six connections to a server. A refresh uses only three, so that other requests don't have to wait. */
 const MAX_PARALLEL_REQUESTS = 3;
 
-/** The rows of the previous filter or search text stay visible for this long while the new ones load. */
+/**
+ * When the user changes the filter, the old rows stay visible for up to this many milliseconds while the new rows load.
+ */
 const KEEP_PREVIOUS_ROWS_MS = 500;
 
 /**
  * The rows of a list that the server returns page by page.
  *
- * - `load` requests a page. The list loads by itself, and again when a signal changes that `load` reads, such as a filter or
- *   a search text. While `load` returns undefined, the list is "idle" and empty.
- * - `state` is about the first page: "loading", then "loaded" or "failed". After a failure the rows stay, and
- *   `app-list-status` offers to try again. `nextPage` says the same about the page after the last row.
- * - `refresh` runs after each change that the user makes in the app, and when the user returns. It replaces the rows near the
- *   viewport. The other rows refresh when the user scrolls to them.
- * - `change` and `remove` update rows in place. Refreshes then wait until the server returns no stale data.
+ * - The constructor's `load` requests a page. The list loads by itself, and loads again when a signal in `load`
+ *   changes, such as a filter. If `load` returns undefined, the list is "idle" and empty.
+ * - `state` describes the request for the first page. If this request fails, the rows stay visible.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app. Visible rows
+ *   are refreshed first, all other rows when the user scrolls to them.
+ * - `changeRows` and `removeRows` change the displayed rows at once, such as after a like. The next refresh then waits
+ *   a few seconds, because the server may still return the old data.
  *
- * Always true: one page is loaded at a time, a reload cancels all other requests, and no row is in the list twice.
+ * The list loads one page at a time and never contains a row twice. A reload cancels all other requests.
  */
 export class PagedList<Row> {
   readonly rows = signal<readonly Row[]>([]);
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
-  /** The rows as the server returned them. Undefined while only stored rows or those of the previous filter are displayed. */
+  /**
+   * The rows from the server, or undefined until the server has responded. Meanwhile, `rows` may contain outdated rows.
+   */
   readonly loadedRows = computed(() => (this.state() === 'loaded' ? this.rows() : undefined));
-  /** The reason for the state "failed". */
+  /** The error if `state` is "failed". */
   readonly error = signal<unknown>(undefined);
-  /** The page after the last row. */
+  /** Whether the server has more rows. "failed" means that the last attempt to load more rows has failed. */
   private readonly nextPage = signal<'available' | 'failed' | 'none'>('available');
   readonly hasNextPageFailed = computed(() => this.nextPage() === 'failed');
   readonly hasNextPage = computed(() => this.nextPage() !== 'none');
-  /** Increases when a new row is at the top of the list and the page must scroll there. */
+  /**
+   * Increases each time the page must scroll to the top of the list, for example to show a row that the user has added.
+   */
   readonly scrollToTopRequests = signal(0);
   /** The server returns the whole list in a single response. */
   readonly hasAllRows: boolean;
-  /** The indexes of the rows near the viewport, set by `*row`. A list that is drawn without `*row` has none. */
+  /** The indexes of the rows near the viewport. Undefined if the page displays the list without `*row`. */
   readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
   private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly storedRows: StoredRows<Row>;
-  /** The offset of the next page; 0 until the server has responded. */
+  /** The offset of the next page, or 0 until the server has responded. */
   private nextPageOffset = 0;
-  /** The server has returned more rows than requested, and returns no further pages. */
+  /** True if the server returns all rows at once, although fewer were requested. */
   private ignoresPageSize = false;
   private loadingRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
-  /** Runs while rows of the previous filter or search text are displayed. */
+  /** Hides the rows of the previous filter if the new rows take too long to load. */
   private previousRowsTimer?: ReturnType<typeof setTimeout>;
-  /** Until this time a refresh could undo a change in place. */
+  /** Until this time, the server may return the rows without the user's last change. */
   private staleUntil = 0;
-  /** The keys of rows that were loaded before the last change. */
+  /** The keys of the rows that will be refreshed when the user scrolls to them. */
   private readonly outdatedKeys = signal<ReadonlySet<unknown>>(new Set());
 
   constructor(
@@ -139,7 +147,7 @@ export class PagedList<Row> {
     this.loadFirstPage(this.requestPage(0), refresher);
   }
 
-  /** Reloads the list and scrolls to its top, where the user's new record is. */
+  /** Reloads the list and scrolls to its top, to show a row that the user has added. */
   showNewest(refresher?: LoadingIndicator): void {
     this.reload(refresher);
     this.scrollToTopRequests.update((count) => count + 1);
@@ -154,10 +162,10 @@ export class PagedList<Row> {
     this.refreshDisplayed(delay);
   }
 
-  /** Loads the page after the last row. */
+  /** Loads more rows at the end of the list. */
   loadNextPage(scroll?: LoadingIndicator | null): void {
     if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.completeIndicator(scroll));
-    // Only stored rows are displayed.
+    // If the first page has not been loaded yet, loads the first page.
     if (!this.nextPageOffset) return this.reload(scroll);
     const response = this.nextPageOffset === ALL_ROWS ? undefined : this.requestPage(this.nextPageOffset);
     if (!response) {
@@ -171,7 +179,7 @@ export class PagedList<Row> {
         const added = this.findNewRows(this.rows(), page);
         this.append(added);
         this.nextPageOffset += this.pageSize;
-        // Others have added so many rows that the whole page was in the list already. The user waits for the page after it.
+        // If the page contains only rows that are already in the list, the next page is loaded, too.
         if (!added.length && this.nextPageOffset <= this.rows().length)
           queueMicrotask(() => this.loadNextPage());
       },
@@ -179,20 +187,20 @@ export class PagedList<Row> {
     });
   }
 
-  /** Changes rows in place, such as after a like. */
+  /** Changes the displayed rows at once, such as after a like. */
   changeRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.staleUntil = getStaleReadsEnd();
     this.setRows(update);
   }
 
-  /** Removes rows that the server has deleted. */
+  /** Removes rows from the displayed list after the server has deleted them. */
   removeRows(isRemoved: (row: Row) => boolean): void {
     const rows = this.rows().filter((row) => !isRemoved(row));
     this.nextPageOffset = Math.max(0, this.nextPageOffset - (this.rows().length - rows.length));
     this.changeRows(() => rows);
   }
 
-  /** Returns what identifies the row. */
+  /** Returns a key that identifies the row. */
   key(row: Row): unknown {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
   }
@@ -202,7 +210,7 @@ export class PagedList<Row> {
     const { from, count } = this.findPagesToRefresh();
     const pages: Row[][] = [];
     this.refreshRequest.unsubscribe();
-    // Several events may request a refresh at the same time: the timer turns them into one.
+    // If several events request a refresh at the same time, the list is refreshed only once.
     this.refreshRequest = timer(Math.max(delay, this.staleUntil - performance.now()))
       .pipe(
         switchMap(() => range(0, count)),
@@ -218,32 +226,32 @@ export class PagedList<Row> {
       )
       .subscribe({
         next: () => {
-          // The response may lack what the user has changed meanwhile.
+          // If the user has changed the list since the request, the server's response is outdated.
           if (this.rows() !== before) return this.refresh(1_000);
           this.state.set('loaded');
           this.replaceRefreshed(from, pages);
         },
         error: (error) => {
           this.outdatedKeys.set(new Set());
-          // The record that the list belongs to may have been deleted.
+          // The server no longer has this list, for example because the post with these comments was deleted.
           if (isNotFound(error)) this.showError(error);
           else console.error(error);
         },
       });
   }
 
-  /** Finds the pages with the displayed rows. `from` is the offset of the first one. */
+  /** Finds the pages to request for the visible rows. `from` is the offset of the first page. */
   private findPagesToRefresh(): { from: number; count: number } {
     const length = Math.max(this.nextPageOffset, this.rows().length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
     if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
-    // The row before the displayed ones shows whether the first of them still follows it or was deleted.
+    // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
     const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
     const count = Math.ceil((end - from) / this.pageSize);
     return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
   }
 
-  /** Replaces the rows from the offset `from` on with the refreshed pages. The rows before and after them stay. */
+  /** Replaces the rows from the offset `from` with the refreshed pages. All other rows stay. */
   private replaceRefreshed(from: number, pages: readonly Row[][]): void {
     const before = this.rows();
     const refreshed = pages.reduce<readonly Row[]>(
@@ -252,7 +260,7 @@ export class PagedList<Row> {
     );
     const indexes = new Map(before.map((row, index) => [this.key(row), index]));
     const known = refreshed.map((row) => indexes.get(this.key(row))).filter((index) => index !== undefined);
-    // All displayed rows have been pushed to later pages: the list begins again with the newest rows.
+    // If the server has returned only new rows, the list is loaded again from the start.
     if (from && !known.length) return this.reload();
 
     const nextOffset = from + pages.length * this.pageSize;
@@ -265,13 +273,13 @@ export class PagedList<Row> {
     const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
-    // A row at `from` that is missing in the response was deleted or has moved to the page before.
+    // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
     const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
     const current = new Set([...refreshedKeys, ...this.toKeys(requested)]);
     this.outdatedKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setRows(() => rows);
-    // If others have deleted rows, the next page begins earlier.
+    // If other users have deleted rows, the next page begins earlier.
     this.nextPageOffset =
       from || (isContinued && known.length)
         ? Math.min(this.nextPageOffset, this.nextPageOffset + rows.length - before.length)
@@ -279,7 +287,9 @@ export class PagedList<Row> {
     if (isContinued) this.nextPage.set('available');
   }
 
-  /** Returns the rows of the next page without those in the list: if others have added rows, pages overlap. */
+  /**
+   * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
+   */
   private findNewRows(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
     const known = this.toKeys(rows);
     return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
@@ -305,11 +315,12 @@ export class PagedList<Row> {
     return untracked(() => this.requestRows(offset, this.pageSize));
   }
 
-  /** Loads the list for the first time, or for another filter, search text or parent. */
+  /** Loads the list for the first time, or after the user has changed the filter. */
   private loadAnew(response: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
     this.storedRows.forgetKey();
-    // If the server responds quickly, the new rows replace the previous ones without an empty list between them.
+    // The rows of the previous filter stay visible for a short time, so that the list is not empty while the new rows
+    // load.
     if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
       this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
@@ -358,7 +369,7 @@ export class PagedList<Row> {
   private completeIndicator(indicator?: LoadingIndicator | null): void {
     if (!indicator) return;
     if (this.destroyRef.destroyed) return void indicator.complete();
-    // An infinite scroll that completes before the new rows are drawn requests another page at once.
+    // Waits until the new rows are drawn. Otherwise, Ionic's infinite scroll would load another page at once.
     afterNextRender({ read: () => void indicator.complete() }, { injector: this.injector });
   }
 
@@ -367,13 +378,13 @@ export class PagedList<Row> {
     this.refreshRequest.unsubscribe();
   }
 
-  /** The displayed rows belong to the current filter and search text. */
+  /** Cancels the timer that hides the rows of the previous filter. */
   private keepRows(): void {
     clearTimeout(this.previousRowsTimer);
     this.previousRowsTimer = undefined;
   }
 
-  /** Removes the rows of the previous filter or search text if they are still displayed. */
+  /** Removes the rows of the previous filter if they are still displayed. */
   private hidePreviousRows(): void {
     if (this.previousRowsTimer === undefined) return;
     this.keepRows();

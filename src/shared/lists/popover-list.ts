@@ -5,13 +5,13 @@ import { ui } from '../ui';
 import { ListStatus } from './list-status';
 import type { PagedList } from './paged-list';
 
-/** The content of a popover in which the user chooses a record. The popover closes with the chosen record. */
+/** The content of a popover in which the user chooses a row. The popover then closes and returns the chosen row. */
 @Component({
   selector: 'app-popover-list',
   imports: [ui, ListStatus, TranslatePipe],
   template: `
     <ion-list-header>{{ heading() | translate }}</ion-list-header>
-    <!-- A list element without list items is invalid for screen readers, so an empty one gets another role. -->
+    <!-- For screen readers, a list without items is invalid, so an empty list gets another role. -->
     <ion-list [attr.role]="list().rows().length ? 'list' : 'group'">
       <!-- eslint-disable-next-line no-restricted-syntax -- A short choice, in a popover that scrolls by itself. -->
       @for (row of list().rows(); track $index) {

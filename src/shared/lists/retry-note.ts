@@ -3,10 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 import { retryAfterReturn } from './retry-after-return';
 
-/**
- * A note next to loaded content, with a button to try again. It says that the content could not be refreshed, or that
- * the next page could not be loaded.
- */
+/** A small error message with a button to try again, for pages that already display some data. */
 @Component({
   selector: 'app-retry-note',
   imports: [ui, TranslatePipe],

@@ -9,7 +9,7 @@ class Screen {
   readonly search = signal('');
 }
 
-it('keeps text that the user types after a pause, and displays a text that the page sets', () => {
+it('the search field keeps the letters that the user types after a pause', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const fixture = TestBed.createComponent(Screen);
   fixture.detectChanges();

@@ -18,7 +18,7 @@ import { scrollPageToTop } from '../headers/scroll-page-to-top';
   },
 })
 export class SearchBar {
-  /** The text in the field after the user's last pause. Setting it replaces the text in the field. */
+  /** The search text, updated when the user pauses typing. Setting `search` replaces the text in the field. */
   readonly search = model('');
   private lastEmittedSearch = '';
 
@@ -32,7 +32,8 @@ export class SearchBar {
       .subscribe((texts: Record<string, string>) => void this.setAccessibleNames(texts).catch(console.error));
     effect(() => {
       const search = this.search();
-      // The user may have typed more since the field emitted this text. Writing it back would delete the new letters.
+      // Only a text set by the page is written to the field. Writing the user's own text could delete letters typed
+      // meanwhile.
       if (search !== this.lastEmittedSearch) this.searchbar.value = this.lastEmittedSearch = search;
     });
   }
@@ -43,7 +44,7 @@ export class SearchBar {
     scrollPageToTop(this.searchbar);
   }
 
-  /** On phones the keyboard covers the results. */
+  /** Hides the on-screen keyboard of a phone, which covers the search results. */
   protected async hideKeyboard(): Promise<void> {
     if (!hasPhysicalKeyboard()) (await this.searchbar.getInputElement()).blur();
   }

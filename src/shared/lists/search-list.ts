@@ -2,13 +2,13 @@ import { type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { SearchRequests } from './search-requests';
 
-/** The results of a search field. Only the newest search counts. */
+/** The text of a search field and its results. A new search cancels the previous search. */
 export class SearchList<Row> {
   readonly query = signal('');
   readonly rows = signal<readonly Row[]>([]);
   readonly searching: Signal<boolean>;
   readonly failed: Signal<boolean>;
-  /** The server found nothing for the current text. Stays false after a failure. */
+  /** True if the last search was successful but found nothing. */
   readonly hasNoResults = signal(false);
 
   private readonly requests = new SearchRequests<Row[] | null>((rows) => {
@@ -32,7 +32,7 @@ export class SearchList<Row> {
     this.search();
   }
 
-  /** Repeats the search, such as after a change of filter. */
+  /** Repeats the search, for example after the user has changed a filter. */
   search(): void {
     this.hasNoResults.set(false);
     this.requests.search(this.requestResults(this.query()));

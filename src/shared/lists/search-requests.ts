@@ -2,16 +2,16 @@ import { type Signal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from 'rxjs';
 
-/** A search starts this long after the last keystroke. */
+/** The search starts when the user has not typed for this many milliseconds. */
 export const SEARCH_DELAY_MS = 1_000;
 
-/** Sends search requests and ignores the responses to all but the newest one. */
+/** Sends search requests. A new request cancels the previous request. */
 export class SearchRequests<Result> {
   private readonly requests = new Subject<Observable<Result> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
   private readonly hasFailed = signal(false);
-  /** True if the newest search has failed. `retry` repeats it. */
+  /** True if the newest search has failed. `retry` repeats the search. */
   readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
   private newestRequest?: Observable<Result>;
 

@@ -1,21 +1,21 @@
 import { inject } from '@angular/core';
 import { DatabaseStore } from '../../platform/device-stores';
 
-/** Writing a long list takes time. Changes within this time lead to one more write. */
+/** Rows are stored at most once in this many milliseconds, because storing a long list is slow. */
 const WRITE_INTERVAL_MS = 1_000;
 
 /**
- * The copy of a list's first rows on the device. The list displays the copy until the server has responded.
+ * Stores the first rows of a list on the device. At the next start, these rows are displayed until the server responds.
  *
- * The storage key may depend on a filter or the user. After `forgetKey` nothing is written until `restore` has found rows or
- * `useCurrentKey` was called, so that the rows of one filter are never stored as those of another.
+ * The storage key may depend on the selected filter. After a change of filter, nothing is stored until the rows of the
+ * new filter have loaded.
  */
 export class StoredRows<Row> {
   private readonly store = inject(DatabaseStore);
   /** The storage key of the displayed rows. */
   private key?: string;
   private unwritten?: readonly Row[];
-  /** Runs after each write, and before the write of rows that the user has scrolled to. */
+  /** While this timer runs, changed rows are not stored yet. */
   private writeTimer?: ReturnType<typeof setTimeout>;
 
   constructor(
@@ -32,7 +32,7 @@ export class StoredRows<Row> {
     this.key = this.readKey();
   }
 
-  /** Passes the stored rows to `display`, unless the server responds first. */
+  /** Reads the stored rows and passes them to `display`, unless the server responds first. */
   restore(display: (rows: readonly Row[]) => void): void {
     const key = this.readKey();
     if (!key) return;
@@ -53,7 +53,7 @@ export class StoredRows<Row> {
     if (!this.writeTimer) this.writeNow();
   }
 
-  /** Doesn't write at once: the user is scrolling. */
+  /** Stores the rows after a delay, because storing them while the user scrolls would make scrolling less smooth. */
   writeLater(rows: readonly Row[]): void {
     this.unwritten = rows;
     this.writeTimer ??= setTimeout(() => this.writeNow(), WRITE_INTERVAL_MS);

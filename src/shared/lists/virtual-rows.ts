@@ -25,7 +25,7 @@ interface RowTemplateContext<R> {
   index: number;
 }
 
-/** The parts of a `PagedList` that are used here. Other lists may have only some of them. */
+/** A list that `*row` can display, usually a `PagedList`. */
 interface RowList<R> {
   rows(): readonly R[];
   key?(row: R): unknown;
@@ -33,27 +33,26 @@ interface RowList<R> {
   readonly scrollToTopRequests?: Signal<number>;
 }
 
-/** A `PagedList`, a `SearchList`, or rows that a page has put together. */
+/** A list object such as `PagedList`, or a plain array of rows. */
 type RowSource<R> = RowList<R> | readonly R[];
 
 /**
- * Draws a list of any length, with rows of any height. Only rows near the viewport are in the DOM:
+ * Displays a list of any length, with rows of any height. Only rows near the viewport are in the DOM:
  *
  *     <ion-list class="card">
  *       <app-colleague-row *row="let user of users" [user]="user" />
  *     </ion-list>
  *
- * If a page puts the rows together itself, each needs a unique `id`, also those that are still being sent.
+ * In a plain array, each row needs a unique `id`.
  */
 @Directive({ selector: '[row][rowOf]' })
 export class Row<R = unknown> {
   readonly rowOf = input.required<RowSource<R>>();
-  /** The estimated height of a row in pixels. It decides how many rows are drawn first. */
+  /** The estimated height of a row in pixels. It determines how many rows are drawn at first. */
   readonly rowHeight = input(100);
   /**
-   * For lists with the newest row at the end, such as conversations. The list opens at its end and stays there until
-   * the user scrolls up. The function is called when the user comes near the start, and must put older rows before the
-   * others.
+   * For lists with the newest row at the end, such as a chat. The function must load older rows when the user scrolls
+   * to the start of the list.
    */
   readonly rowFromEnd = input<() => void>();
 
@@ -62,7 +61,7 @@ export class Row<R = unknown> {
     const list = this.rowOf();
     return 'rows' in list ? list.rows() : list;
   });
-  /** A unique key for each row, even if the server returns a row twice. */
+  /** A unique key for each row, even if the server returns the same row twice. */
   readonly keys = computed(() => {
     const list = this.rowOf();
     const known = new Set<unknown>();
@@ -78,14 +77,14 @@ export class Row<R = unknown> {
   readonly isScrolledToEnd = computed(() => this.virtualRows()?.isScrolledToEnd() ?? true);
   /** Scrolls to the last row and stays there when rows are added. */
   readonly scrollToEnd = () => this.virtualRows()?.scrollToEnd();
-  /** Scrolls to a row, even if it is not drawn yet. The promise resolves when the row has reached its place. */
+  /** Scrolls to a row. The promise resolves when the row is visible. */
   readonly scrollToRow = (index: number) => this.virtualRows()?.scrollToRow(index);
 
   constructor() {
     const container = inject(ViewContainerRef);
     const injector = inject(Injector);
     const hasRows = computed(() => this.rows().length > 0);
-    // Without rows the surrounding `ion-list` must be empty: it is then hidden, also from screen readers.
+    // Ionic hides an `ion-list` without child elements, so nothing is created while there are no rows.
     effect(() => {
       const isShown = hasRows();
       untracked(() => {
@@ -102,30 +101,27 @@ export class Row<R = unknown> {
   }
 }
 
-/** `show` follows a row for at most this many frames while the rows above it change their heights. */
+/** `scrollToRow` corrects the scroll position at most this many times. */
 const MAX_SCROLL_CORRECTIONS = 20;
 
 /** Rows are drawn up to this distance above and below the viewport. */
 const DRAWN_MARGIN_PX = 1_000;
-/** Up to this distance from its end, the list counts as scrolled to the end. */
+/** The list counts as scrolled to the end if fewer than this many pixels remain below. */
 const END_TOLERANCE_PX = 40;
 
-/** The part of the list in the viewport, in pixels. */
+/** A part of the list: its distance from the top of the list and its height, in pixels. */
 interface ListSection {
   top: number;
   height: number;
 }
 
-/** The indexes of rows, without `end` itself. */
+/** The rows from the index `start` up to, but not including, `end`. */
 interface RowRange {
   start: number;
   end: number;
 }
 
-/**
- * Finds the first row that begins below `height`. Runs for each scroll event, so it uses no callbacks, which would have
- * to be garbage-collected.
- */
+/** Finds the first row that begins below `height`, with a binary search. */
 function findFirstRowBelow(tops: Float64Array, height: number): number {
   let low = 0;
   let high = tops.length;
@@ -140,20 +136,18 @@ function findFirstRowBelow(tops: Float64Array, height: number): number {
 const isSameRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end === b.end;
 
 /**
- * Draws the rows of `*row` that are near the viewport, between two empty elements as high as the rows that are not
- * drawn.
+ * Displays the rows of `*row` that are near the viewport. Empty elements above and below take up the space of all other
+ * rows.
  *
- * - `rowHeights` has the height of each row that was drawn. For all other rows `estimatedRowHeight` counts, the average of the
- *   first rows.
- * - `seen` is the part of the list in the viewport and follows each scroll event. `view` is the part that rows are
- *   drawn for. It changes only if other rows must be drawn.
- * - `goal` is a scroll position that waits until the rows are drawn and the page is visible: Ionic hides covered pages,
- *   and hidden elements can't scroll.
- * - `isAtEnd` matters for lists with `rowFromEnd`. While it is true, the list stays scrolled to its last row. Only the
- *   user ends that, by scrolling up.
+ * - `rowHeights` contains the height of each row that was drawn. All other rows are assumed to have the average height
+ *   of the first rows.
+ * - `visibleSection` is the part of the list in the viewport. It changes with each scroll event.
+ * - `drawnSection` is the part of the list whose rows are in the DOM. It changes only when other rows must be drawn.
+ * - `pendingScrollTop` is a scroll position that can't be set yet, because another page covers the list.
+ * - `isScrolledToEnd` keeps a chat at its end when new messages arrive. It becomes false when the user scrolls up.
  *
- * Always true: when rows above the viewport are added, removed or resized, the first visible row keeps its place on the
- * screen. The exception is a list scrolled to its top, which displays new rows at once.
+ * When rows above the viewport are added, removed or resized, the visible rows stay where they are. Only a list that is
+ * scrolled to its top moves, to show new rows.
  */
 @Component({
   selector: 'app-virtual-rows',
@@ -191,7 +185,8 @@ export class VirtualRows {
   /** The heights of all rows that were drawn, by row key. */
   private readonly rowHeights = new Map<unknown, number>();
   /**
-   * The estimated height of rows that were not drawn yet. It never changes, since that would move the rows below them.
+   * The estimated height of rows that were not drawn yet. It is set only once, because a change would move the rows
+   * below.
    */
   private estimatedRowHeight?: number;
   /** Increases when `rowHeights` has changed. */
@@ -219,17 +214,17 @@ export class VirtualRows {
   });
 
   private previousRowKeys: readonly unknown[] = [];
-  /** The index of the row that `show` was last called for. */
+  /** The index of the row that `scrollToRow` scrolls to. */
   private targetRowIndex?: number;
-  /** Explained at the class. */
+  /** A scroll position that is set as soon as the page is visible. */
   private pendingScrollTop?: number;
   /** The user has scrolled to the last row. */
   readonly isScrolledToEnd = signal(true);
   /** The scroll position at the last scroll event. */
   private lastScrollTop = 0;
-  /** The height of the whole scrolled content, and the rows that it was measured with. */
+  /** The last measured height of the page's content, and the row keys at that time. */
   private measuredContent: { height: number; keys?: readonly unknown[] } = { height: 0 };
-  /** The rows for which older ones have already been requested. */
+  /** The row keys at the last request for older rows. Prevents the same request from being sent twice. */
   private keysAtLastRequest?: readonly unknown[];
 
   constructor() {
@@ -265,16 +260,17 @@ export class VirtualRows {
 
   scrollToEnd(): void {
     this.isScrolledToEnd.set(true);
-    // Scroll events from before this call must not count as scrolling up.
+    // Resets the last position, so that the next scroll event is not mistaken for the user scrolling up.
     this.lastScrollTop = 0;
-    // Rows get their final heights when they are drawn on the way. The observer `sizeObserver` then scrolls to the new end.
+    // If the list grows while it scrolls, `sizeObserver` scrolls on to the new end.
     this.scrollElement?.scrollTo({ top: this.scrollElement.scrollHeight, behavior: 'smooth' });
   }
 
   async scrollToRow(index: number): Promise<void> {
     this.targetRowIndex = index;
     let before = NaN;
-    // New rows are still growing and move the rows below them.
+    // Rows that were just drawn may still change their height, so the scroll position is corrected until the row stays
+    // in place.
     for (let tries = 0; tries < MAX_SCROLL_CORRECTIONS && this.targetRowIndex === index; tries++) {
       const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
       if (row) row.scrollIntoView({ block: 'nearest' });
@@ -312,13 +308,12 @@ export class VirtualRows {
     const first = Math.max(0, findFirstRowBelow(before, top) - 1);
     const indexes = new Map(keys.map((key, index) => [key, index]));
     const kept = previousRowKeys.findIndex((key, index) => index >= first && indexes.has(key));
-    // None of the rows from the viewport on are left. If there are still some above it, the scroll position stays.
-    // Otherwise the list scrolls to its top.
+    // If the visible rows were removed, the scroll position stays the same. If all rows were replaced, the list scrolls
+    // to its top.
     if (kept < 0 && previousRowKeys.some((key) => indexes.has(key))) return;
     const shift = kept < 0 ? -top : this.rowTops()[indexes.get(previousRowKeys[kept])!] - before[kept];
     if (!shift) return;
-    // A covered page has no scroll position, so the last known one counts. For a visible page the current one counts,
-    // since the browser may have moved a list that has become shorter.
+    // While another page covers the list, the browser reports no scroll position, so the last known position is used.
     this.pendingScrollTop ??= this.scrollElement?.clientHeight
       ? this.scrollElement.scrollTop
       : this.lastScrollTop;
@@ -336,7 +331,7 @@ export class VirtualRows {
     this.drawnSection.set(this.visibleSection);
   }
 
-  /** Covered pages can't scroll. For those, `goal` is kept until they are visible. */
+  /** Sets the scroll position, unless another page covers the list: hidden elements can't scroll. */
   private applyPendingScroll(): void {
     if (this.pendingScrollTop === undefined || !this.scrollElement?.clientHeight) return;
     this.scrollElement.scrollTo({ top: this.pendingScrollTop, behavior: 'instant' });
@@ -359,13 +354,15 @@ export class VirtualRows {
     return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
   }
 
-  /** Runs after the layout and before rows are painted, so that the user doesn't see them move. */
+  /**
+   * Measures the drawn rows. Corrects the scroll position before the browser paints, so that rows don't seem to move.
+   */
   private measureRows(
     entries: ResizeObserverEntry[],
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
-    // `growth` below is relative to the position that `goal` stands for.
+    // The scroll position must be up to date before `growth` is added to it.
     this.applyPendingScroll();
     const tops = this.rowTops();
     const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
@@ -376,7 +373,7 @@ export class VirtualRows {
       const key = drawn.get(target);
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
-      // Rows of a covered page have no height.
+      // Rows have no height while another page covers them.
       if (!target.isConnected || !drawn.has(target) || !height || height === this.rowHeights.get(key))
         continue;
       const index = Number((target as HTMLElement).dataset.index);
@@ -387,8 +384,7 @@ export class VirtualRows {
       isChanged = true;
     }
     if (!isChanged) return;
-    // If one row grows while another one shrinks, the height of the list stays the same, and no observer scrolls to its
-    // end. A user who jumps to the end also wants to stay there while its rows get their final heights.
+    // A list that was scrolled to its end stays at its end when its rows change their heights.
     if (this.mustStayAtEnd || (isNew && this.wasScrolledToEnd())) this.jumpToEnd();
     else if (growth) {
       this.scrollElement?.scrollBy({ top: growth, behavior: 'instant' });
@@ -402,14 +398,14 @@ export class VirtualRows {
     });
   }
 
-  /** True if the list was scrolled to its last row before the rows drawn there have changed its height. */
+  /** True if the list was scrolled to its end before its height changed. */
   private wasScrolledToEnd(): boolean {
     const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scrollElement ?? {};
     const end = Math.min(this.measuredContent.height, scrollHeight);
     return scrollTop > 0 && this.measuredContent.keys === this.keys() && scrollTop + clientHeight >= end - 1;
   }
 
-  /** Drawing a row and painting it each take most of a frame, so they are done in separate frames. */
+  /** Runs the change after the browser has painted the next frame, so that scrolling stays smooth. */
   private runBetweenFrames(change: () => void): void {
     requestAnimationFrame(() =>
       setTimeout(() => {
@@ -424,9 +420,10 @@ export class VirtualRows {
     const scroller = await this.host.closest('ion-content')?.getScrollElement();
     if (!scroller || this.destroyRef.destroyed) return;
     this.scrollElement = scroller;
-    // The browser's scroll anchoring doesn't know the rows that are not drawn.
+    // Switches off the browser's own correction of the scroll position. It would conflict with the correction in this
+    // class.
     scroller.style.overflowAnchor = 'none';
-    // Reading the scroll position forces a layout, so this is done only where it is needed.
+    // Reading the scroll position is slow, so it is read only for lists that need it.
     if (this.rowDirective.rowFromEnd()) this.lastScrollTop = scroller.scrollTop;
     const updateSeen = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
@@ -436,7 +433,7 @@ export class VirtualRows {
     };
     const onScroll = () => {
       updateSeen();
-      // New rows also increase the distance to the end. Only scrolling up means that the user has left it.
+      // New rows also increase the distance to the end. The user has left the end only if the list was scrolled up.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < END_TOLERANCE_PX)
         this.isScrolledToEnd.set(true);
       else if (scroller.scrollTop < this.lastScrollTop) this.isScrolledToEnd.set(false);
@@ -446,12 +443,12 @@ export class VirtualRows {
     scroller.addEventListener('scroll', onScroll, { passive: true });
     // The last row must stay visible when the keyboard opens or a picture has loaded.
     const sizeObserver = new ResizeObserver(() => {
-      // A covered page has no height.
+      // The list has no height while another page covers it.
       if (!scroller.clientHeight) return;
       this.measuredContent = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.mustStayAtEnd) this.jumpToEnd();
       this.applyPendingScroll();
-      // A list that has become shorter may now end above the viewport, without a scroll event.
+      // If rows were removed, the list may now end above the viewport, although the user has not scrolled.
       if (this.visibleSection.top > this.rowTops()[this.keys().length]) updateSeen();
     });
     sizeObserver.observe(scroller);

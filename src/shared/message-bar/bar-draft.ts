@@ -7,21 +7,21 @@ import { Messages } from '../../services/messages';
 import { Outbox, type OwnMessage } from './outbox';
 
 interface BarDraftOptions<Thread> {
-  /** The key under which the draft is stored. It names the record that the text belongs to. */
+  /** The key for storing the unsent text on the device. Each conversation has its own key. */
   draftKey: () => string;
-  /** Returns the record or the list that the text is added to, or undefined until it has loaded. */
+  /** Returns the conversation that the message belongs to, or undefined until the conversation has loaded. */
   thread: () => Thread | undefined;
   loadThread: () => Observable<Thread>;
   getOwnMessages: (thread: Thread) => readonly OwnMessage[];
   send: (text: string) => Observable<unknown>;
-  /** Returns the text of the error if the message can't be sent. */
+  /** Returns the error message to display if sending fails. */
   toErrorText?: (error: unknown) => string;
 }
 
 /**
- * The text in a page's message bar. It is stored on the device until the server has accepted it.
+ * The text in the message bar of a page. The text is stored on the device until the server has accepted it.
  *
- *     <app-message-bar [text]="draft.text()" (textChange)="draft.write($event)" [busy]="draft.isSending()" ... />
+ *     <app-message-bar [text]="draft.text()" (textChange)="draft.writeText($event)" [busy]="draft.isSending()" ... />
  */
 export class BarDraft<Thread> {
   private readonly drafts = inject(Drafts);
@@ -31,7 +31,7 @@ export class BarDraft<Thread> {
 
   private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.draftKey());
   readonly isSending = computed(() => this.pendingTexts().length > 0);
-  /** The draft without the text that is being sent. */
+  /** The text in the message field, unless it is being sent. */
   readonly unsentText = computed(() => this.drafts.read(this.options.draftKey()));
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
@@ -44,7 +44,7 @@ export class BarDraft<Thread> {
     this.drafts.write(this.options.draftKey(), text);
   }
 
-  /** Returns whether the server has accepted the text. If not, an error is displayed and the text stays in the field. */
+  /** Sends the text and returns whether the server has accepted it. If not, the text stays in the message field. */
   async send(text: string): Promise<boolean> {
     // A second tap may come before the button is disabled.
     if (this.isSending()) return false;
@@ -64,7 +64,7 @@ export class BarDraft<Thread> {
       void this.messages.presentToast(toErrorText(outcome.error), 'danger');
       return false;
     }
-    // By then the conversation has been refreshed and contains the new message.
+    // Scrolls down when the conversation has been refreshed and shows the new message.
     setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 700);
     return true;
   }

@@ -23,8 +23,8 @@ function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: numbe
 }
 
 /**
- * The list of colleagues that `Mentions` opens next to a text field. It is displayed on top of everything else, but the
- * focus stays in the field, so that the user can go on typing.
+ * The list of colleagues that opens when the user types "@" in a text field. The focus stays in the text field, so that
+ * the user can continue typing.
  */
 @Component({
   selector: 'page-mention',
@@ -50,18 +50,18 @@ function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: numbe
     role: 'listbox',
     '(window:resize)': 'updatePosition()',
     '[attr.aria-label]': 'heading',
-    // An empty list is only hidden: the next response may have rows again.
+    // Doesn't report an empty list as closed, because the next search may find colleagues again.
     '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
   },
   styleUrl: './mention.scss',
 })
 export class MentionPage {
   readonly items = input<readonly MentionUserTO[]>([]);
-  /** The index of the row that Enter chooses. */
+  /** The index of the highlighted row, which the Enter key selects. */
   readonly activeIndex = input(0);
   readonly field = input<HTMLTextAreaElement>();
   readonly selectUser = output<MentionUserTO>();
-  /** Emits when the list has been closed by the back button. */
+  /** Emits when the user closes the list with the back button. */
   readonly closed = output();
 
   protected readonly pictureFolder = `${settings.staticMediaUrl}/medium/`;

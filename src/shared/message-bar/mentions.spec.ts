@@ -54,7 +54,7 @@ describe('Mentions', () => {
     server.expectNone(() => true);
   });
 
-  it('a colleague can be mentioned in the middle of a text, and the caret stays behind the username', () => {
+  it('a colleague can be mentioned in the middle of a text', () => {
     field.value = 'Oi @an tudo bem?';
     for (const caret of [4, 6]) {
       field.setSelectionRange(caret, caret);
@@ -66,7 +66,7 @@ describe('Mentions', () => {
     expect(field.selectionEnd).toBe('Oi @ana.souza '.length);
   });
 
-  it('after a second "@", the search uses the text behind it, and the chosen username replaces both', () => {
+  it('typing "@a@b" searches for colleagues with "b" instead of "a@b"', () => {
     type('@a@b');
     answer('b', people);
     press('Enter');
@@ -79,8 +79,8 @@ describe('Mentions', () => {
     ['removing the "@"', () => write('Oi')],
     ['pressing Escape', () => press('Escape')],
     ['leaving the field', () => field.dispatchEvent(new Event('focusout'))],
-    ['a response without colleagues', () => (type('n'), answer('an', []))],
-  ])('%s closes the list until the next "@" is typed', (_, end) => {
+    ['a search without results', () => (type('n'), answer('an', []))],
+  ])('%s closes the list of colleagues', (_, end) => {
     type('Oi @a');
     answer('a', people);
     end();
@@ -89,7 +89,7 @@ describe('Mentions', () => {
     expect(press('Enter')).toBe(false);
   });
 
-  it('the list keeps its rows when the next search fails', () => {
+  it('the list of colleagues keeps its rows when the next search fails', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     type('@a');
     answer('a', people);

@@ -16,8 +16,7 @@ import { removeAccentsAndCase } from '../type-ahead';
 import { MentionPage } from './mention';
 
 /**
- * Opens a list of colleagues when the user types "@" in a text field, and inserts the username of the chosen one. Can be
- * added to a `textarea` or an `ion-textarea`, which gets an `input` event as if the username had been typed.
+ * Opens a list of colleagues when the user types "@" in a text field, and inserts the username of the chosen colleague.
  */
 @Directive({
   selector: '[appMentions]',
@@ -29,7 +28,7 @@ import { MentionPage } from './mention';
   },
 })
 export class Mentions {
-  /** False for a field without mentions. */
+  /** If false, typing "@" does not open a list. */
   readonly appMentions = input(true, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
@@ -39,7 +38,7 @@ export class Mentions {
   private readonly activeIndex = signal(0);
   private popover?: ComponentRef<MentionPage>;
   private field?: HTMLTextAreaElement;
-  /** The text up to the "@" that has opened the list. */
+  /** The text up to the "@" that the user has typed to open the list. */
   private textUntilAt = '';
   /** The text after the caret. */
   private textAfterCaret = '';
@@ -70,7 +69,7 @@ export class Mentions {
     }
   }
 
-  /** While the list is open, its keys (arrows, Enter, Tab and Escape) have no effect in the field. */
+  /** While the list is open, the arrow keys, Enter, Tab and Escape control the list instead of the text field. */
   protected controlListByKey(event: KeyboardEvent): void {
     const { length } = this.items();
     if (!length || event.isComposing) return;

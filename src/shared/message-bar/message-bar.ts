@@ -20,9 +20,8 @@ import { ui } from '../ui';
 import { Mentions } from './mentions';
 
 /**
- * The message bar at the bottom of a page: a field for comments or chat messages, and a send button. It must follow the
- * page's `ion-content`. Buttons inside the element are displayed before the field. The page stores the text, usually with
- * `BarDraft`, and clears it when `send` emits.
+ * The bar at the bottom of a page with a text field for messages or comments, and a send button. Place it after the
+ * page's `ion-content`. The page must clear `text` when `send` emits.
  */
 @Component({
   selector: 'app-message-bar',
@@ -35,7 +34,7 @@ export class MessageBar {
   readonly placeholder = input('');
   /** The text is being sent and can't be edited. */
   readonly busy = input(false);
-  /** The error for an empty field. Without this error, the send button is disabled until there is a text. */
+  /** The error message if the user sends an empty text. By default, the send button is disabled instead. */
   readonly emptyFieldError = input('');
   /** Typing "@" opens a list of colleagues. */
   readonly canMention = input(true);
@@ -47,7 +46,7 @@ export class MessageBar {
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
   private isSubmitting = false;
-  /** The height of the page's content above the bar, before its last change. */
+  /** The last known height of the page's content above the bar. */
   private contentHeight = 0;
 
   constructor() {
@@ -64,7 +63,7 @@ export class MessageBar {
     });
   }
 
-  /** When a phone's keyboard covers part of the page, scrolls by the lost height, so that the last lines stay visible. */
+  /** Keeps the last lines of the page visible when a phone's on-screen keyboard opens. */
   private keepLastLinesVisible(host: HTMLElement, scroller: Element): void {
     const previousHeight = this.contentHeight;
     this.contentHeight = scroller.clientHeight;
@@ -77,7 +76,10 @@ export class MessageBar {
     if (hasPhysicalKeyboard()) this.field().nativeElement.focus();
   }
 
-  /** Updates the field before each keystroke. A restored text that it doesn't display yet would be overwritten. */
+  /**
+   * Displays the current text before the user's next letter is added. Otherwise, a text that was just restored would be
+   * lost.
+   */
   protected updateField(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
@@ -96,16 +98,16 @@ export class MessageBar {
       return;
     }
     this.messages.closeOutdatedToast(this.emptyFieldError());
-    // Until the page has cleared the text or set `busy`, a second tap would send the text again.
+    // Until the page has cleared the text, a second tap would send the text again.
     this.isSubmitting = true;
     afterNextRender(() => (this.isSubmitting = false), { injector: this.injector });
     this.mentionList().dismiss();
-    // The button is disabled after sending. If it was pressed with the keyboard, the focus would be lost.
+    // The send button is disabled after sending and would lose the focus, so the text field gets the focus.
     if (document.activeElement?.matches('ion-button')) field.focus();
     // Closes the on-screen keyboard of a phone.
     else if (!hasPhysicalKeyboard()) field.blur();
-    // Angular must see the typed text before the page clears it. Otherwise nothing changes for its binding, and the field
-    // keeps the text.
+    // Updates the view before the page clears the text. Otherwise, Angular would notice no change and leave the text in
+    // the field.
     this.app.tick();
     this.send.emit(this.text());
   }

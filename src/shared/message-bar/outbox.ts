@@ -1,15 +1,15 @@
 /**
- * The outbox sends what the user writes in message bars: chat messages, comments and replies, here all called messages.
- * No text must get lost, and none must arrive twice, even if a response is lost or the app is closed.
+ * The outbox sends the texts that users write in message bars: chat messages and comments, here all called messages. No
+ * message may get lost or be sent twice, even if a request times out or the app is closed.
  *
- * Each conversation, and each record with comments, has a queue that sends one message at a time. A message is
- * - "pending" while it waits in the queue or is being sent. Its text has left the message field.
- * - "returned" if the response was lost. The text is back in the message field, but the message may have arrived. If it
- *   is found on the server later, its text is removed from the field, or left out when the user sends it again.
+ * Each conversation has a queue that sends one message at a time. A message is
+ * - "pending" while it waits in the queue or is being sent. Its text is no longer in the message field.
+ * - "returned" after a timeout. Its text is in the message field again, but the server may have received the message.
+ *   If the message is found on the server later, its text is removed from the message field.
  *
- * All other messages leave the outbox: the server has accepted them, or they have not arrived and their text is back in the
- * field. To recognise a message on the server later, the outbox first loads the user's messages that exist already. If
- * that fails, nothing is sent. The outbox is stored on the device, together with the drafts.
+ * When a message was accepted or rejected by the server, it is deleted from the outbox. To recognise a new message on
+ * the server, the outbox loads the user's older messages before it sends anything. The outbox is stored on the device,
+ * together with the drafts.
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs';
@@ -19,23 +19,23 @@ import { Drafts } from '../../services/drafts';
 import { recoverIfArrived, withTimeout } from '../../services/request-retries';
 import { matchesTypedText } from '../text/safe-html';
 
-/** A message without a response after this time is restored to the message field, and the next one is sent. */
+/** If the server doesn't respond within this time, the text is put back into the message field. */
 export const SEND_TIMEOUT_MS = 20_000;
 
-/** One of the user's own messages, as the server has it. */
+/** One of the user's own messages, as stored on the server. */
 export interface OwnMessage {
   /** Distinguishes messages with the same text. */
   id?: unknown;
-  /** The server's version of the text, which may have markup. */
+  /** The text as stored on the server, which may contain HTML. */
   text?: string;
 }
 
 export interface SendOptions<Result> {
-  /** Returns the user's newest messages that are displayed, or undefined if they have not loaded yet. */
+  /** Returns the user's own displayed messages, or undefined until they have loaded. */
   getOwnMessages: () => readonly OwnMessage[] | undefined;
   /** Loads the user's newest messages from the server. */
   loadOwnMessages: () => Observable<readonly OwnMessage[]>;
-  /** `isSent` recognises the message among the user's messages on the server. */
+  /** Sends the text. `isSent` returns true for the server's copy of this message. */
   send: (text: string, isSent: (own: OwnMessage) => boolean) => Observable<Result>;
   /** The user can type the next message while this one is being sent. */
   canTypeMeanwhile?: boolean;
@@ -44,17 +44,19 @@ export interface SendOptions<Result> {
 interface OutboxMessage {
   id: number;
   text: string;
-  /** Explained at the top of this file. */
+  /** "returned" means that the request has timed out and the text is in the message field again. */
   status: 'pending' | 'returned';
-  /** The ids of the user's messages that existed before sending, so none of them is this one. Missing until it is sent. */
+  /**
+   * The ids of the user's older messages on the server. None of them can be this message, even if the text is the same.
+   */
   existingIds?: readonly unknown[];
-  /** The returned messages whose lines are part of the text. Those that have arrived are left out when it is sent. */
+  /** Earlier messages that have timed out. Their texts are part of this text and are sent again. */
   resentMessages?: readonly OutboxMessage[];
 }
 
-/** Older versions of the app have stored `before` instead of `existingIds`, and the flags instead of `status`. */
+/** A message stored by an older version of the app, in which some fields had other names. */
 interface StoredMessage extends Omit<OutboxMessage, 'status'> {
-  /** Older versions have also stored messages that the server had accepted. */
+  /** Older versions of the app also stored accepted messages. */
   status?: OutboxMessage['status'] | 'accepted';
   before?: readonly unknown[];
   isBack?: boolean;
@@ -66,30 +68,32 @@ const readStored = ({ before, isBack, isTaken, status, ...message }: StoredMessa
     ? []
     : [{ status: status ?? (isBack ? 'returned' : 'pending'), existingIds: before, ...message }];
 
-/** Whether a message on the server is the one that was sent. */
+/** Returns a function that recognises the sent message among the user's messages on the server. */
 const isCopyOf =
   ({ existingIds, text }: OutboxMessage) =>
   (own: OwnMessage): boolean =>
     !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
 
-/** Removes `part` from the text, once, if it fills whole lines there. */
+/** Removes the lines of `part` from the text. */
 const removeLines = (text: string, part: string): string =>
   `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
 
-/** Sends the texts of message bars. A `draftKey` names the conversation, or the record with comments, as in `Drafts`. */
+/** Sends the texts of message bars. A `draftKey` identifies the conversation, or the post with the comments. */
 @Service()
 export class Outbox {
   private readonly drafts = inject(Drafts);
-  /** The messages that this window is sending. Other pending ones were interrupted when the app was closed. */
+  /**
+   * The ids of the messages that are being sent. All other pending messages were interrupted when the app was closed.
+   */
   private readonly activeMessageIds = signal<readonly number[]>([]);
-  /** By draft key, the end of its queue: the next message waits for this promise. */
+  /** For each draft key, a promise that resolves when the last message in the queue has been sent. */
   private readonly queueEnds = new Map<string, Promise<unknown>>();
-  /** By draft key, the restored text at the beginning of the message field. */
+  /** For each draft key, the text that was put back into the message field. */
   private readonly restoredTexts = new Map<string, string>();
-  /** Until this time, in `performance.now()`, the server's lists may lack a returned message that has arrived. */
+  /** Until this time, the server may return a list without the newest messages. */
   private staleReadsEnd = 0;
 
-  /** Moves the text from the message field to the outbox and sends it, except for returned lines that have arrived. */
+  /** Removes the text from the message field and sends it. */
   send<Result>(
     draftKey: string,
     fieldText: string,
@@ -107,7 +111,7 @@ export class Outbox {
     return this.enqueue(draftKey, () => this.deliver(draftKey, message, options));
   }
 
-  /** Runs `send` when all earlier messages with this draft key have been sent or restored. */
+  /** Runs `send` after all earlier messages with this draft key. */
   enqueue<Result>(draftKey: string, send: () => Promise<Result>): Promise<Result> {
     const sending = (this.queueEnds.get(draftKey) ?? Promise.resolve()).then(send);
     this.queueEnds.set(
@@ -117,7 +121,7 @@ export class Outbox {
     return sending;
   }
 
-  /** The texts that this window is sending, without those that are already among the user's messages. */
+  /** Returns the texts that are being sent, except for texts that are already displayed among `ownMessages`. */
   watchPendingTexts(
     draftKey: () => string,
     ownMessages: () => readonly OwnMessage[] = () => [],
@@ -133,7 +137,10 @@ export class Outbox {
     );
   }
 
-  /** Removes returned texts from the message field if they have arrived after all. Returns whether there were any. */
+  /**
+   * If a message has arrived despite a timeout, removes its text from the message field. Returns whether a message was
+   * found.
+   */
   removeArrived(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
     const arrived = this.listReturned(draftKey).filter((message) => ownMessages.some(isCopyOf(message)));
     this.removeMessages(draftKey, ...arrived);
@@ -141,7 +148,9 @@ export class Outbox {
     return arrived.length > 0;
   }
 
-  /** Puts texts that were pending when the app was closed back into the message field, and returns them. */
+  /**
+   * If the app was closed while it was sending texts, puts these texts back into the message field and returns them.
+   */
   async restoreInterrupted(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
     const interrupted = this.readMessages(draftKey).filter(
@@ -165,7 +174,8 @@ export class Outbox {
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
       this.removeArrived(draftKey, ownMessages);
-      // The other returned messages with the same text have not arrived. Later, they could be mistaken for this message.
+      // Earlier messages with the same text have not arrived. They are deleted, so that they can't be mistaken for this
+      // message.
       this.removeMessages(draftKey, ...this.listReturned(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isCopyOf(part)));
@@ -190,7 +200,7 @@ export class Outbox {
     } catch (error) {
       // A message that the server has rejected can't arrive later.
       this.restoreToField(draftKey, isUnreachable(error) ? message : { ...message, existingIds: undefined });
-      // The user may be about to type the next message, which must not be added to the restored line.
+      // Adds a line break, so that the user's next message is not written on the same line as the restored text.
       const draft = this.drafts.read(draftKey);
       if (canTypeMeanwhile && draft === this.restoredTexts.get(draftKey))
         this.drafts.write(draftKey, `${draft}\n`);
@@ -205,9 +215,9 @@ export class Outbox {
     this.updateMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
   }
 
-  /** Puts the text after earlier restored ones and before newly typed text. */
+  /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
   private restoreToField(draftKey: string, message: OutboxMessage): void {
-    // A message that was never sent can't have arrived.
+    // If the message was never sent, only its `resentMessages` may have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
     this.removeMessages(draftKey, message);

@@ -42,12 +42,12 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 })
 export class Avatar {
   readonly photo = input<string>();
-  /** Displayed if there is no photo. With an empty text, the space stays empty. */
+  /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly online = input(false);
 
   private readonly network = inject(Network);
-  /** The photo that failed to load. It is tried again when the network is back. */
+  /** The photo that failed to load. The photo is loaded again when the device is back online. */
   protected readonly brokenPhoto = linkedSignal<number, string | undefined>({
     source: this.network.reconnectionCount,
     computation: () => undefined,

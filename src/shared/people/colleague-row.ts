@@ -3,7 +3,10 @@ import type { UserTO } from '../../records/records';
 import { JobLine } from './job-line';
 import { PersonRow } from './person-row';
 
-/** A person with job title and team. If the app has users of several companies, the company replaces the team. */
+/**
+ * A person with their job title and team. If several companies use the app, the company is displayed instead of the
+ * team.
+ */
 @Component({
   selector: 'app-colleague-row',
   imports: [JobLine, PersonRow],

@@ -4,8 +4,8 @@ import { Tenant } from '../../services/tenant';
 import { JobTitlePipe } from './name-pipes';
 
 /**
- * A person's job title. If the app has users of several companies, the company follows, otherwise the team if
- * `withTeam` is set.
+ * A person's job title, followed by the team if `withTeam` is set. If several companies use the app, the company is
+ * displayed instead of the team.
  */
 @Component({
   selector: 'app-job-line',

@@ -10,7 +10,7 @@ it.each([
   ['SÃO PAULO', 'São Paulo', 'SÃO Paulo'],
   ['DE', 'de', 'de'],
   ['', '', ''],
-])('%s is displayed as %s in the name of a person and as %s in a job title', (text, person, jobTitle) => {
+])(`"%s" is displayed as "%s" in a person's name and as "%s" in a job title`, (text, person, jobTitle) => {
   expect(new PersonNamePipe().transform(text)).toBe(person);
   expect(new JobTitlePipe().transform(text)).toBe(jobTitle);
 });

@@ -5,7 +5,7 @@ import { ui } from '../ui';
 import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 
-/** A person in a list with photo and name. Further lines and buttons can be projected into the row. */
+/** A row with a person's photo and name. More lines and buttons can be added inside. */
 @Component({
   selector: 'app-person-row',
   imports: [ui, Avatar, PersonNamePipe],
@@ -34,15 +34,12 @@ export class PersonRow {
   private readonly presence = inject(Presence);
 
   readonly user = input.required<UserTO>();
-  /** Displayed if there is no photo. With an empty text, the space stays empty. */
+  /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly lines = input<'inset' | 'none'>('inset');
-  /** The name to display, if not the person's usual one. */
+  /** The name to display instead of the person's usual name. */
   readonly alternativeName = input<string>();
-  /**
-   * Keeps the capital letters of the server's text. Names of companies need that, because they are not capitalised like
-   * names of people.
-   */
+  /** Displays the name with the capital letters of the server's text. Needed for names of companies. */
   readonly keepsNameCapitals = input(false, { transform: booleanAttribute });
   /** Makes the row a button. Put the `(click)` listener on this component. */
   readonly button = input(true);

@@ -2,7 +2,7 @@ import { Component, input, output, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Avatar } from './avatar';
 
-/** The top of a profile page: the cover picture with the photo on it, and projected content such as the name. */
+/** The top of a profile page: the cover picture, the photo, and the name, which the page adds. */
 @Component({
   selector: 'app-profile-card',
   imports: [Avatar, TranslatePipe],

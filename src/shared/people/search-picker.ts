@@ -11,7 +11,7 @@ import type { SearchList } from '../lists/search-list';
 import { SEARCH_DELAY_MS } from '../lists/search-requests';
 import { ui } from '../ui';
 
-/** A dialog with a search field. The list of results is projected into it. */
+/** A dialog with a search field. The page puts the list of results inside. */
 @Component({
   selector: 'app-search-picker',
   imports: [ui, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
@@ -81,19 +81,13 @@ export class SearchPicker<Row> {
     addIcons({ arrowDown, search });
   }
 
-  /**
-   * Searches for the text, unless its results are already displayed or being loaded. After the Enter key, the search
-   * field emits the same text a second time.
-   */
+  /** Searches for the text, unless the results for this text are already displayed or being loaded. */
   protected searchFor(text: string): void {
     const { query, rows, searching, hasNoResults } = this.list();
     if (text !== query() || !(rows().length || searching() || hasNoResults())) this.list().onInput(text);
   }
 
-  /**
-   * Focuses the search field on devices with a physical keyboard. On others, the on-screen keyboard would cover the
-   * page.
-   */
+  /** Focuses the search field, except on phones, where the on-screen keyboard would cover the page. */
   focusSearchField(): void {
     if (hasPhysicalKeyboard()) void this.searchField().nativeElement.setFocus();
   }

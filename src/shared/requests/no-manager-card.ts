@@ -6,7 +6,7 @@ import { EmptyCard } from '../lists/empty-card';
 
 addIcons({ personRemoveOutline });
 
-/** Displayed in place of the list if the user has no manager who could decide their requests. */
+/** Tells users without a manager that nobody can approve their requests. Displayed instead of the list of requests. */
 @Component({
   selector: 'app-no-manager-card',
   imports: [EmptyCard, TranslatePipe],

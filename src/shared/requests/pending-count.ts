@@ -4,10 +4,10 @@ import { AppEvents } from '../../services/app-events';
 import { onRefresh, repeatWhileVisible } from '../refresh-triggers';
 
 /**
- * The number of pending requests, which stays if loading it fails. Call it where the page is set up.
+ * Loads the number of pending requests and keeps it up to date. Call this function in the page's constructor.
  *
- * After a change the number is loaded at once. If it is still the same, the server may have returned stale data, and the number
- * is loaded again when the server has caught up.
+ * If the number is still the same right after a change, the server may have returned old data. The number is then
+ * loaded again a few seconds later.
  */
 export function createPendingCount(load: () => Observable<number> | undefined): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);

@@ -15,7 +15,7 @@ import { ui } from '../ui';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
-/** A button at the bottom of the dialog. */
+/** A button at the bottom of a request's dialog, such as "Aprovar". */
 export interface RequestStep {
   text: string;
   color: 'primary' | 'secondary' | 'danger';
@@ -23,8 +23,8 @@ export interface RequestStep {
 }
 
 /**
- * The dialog with the details of a request. Managers can approve or refuse it there, and the requester can withdraw it.
- * Projected content appears below the facts, and an `ion-button` in the header.
+ * A dialog with the details of a request, for example for vacation. Managers can approve or refuse the request, and the
+ * person who has sent it can withdraw it.
  */
 @Component({
   selector: 'app-request-detail',
@@ -96,9 +96,9 @@ export interface RequestStep {
 export class RequestDetail<Request extends { id: number }> {
   readonly kind = input.required<RequestKind<Request>>();
   readonly detail = input.required<Detail<Request>>();
-  /** The dialog was opened by a manager, who can decide the request. */
+  /** True if a manager has opened the dialog, to approve or refuse the request. */
   readonly forManager = input(false, { transform: booleanAttribute });
-  /** Additional buttons. */
+  /** More buttons at the bottom of the dialog. */
   readonly steps = input<readonly RequestStep[]>([]);
 
   private readonly busy = inject(Busy);
@@ -112,7 +112,7 @@ export class RequestDetail<Request extends { id: number }> {
     const request = this.detail().content();
     return request && this.kind().toView(request);
   });
-  /** Only with the server's record: the one from the opening page may be outdated or incomplete. */
+  /** False until the server has returned the request, because the data from the list may be outdated. */
   private readonly isUndecided = computed(() => !!this.detail().record() && !!this.view()?.isUndecided);
   protected readonly canWithdraw = computed(
     () => !this.forManager() && !!this.kind().withdraw && this.isUndecided(),
@@ -157,7 +157,7 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
 
-  /** Refreshes the list behind the dialog, too: the request may have changed since the list was loaded. */
+  /** Closes the dialog and refreshes the list below it, because the request may have changed. */
   protected close(): void {
     this.events.publish('reloadPage');
     void this.navigation.close(true);
@@ -169,11 +169,11 @@ export class RequestDetail<Request extends { id: number }> {
     );
 
   /**
-   * Loads the request again before a step. If it has changed, the user sees the new state instead, and the step is not
-   * taken.
+   * Loads the request again before an action. If the request has changed meanwhile, the action is cancelled and the
+   * user sees the changes.
    */
   protected async runIfUnchanged(step: () => unknown): Promise<void> {
-    // Only the displayed texts are compared, since photos may have a new address in each response.
+    // Compares only the displayed texts, because the addresses of photos change with each request to the server.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
     const { ok } = await this.busy.run(this.detail().loadLatest(), (error) =>

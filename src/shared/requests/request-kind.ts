@@ -8,9 +8,9 @@ export type Fact = readonly [label: string, value: string | Badge | null | undef
 
 /** The displayed parts of a request. */
 interface RequestView {
-  /** The requester, displayed only to managers. */
+  /** The person who has sent the request. Displayed only to managers. */
   user?: UserTO;
-  /** The request is not decided yet. */
+  /** True until a manager has approved or refused the request. */
   isUndecided: boolean;
   /** Each section is a card. */
   sections: readonly { heading?: string; facts: readonly Fact[] }[];
@@ -21,15 +21,18 @@ export interface RequestKind<Request> {
   toView: (request: Request) => RequestView;
   approve: StepTexts & {
     send: (request: Request) => Observable<unknown>;
-    /** Returns whether the request is approved. Used if the response to the approval was lost. */
+    /** Returns whether the request is approved. Called if the approval has timed out. */
     isDone: (now: Request) => boolean;
   };
   refuse: StepTexts & {
     send: (request: Request, reason: string) => Observable<unknown>;
     isDone: (now: Request, reason: string) => boolean;
   };
-  /** Missing if the requester can't withdraw a pending request. */
+  /** Undefined if users can't withdraw their own requests. */
   withdraw?: StepTexts & { send: (request: Request) => Observable<unknown> };
-  /** The notices that inform managers about a request. They are marked as read once it is decided. */
+  /**
+   * The type of the notifications about these requests. They are marked as read when the manager has decided the
+   * request.
+   */
   notices?: { entityType: string; podType: string };
 }

@@ -6,8 +6,8 @@ import { ui } from '../ui';
 import type { RequestList } from './request-list';
 
 /**
- * The content of a page with a `RequestList`. Put the rows inside, and an `app-no-manager-card` or `app-empty-card` for
- * users to whom the list is not offered.
+ * The content of a page with a `RequestList`. Put the rows inside this component, and a card for users who can't use
+ * the list.
  */
 @Component({
   selector: 'app-request-list-content',

@@ -11,15 +11,18 @@ interface RequestListOptions<Row> {
   isOffered?: () => Observable<boolean>;
   /** The initial filter. By default all requests are listed. */
   status?: string;
-  /** Identifies a row if its `id` doesn't, as in a list with several kinds of requests. */
+  /**
+   * Returns a unique key for a row. Needed if the rows have no unique `id`, such as in a list with several kinds of
+   * requests.
+   */
   key?: (row: Row) => unknown;
-  /** Requests a page. `part` is the query of the server call. */
+  /** Loads a page of the list. `part` contains the query parameters. */
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
 
 /**
- * A list of requests that managers decide. It also refreshes every 30 seconds, since others send, withdraw and decide
- * them.
+ * A list of requests that a manager approves or refuses. The list refreshes every 30 seconds, to show changes by other
+ * people.
  */
 export class RequestList<Row> extends PagedList<Row> {
   /** The selected filter, for an `app-filter-button`. An empty text stands for all requests. */
@@ -37,7 +40,7 @@ export class RequestList<Row> extends PagedList<Row> {
     );
     this.status = status;
     this.offer = offer;
-    // If loading `offer` has failed, choosing a filter tries again.
+    // If `isOffered` has failed, it is called again when the user selects a filter.
     effect(() => {
       status();
       untracked(() => offer.error() && offer.reload());

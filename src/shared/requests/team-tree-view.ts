@@ -29,7 +29,7 @@ export class TeamNodeTemplate {
   }
 }
 
-/** The content of a page with the user's team: a card for the manager, and below it one for each member. */
+/** The content of a page with the user's team: a card for the manager, and below it a card for each member. */
 @Component({
   selector: 'app-team-tree-view',
   imports: [ui, EmptyCard, JobTitlePipe, LoadStatus, NgTemplateOutlet, PersonRow, TreeNodeTemplate, TreeView],

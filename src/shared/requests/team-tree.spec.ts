@@ -3,7 +3,7 @@ import { buildTeamTree } from './team-tree';
 
 const members = [{ id: 2, name: 'ANA', saldoLong: -30, saldoString: '-00:30' }, null, { id: 0 }, { id: 3 }];
 
-it('puts the members of the first team below their manager, in the order of the server', () => {
+it('buildTeamTree puts the members of a team below their manager', () => {
   const [manager, ...others] = buildTeamTree([
     { teamManager: { id: 1, name: 'BRUNO' }, usersNegative: 1, listManagedUsers: members },
     { teamManager: { id: 9 } },
@@ -16,7 +16,7 @@ it('puts the members of the first team below their manager, in the order of the 
   ]);
 });
 
-it('keeps the remaining people when the server leaves out the manager or the members', () => {
+it('buildTeamTree keeps the members of a team if the server returns no manager', () => {
   expect(buildTeamTree([])).toEqual([]);
   expect(buildTeamTree([{ teamManager: { id: 1 }, listManagedUsers: null }])).toMatchObject([
     { children: [] },

@@ -43,7 +43,7 @@ const toMemberNode = (user: ManagedUserTO): TeamTreeNode => ({
   saldoString: user.saldoString || 'Saldo não disponível',
 });
 
-/** Builds the tree of the user's first team. If the server names no manager, the members have no common root. */
+/** Builds the tree of the user's first team. Without a manager, the members are at the top of the tree. */
 export function buildTeamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] {
   if (!team) return [];
   const {

@@ -3,7 +3,10 @@ import texts from '../../../public/assets/i18n/pt-BR.json';
 
 const getPortuguesePhrase = (phrase: string): string => (texts as Record<string, string>)[phrase] ?? phrase;
 
-/** For the `providers` of a page that is a document. Its texts stay in Portuguese in every language of the app. */
+/**
+ * Displays a page in Portuguese, whichever language the user has chosen. Add it to the `providers` of pages that show
+ * official documents.
+ */
 export const inPortuguese = {
   provide: TranslateService,
   useValue: {

@@ -5,14 +5,11 @@ it.each([
   ['unchanged', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
   ['as HTML', 'Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7<br><br>Até já'],
   ['as paragraphs', '<p>Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7</p><br><p>Até já</p>'],
-])(
-  'typed text that the server returns %s is edited as it was typed and recognised as the same text',
-  (_, stored) => {
-    const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
-    expect(toPlainText(stored)).toBe(text);
-    expect(matchesTypedText(stored, text)).toBe(true);
-  },
-);
+])('text that the server returns %s is converted back to the typed text', (_, stored) => {
+  const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
+  expect(toPlainText(stored)).toBe(text);
+  expect(matchesTypedText(stored, text)).toBe(true);
+});
 
 it.each([
   ['Um &lt;b&gt;<br>Dois', 'Um <b>\nDois'],
@@ -25,7 +22,7 @@ it.each([
   ['<p>Um</p><p>Dois</p>'],
   ['Um <span class="directory-mention 2">Bruno</span>'],
   ['<p><img src="/a.png"></p>'],
-])('%s is edited as plain text only if a plain text field can hold all of it', (stored, text = stored) => {
+])('%s stays unchanged if the user saves it without changes', (stored, text = stored) => {
   expect(toEditableText(stored)).toBe(text);
   expect(restoreMarkup(text, stored)).toBe(stored);
   expect(restoreMarkup('', stored)).toBe('');

@@ -1,6 +1,6 @@
 import DOMPurify from 'dompurify';
 
-/** Older texts name the mentioned person in this attribute, newer ones in a class. */
+/** In older texts, this attribute of a mention contains the id of the person. */
 const CLICK_ATTRIBUTE = 'ng-click';
 
 function convertOldMentions(body: ParentNode): void {
@@ -11,7 +11,7 @@ function convertOldMentions(body: ParentNode): void {
   }
 }
 
-/** Elements with a CSS position. With a backslash in a style, "position" may be written in escaped letters. */
+/** Finds elements that may have a CSS position. Backslashes can hide the word "position" from a simple search. */
 const POSITIONED_SELECTOR = '[style*="position" i], [style*="\\\\"]';
 
 let sharedSanitizer: typeof DOMPurify | undefined;
@@ -30,9 +30,7 @@ function createSanitizer(): typeof DOMPurify {
   return sanitizer;
 }
 
-/**
- * Removes everything that could run from the server's HTML. All other markup stays, because the editor sends it back.
- */
+/** Removes scripts and other unsafe elements from the server's HTML. */
 export function sanitizeHtml(html: string): HTMLElement {
   sharedSanitizer ??= createSanitizer();
   const body =
@@ -42,79 +40,65 @@ export function sanitizeHtml(html: string): HTMLElement {
   return body;
 }
 
-/**
- * Prepares the server's HTML for display. No page may display HTML that has not passed through here. Links open outside
- * the app.
- */
+/** Makes the server's HTML safe to display. Never display HTML from the server without this function. */
 export function toDisplayHtml(html: string | null | undefined): string {
-  // Most texts contain only line breaks, hashtags and mentions. Sanitising them too would slow down scrolling in lists.
+  // Text with only line breaks, hashtags and mentions is safe already, so it needs no slow check.
   if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
   const body = sanitizeHtml(html);
   for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');
   }
-  // Positioned text could cover the page's buttons and look like one of them.
+  // Text with a CSS position could cover the page's buttons and look like a button itself.
   for (const { style } of body.querySelectorAll<HTMLElement>(POSITIONED_SELECTOR))
     style.removeProperty('position');
   return body.innerHTML;
 }
 
-/**
- * Returns the text of a piece of HTML without loading or running anything in it. Text that is not HTML stays as it is.
- */
+/** Removes all tags from HTML. Text without HTML stays unchanged. */
 export const striptags = (html: string): string =>
   HTML_PATTERN.test(html) ? new DOMParser().parseFromString(html, 'text/html').body.textContent : html;
 
-/** Returns the text of a piece of HTML with its line breaks, as a user would type it. */
+/** Converts HTML to plain text with line breaks. */
 export const toPlainText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();
 
-/**
- * Markup that the server creates from typed text each time it is saved: hashtags, and links whose text is their
- * address.
- */
+/** Matches the hashtags and links that the server creates when it receives plain text. */
 const GENERATED_MARKUP_PATTERN = /<span class="hashtag">[^<]*<\/span>|<a\b[^>]* href="([^"]*)"[^>]*>\1<\/a>/g;
 
 /** Whether a text has markup that a plain text field would lose, such as lists, pictures or mentions. */
 export const hasRichMarkup = (html: string): boolean =>
   /(?!^<p>)<(?!br\b)[a-z]/i.test(toHtml(html).replace(GENERATED_MARKUP_PATTERN, ''));
 
-/** Returns a record's text for `app-description-field`: rich text as HTML, any other text without markup. */
+/** Converts the server's HTML to plain text for editing, unless lists, pictures or other markup would be lost. */
 export const toEditableText = (html: string): string => (hasRichMarkup(html) ? html : toPlainText(html));
 
 /** Returns the text to send to the server. If the user has not changed the text, this is the record's original HTML. */
 export const restoreMarkup = (text: string, html = ''): string =>
   text && toPlainText(html) === text ? html : text;
 
-/** Removes mentions, because the server replaces a typed username with the person's full name. */
+/** Parses HTML and removes the mentions of people, because the server changes their text. */
 export function parseWithoutMentions(html: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(toDisplayHtml(toHtml(html)), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
   return body;
 }
 
-/**
- * Returns a text without mentions and white space, which the server may write in another way than the user has typed
- * them.
- */
+/** Removes mentions and spaces from a text, because the server may change them. Used to compare two texts. */
 export const toComparableLetters = (html: string): string =>
   removeMentionsAndSpaces(parseWithoutMentions(html).textContent);
 
 const removeMentionsAndSpaces = (text: string) =>
   text.replace(/(?<=^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
 
-/** Whether the server has created this HTML from the typed text. */
+/** Returns whether the server's HTML and the typed text have the same content. */
 export const matchesTypedText = (html: string | undefined, text: string): boolean =>
   toComparableLetters(html ?? '') === removeMentionsAndSpaces(text);
 
 const HTML_PATTERN =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;
 
-/**
- * Converts the server's text to HTML. Servers return a text as HTML, or as the user has typed it: then all its
- * characters and line breaks must be displayed.
- */
+/** Converts a text from the server to HTML. Some servers return HTML, others plain text. */
 export const toHtml = (text: string): string =>
   /[<\n]/.test(text) && !HTML_PATTERN.test(text) ? escapeHtml(text) : text;
 

@@ -30,7 +30,7 @@ function renderText(code: string) {
   fixture.componentRef.setInput('code', code);
   fixture.detectChanges();
   const element = fixture.nativeElement as HTMLElement;
-  /** Taps the element. Returns whether the browser was prevented from following it. */
+  /** Taps an element. Returns true if the browser does not follow the link itself. */
   const tap = (selector: string) => {
     const event = new MouseEvent('click', { bubbles: true, cancelable: true });
     element.querySelector(selector)!.dispatchEvent(event);
@@ -55,7 +55,7 @@ it.each([
   ['<a class="wikipage" href="#/wikiList">x</a>', ['root', 'WikiListPage', {}]],
   ['<a class="wikipage" href="https://a.example/b">x</a>', ['outside', 'https://a.example/b']],
   ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
-])('a tap on %s opens the page or address that it refers to', async (code, target) => {
+])('tapping %s opens the linked page', async (code, target) => {
   const { tap, opened } = renderText(code);
   expect(tap('b, a, i:not(:has(b))')).toBe(true);
   await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
@@ -78,7 +78,7 @@ it('the browser opens links to websites and e-mail addresses in a new window', (
   expect(element.querySelector('a')).toMatchObject({ target: '_blank', rel: 'noopener noreferrer' });
 });
 
-it('an entry in a table of contents scrolls to its chapter within the text', () => {
+it('a link in a table of contents scrolls to its chapter', () => {
   const { element, tap, opened } = renderText(
     '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',
   );
@@ -89,14 +89,14 @@ it('an entry in a table of contents scrolls to its chapter within the text', () 
   expect(opened).toEqual([]);
 });
 
-it('a shortened text shows "Leia Mais" in place of the rest of its line', () => {
+it('a shortened text ends with a link "Leia Mais"', () => {
   const { element } = renderText(
     'Início <span ng-click="open(); lightbox(7)">mais</span> resto\n<p>Outra linha</p>',
   );
   expect(element.textContent).toBe('Início  ...Leia Mais\nOutra linha');
 });
 
-it('an element in a text cannot be positioned over the page', () => {
+it("an element in the server's text can't cover the rest of the page", () => {
   const { element } = renderText(
     '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
   );
@@ -108,6 +108,6 @@ it.each([
   ['1 < 2', '1 &lt; 2'],
   ['<p>Olá,\n&lt;nome&gt;</p>', '<p>Olá,\n&lt;nome&gt;</p>'],
   ['Olá,\n&lt;nome&gt;', 'Olá,\n&lt;nome&gt;'],
-])('typed text and HTML from the server are both displayed with all characters: %s', (code, shown) => {
+])('%s is displayed with all its characters', (code, shown) => {
   expect(renderText(code).element.querySelector('.activity-description')!.innerHTML).toBe(shown);
 });

@@ -4,10 +4,7 @@ import { Navigation } from '../../navigation/navigation';
 import { TargetRouter } from '../../navigation/target-router';
 import { toDisplayHtml, toHtml } from './safe-html';
 
-/**
- * Older texts end in a click attribute where the server has shortened them. Replaces the rest of that line with "Leia
- * Mais" and the class that newer texts use.
- */
+/** Adds the link "Leia Mais" to older texts that the server has shortened. */
 const addReadMoreLink = (html: string): string =>
   html.replace(
     /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
@@ -17,7 +14,7 @@ const addReadMoreLink = (html: string): string =>
 /** Elements that open a page when tapped, although they are not links. */
 const TAPPABLE_SELECTOR = '.hashtag, .directory-mention, .more-description';
 
-/** Scrolls to the chapter that an entry in the text's table of contents refers to. */
+/** Scrolls to a chapter after the user has tapped its link in the table of contents. */
 function scrollToChapter(text: HTMLElement, name: string): void {
   const places = [...text.querySelectorAll('[id], a[name]')];
   places
@@ -25,7 +22,7 @@ function scrollToChapter(text: HTMLElement, name: string): void {
     ?.scrollIntoView({ behavior: 'smooth' });
 }
 
-/** Displays rich text from the server. Taps on hashtags, mentions, "Leia Mais" and links into the app open pages. */
+/** Displays HTML from the server. Tapping a hashtag, a mention or a link to the app opens a page. */
 @Component({
   selector: 'spanHTML',
   template: '<div class="activity-description" [innerHTML]="description()"></div>',
@@ -53,7 +50,7 @@ function scrollToChapter(text: HTMLElement, name: string): void {
         color: var(--ion-color-primary);
         cursor: pointer;
       }
-      /* Texts from other editors have fixed widths, which may be wider than the page. */
+      /* Text copied from another program may have a fixed width that is too wide for the page. */
       .activity-description :not(td, th, tr, tbody, thead) {
         max-width: 100% !important;
         min-width: 0 !important;
@@ -80,7 +77,7 @@ function scrollToChapter(text: HTMLElement, name: string): void {
         :is(ul, ol)[style*='padding'] {
           padding-inline-start: 3ch !important;
         }
-        /* The indent only makes sense with the margin, which is removed above. */
+        /* Without its margin, an indented text would begin outside the page. */
         [style*='text-indent'] {
           text-indent: 0 !important;
         }
@@ -149,10 +146,10 @@ export class SpanHtml {
     }
     const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
     if (!link) return;
-    // The browser follows the link. A card that contains the text must not open as well.
+    // Opens only the link, not the card that contains the text.
     event.stopPropagation();
     if (!link.getAttribute('href')?.startsWith('#')) return;
-    // Links to a page of the app or to a chapter need no new window.
+    // Links to a chapter or to another page of the app open in the same window.
     event.preventDefault();
     if (link.hash.startsWith('#/')) void this.targets.openRichTextLink(link.hash);
     else scrollToChapter(event.currentTarget as HTMLElement, link.hash.slice(1));

@@ -7,9 +7,9 @@ import { type TreeNode, TreeNodeTemplate } from './tree-node';
 interface TreeCard {
   id: number;
   node: TreeNode;
-  /** The ids of the parent node, its parent and so on, beginning at the top of the tree. */
+  /** The ids of all nodes above this node, beginning at the top of the tree. */
   ancestorIds: readonly number[];
-  /** The position among its siblings. The first one has position 1. */
+  /** The position among the nodes with the same parent, beginning with 1. */
   position: number;
   siblingCount: number;
   isOpen: boolean;
@@ -45,10 +45,7 @@ export class TreeView {
   protected readonly visibleCards = computed(() => this.listVisibleCards(this.nodeTemplate().treeNodeOf()));
 
   protected readonly currentId = signal<number | undefined>(undefined);
-  /**
-   * The node to which the keys apply. The focus stays on the tree element, because the node's own element is removed
-   * when it is scrolled out of the viewport.
-   */
+  /** The selected card, which opens or closes when the user presses Enter. */
   protected readonly currentCard = computed(
     () => this.visibleCards().find(({ id }) => id === this.currentId()) ?? this.visibleCards().at(0),
   );
@@ -101,12 +98,12 @@ export class TreeView {
         break;
       case 'Enter':
       case ' ':
-        // The key was pressed on a button inside the card, which handles it.
+        // If a button inside the card has the focus, the key presses this button.
         if (!(event.target as Element).matches('[role^=tree]')) return;
         if (canOpen) this.toggleNode(row);
         break;
       case 'Tab':
-        // Focuses the current card, so that the Tab key goes to a button in this card and not in the first one.
+        // Focuses the selected card, so that the Tab key moves on to a button in this card.
         if (event.target === event.currentTarget && !event.shiftKey)
           document.getElementById(`node-${row.id}`)?.focus({ preventScroll: true });
         return;
