@@ -13,7 +13,7 @@ export interface DashIndicatorTO {
   dimension?: { labels?: string[]; values?: number[] } | null;
 }
 
-/** One series of figures of an indicator. */
+/** One data series in the chart of an indicator. */
 export interface DashDimensionTO {
   dimension?: string;
   labels?: string[];

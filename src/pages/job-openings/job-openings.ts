@@ -16,7 +16,7 @@ export class JobOpenings {
   private readonly rights = inject(Permissions);
 
   /**
-   * The ids of the jobs for which the user has just applied. The server may still return them without the application.
+   * The ids of the jobs for which the user has just applied. The server may return stale data without the applications.
    */
   readonly appliedJobIds = signal<readonly number[]>([]);
 

@@ -41,7 +41,9 @@ export class Directory {
     return this.api.get('/directory/list/generic', first ? query : { ...query, text: this.searchQuery() });
   });
 
-  /** Loaded again when the user returns to the app, because the day may have changed. */
+  /**
+   * The number of today's birthdays. Loaded again when the user returns to the app, because a new day may have begun.
+   */
   protected readonly birthdayCount = toSignal(
     inject(AppEvents)
       .on('doRefresh')
