@@ -7,7 +7,9 @@ interface AgendaItemKind {
   today?: string;
   coming?: string;
   color: string;
-  /** Returns the API path for loading an item of this kind. If missing, the item is loaded from `/events`. */
+  /**
+   * Returns the API path for loading an item of this kind. Without this function, the item is loaded from `/events`.
+   */
   getPath?: (id: number) => string;
 }
 

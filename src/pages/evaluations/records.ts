@@ -26,7 +26,7 @@ export interface AdfControlTO {
 
 type AdfControlStatus = 'PENDING_EVALUATOR' | 'FINISHED';
 
-/** The user's roles in an evaluation cycle. The root team manager leads all teams and is not evaluated. */
+/** The user's roles in an evaluation cycle. The manager of the root team leads all other teams and is not evaluated. */
 export interface AdfManagerRolesTO {
   rootTeamManager?: boolean;
   teamManager?: boolean;

@@ -9,7 +9,7 @@ interface OpeningsAndRole {
   openings: JobOpportunityTO[];
 }
 
-/** Loads the jobs that the user can apply for. Managers get all jobs, with their applicants. */
+/** Loads the jobs that the user can apply for. For managers, loads all jobs with the applicants. */
 @Service()
 export class JobOpenings {
   private readonly api = inject(Api);

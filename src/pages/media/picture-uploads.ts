@@ -80,8 +80,8 @@ class AlbumUploads extends UploadList {
   /** The number of selected files that have not been read from the device yet. */
   private readonly unreadFileCount = signal(0);
   /**
-   * The number of pictures that have been added to the album. Counting starts again when the user selects pictures and
-   * no earlier uploads are left.
+   * The number of uploaded pictures in the progress display. Reset when the user selects new pictures after all earlier
+   * uploads have finished.
    */
   private readonly addedCount = signal(0);
   /**
@@ -242,8 +242,8 @@ class AlbumUploads extends UploadList {
           if (state.isAdditionRequested && arrived) return of(arrived);
           const unidentified = this.listUnidentifiedPictures(pictures, state.picture);
           if (state.isAdditionRequested && unidentified.length) {
-            // One of the new pictures may be this picture. The user looks at the album and decides whether to try
-            // again.
+            // One of the new pictures may be the uploaded picture. The user looks at the album and decides whether to
+            // try again.
             this.displayInAlbum(unidentified);
             state.isAdditionRequested = false;
             return throwError(() => new MayHaveArrivedError());
@@ -258,8 +258,7 @@ class AlbumUploads extends UploadList {
   }
 
   /**
-   * Returns the album's new pictures if the uploaded picture may be one of them. Returns nothing if the app can
-   * recognise the uploaded picture by its address.
+   * Returns the album's new pictures, or an empty list if the app can recognise the uploaded picture by its address.
    */
   private listUnidentifiedPictures(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
     return before && !this.albumKeepsFileAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];

@@ -35,7 +35,7 @@ export class PodcastPlayer {
       audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.showPlaybackError(audio.error));
     keepPlayingInBackground(audio);
-    // Other parts of the app look for playing media in the document, so the audio element must be there.
+    // The audio element must be in the document, where the app finds and pauses it when a video starts.
     document.body.append(audio);
   }
 
@@ -56,7 +56,7 @@ export class PodcastPlayer {
     try {
       await audio.play();
     } catch (error) {
-      // The user has started another podcast before this podcast had loaded.
+      // There is no error to show if the user has started another podcast before this podcast had loaded.
       if (error instanceof DOMException && error.name === 'AbortError') return;
       this.showPlaybackError(error);
     }

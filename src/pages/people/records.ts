@@ -27,7 +27,7 @@ export interface FullUserTO extends UserTO {
   /** The personal summary, as HTML. */
   description?: string;
   keywords?: KeywordTO[];
-  /** The ids of `keywords`. The profile form sends them back to the server. */
+  /** The ids of `keywords`. The profile form sends these ids back to the server. */
   keywordsId?: number[];
   cpf?: string;
   gender?: string;

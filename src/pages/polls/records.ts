@@ -33,7 +33,7 @@ export interface PollTO {
 export interface PollQuestionTO {
   id: number;
   title: string;
-  /** If false, the user types the answer. */
+  /** True if the user selects options, false if the user types the answer. */
   multipleChoice?: boolean;
   /** Despite its name, this is the minimum number of options that the user must select. */
   maxAnswers?: number;

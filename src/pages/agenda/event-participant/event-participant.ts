@@ -65,7 +65,7 @@ export class EventParticipant {
   constructor() {
     const sendLog = () => void this.presenceLog.sendEntries();
     inject(DestroyRef).onDestroy(sendLog);
-    // The log may still contain guests who could not be sent to the server during an earlier visit to the page.
+    // Sends the guests of an earlier visit to this page, if the server could not be reached at that time.
     sendLog();
   }
 

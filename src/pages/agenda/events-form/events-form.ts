@@ -49,7 +49,7 @@ const MAX_DESCRIPTION_LENGTH = 500;
 export class EventsFormPage {
   /** If the group is missing or 0, the event is for the whole company. */
   readonly workGroupId = input<number | string>();
-  /** The event to edit. If it is missing, the form creates a new event. */
+  /** The id of the event to edit. If it is missing, the form creates a new event. */
   readonly eventId = input<number>();
 
   private readonly api = inject(Api);
@@ -127,7 +127,7 @@ export class EventsFormPage {
     duplicateCheck: () => {
       const groupId = this.groupId();
       const list = groupId ? path`/events/list/group/${groupId}` : '/events/listAll';
-      // The new event is either in the list of today's events or in the list of later events.
+      // The new event may be in the list of today's events or in the list of later events.
       return forkJoin([true, false].map((today) => this.api.getList<EventTO>(list, { today }))).pipe(
         map((lists) =>
           lists.flat().filter(({ shortMeetingResourceType: kind = 'event' }) => kind === 'event'),

@@ -81,7 +81,7 @@ export class PostActions {
 
   /**
    * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
-   * Call `createLikeCorrection` before loading the posts.
+   * Create the function before loading the posts.
    */
   createLikeCorrection(): PostUpdater {
     const requestedAt = performance.now();

@@ -49,7 +49,10 @@ const PICTURES_PER_STEP = 60;
   styleUrl: './photo-book-detail.scss',
 })
 export class PhotoBookDetail {
-  /** The id of the album. If `parentId` is given, `parentId` is the album, and `id` is a picture that opens at once. */
+  /**
+   * The id of the album. If `parentId` is given, `parentId` is the id of the album, and `id` is the id of a picture
+   * that opens at once.
+   */
   readonly id = input<number | string>();
   readonly parentId = input<number>();
 
@@ -71,7 +74,7 @@ export class PhotoBookDetail {
       this.navByNotification(album);
     },
   });
-  /** True once the picture from a notification has opened. It must not open again when the album reloads. */
+  /** True once the picture from a notification has opened. The picture must not open again when the album reloads. */
   private wasPictureOpened = false;
 
   protected readonly albumUploads = computed(() => {

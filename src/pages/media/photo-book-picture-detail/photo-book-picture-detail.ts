@@ -53,7 +53,7 @@ export class PhotoBookPictureDetail {
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
-    // The server may receive a comment after the dialog with the comments has closed.
+    // A comment may still be pending when the comments dialog closes, so the number of comments is updated again later.
     onRefresh(() => this.updateCommentCount());
   }
 

@@ -8,7 +8,7 @@ dayjs.extend(utc);
 /** A label with its value, such as "CEP" with "50030-000". */
 export interface ProfileField {
   label: string;
-  /** True if the label comes from the server. The app doesn't translate such a label. */
+  /** True if the label comes from the server and is therefore not translated. */
   isLabelFromServer?: boolean;
   value?: string;
   /** A note that data is missing, such as "Não informado" (not provided). Displayed after the value. */
