@@ -33,7 +33,7 @@ export interface EventTO {
   /** Rich text. */
   description?: string;
   location?: string;
-  /** True if the event lasts all day. Only the dates of its start and end matter then, not the times. */
+  /** True if the event lasts all day. The times of its start and end are then ignored. */
   dayEvent?: boolean;
   startDateString?: string;
   endDateString?: string;

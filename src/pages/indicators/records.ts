@@ -9,7 +9,7 @@ export interface DatamartTO {
 export interface DashIndicatorTO {
   id: number;
   title?: string;
-  /** The indicator's figures for one year. Missing or null if there are none. */
+  /** The indicator's figures for one year. Missing or null if there are no figures. */
   dimension?: { labels?: string[]; values?: number[] } | null;
 }
 

@@ -94,7 +94,7 @@ class AlbumUploads extends UploadList {
    */
   private previousPictureDone: Promise<unknown> = Promise.resolve();
 
-  /** The number of pictures that are not in the album yet, including failed ones. */
+  /** The number of pictures that are not in the album yet, including failed uploads. */
   readonly remainingCount = computed(() => this.unreadFileCount() + this.all().length);
   readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   /** True while pictures are being uploaded. Failed uploads don't count, because they wait for the user. */

@@ -35,7 +35,7 @@ export class PodcastPlayer {
       audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.showPlaybackError(audio.error));
     keepPlayingInBackground(audio);
-    // The audio element must be in the document, where the app finds and pauses it when a video starts.
+    // When the user starts a video, the app pauses only audio elements that are in the document.
     document.body.append(audio);
   }
 

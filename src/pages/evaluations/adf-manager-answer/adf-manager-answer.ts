@@ -24,7 +24,7 @@ import { AdfQuestion } from './adf-question';
 
 addIcons({ analyticsOutline });
 
-/** The grade of each question, by the question's id. */
+/** The grades that the manager has selected, by the id of the question. */
 type GradesByQuestion = Readonly<Record<number, Grade | null | undefined>>;
 const noGrades: GradesByQuestion = {};
 

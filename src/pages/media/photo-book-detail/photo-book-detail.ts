@@ -156,7 +156,7 @@ export class PhotoBookDetail {
     if (!this.parentId() || this.wasPictureOpened) return;
     this.wasPictureOpened = true;
     const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
-    // The dialog needs `pictures`, which is updated only after this function.
+    // Waits until `pictures` has been updated, because the dialog displays these pictures.
     if (index >= 0) setTimeout(() => void this.showModal(index));
   }
 }

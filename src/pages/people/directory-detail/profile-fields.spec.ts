@@ -6,7 +6,7 @@ import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
 import { createHrSections, listWorkFields } from './profile-fields';
 
-/** Returns the text that the profile displays for a field: its value, then the note about missing data. */
+/** Returns the displayed text of a profile field: the value, followed by the note about missing data. */
 const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
   const section = createHrSections({ id: 1, ...user }, 'Matrícula').find(
     (section) => section.title === title,

@@ -5,7 +5,7 @@ import type { FullUserTO } from '../records';
 
 dayjs.extend(utc);
 
-/** A label with its value, such as "CEP" with "50030-000". */
+/** A label with its value, such as "Rua" (street) with "Aurora". */
 export interface ProfileField {
   label: string;
   /** True if the label comes from the server and is therefore not translated. */

@@ -33,7 +33,7 @@ export class Directory {
   protected readonly tenant = inject(Tenant);
 
   protected readonly searchQuery = signal('');
-  /** A search displays only the first page of results, so scrolling to the end loads nothing more. */
+  /** True while the list displays search results. Scrolling to the end then loads no more people. */
   protected readonly hasSearchText = computed(() => this.searchQuery().trim() !== '');
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
