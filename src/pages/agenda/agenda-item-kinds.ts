@@ -3,11 +3,13 @@ import type { StatusTable } from '../../shared/status-badge';
 import type { EventTO } from './records';
 
 interface AgendaItemKind {
-  /** The label in today's list. Lists of upcoming and of favourite items use `coming`. */
+  /** The label in the list of today's items. */
   today?: string;
   coming?: string;
   color: string;
-  /** Returns the API path of the complete record. Kinds without it are loaded from `/events`. */
+  /**
+   * Returns the API path for loading an item of this kind. Without this function, the item is loaded from `/events`.
+   */
   getPath?: (id: number) => string;
 }
 
@@ -55,7 +57,7 @@ const itemKinds: Record<string, AgendaItemKind> = {
   event: { color: '#69bb7b' },
 };
 
-/** Returns the labels and the colour of the item's kind, or undefined for a kind that this app doesn't know. */
+/** Returns the labels and the colour for the item's kind, or undefined if the kind is unknown. */
 export const findItemKind = ({ shortMeetingResourceType: kind }: EventTO): AgendaItemKind | undefined =>
   kind && Object.hasOwn(itemKinds, kind) ? itemKinds[kind] : undefined;
 

@@ -7,7 +7,7 @@ import { findItemKind, participationStatuses } from './agenda-item-kinds';
 import { countsAsToday, getStartDayAndMonth } from './period';
 import type { EventTO } from './records';
 
-/** A row of an agenda list. The parent handles taps with `(click)` on this element. */
+/** A row in a list of agenda items. */
 @Component({
   selector: 'app-agenda-row',
   imports: [ui, LocalDatePipe, TranslatePipe],
@@ -84,7 +84,7 @@ import type { EventTO } from './records';
 export class AgendaRow {
   readonly item = input.required<EventTO>();
   readonly listKind = input.required<'today' | 'coming' | 'group'>();
-  /** Draws a stripe in the colour of the item's kind. */
+  /** True if the row has a stripe in the colour of the item's kind. */
   readonly hasStripe = input(true);
 
   private readonly clock = inject(Clock);

@@ -9,7 +9,7 @@ import {
   toServerPeriod,
 } from './period';
 
-it('a whole-day event keeps its calendar day when the server returns its start in UTC', () => {
+it('an all-day event keeps its date when the server returns the start time in UTC', () => {
   const { startDate } = toServerPeriod({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
   expect(startDate).toBe('2026-12-31T00:00:00-03:00');
   expect(toDisplayDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
@@ -20,30 +20,30 @@ it.each([
   ['a whole day', true, '2026-12-25T00:00:00-03:00', '2026-12-25T00:00:00-03:00', false],
   ['two whole days', true, '2026-12-25T00:00:00-03:00', '2026-12-26T00:00:00-03:00', true],
 ])(
-  'an event of %s has a separate end date only if it ends on a later day',
+  'an event of %s displays an end date only if it ends on another day',
   (_, dayEvent, startDateString, endDateString, isLater) => {
     expect(endsOnAnotherDay({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
   },
 );
 
-it("shows the start day in the time zone of the device when it differs from the company's day", () => {
+it('an event displays its start date in the time zone of the device', () => {
   const words = { startDayString: '24', startMonthString: 'DEZ' };
   const at = (startDateString: string, dayEvent = false) =>
     getStartDayAndMonth({ id: 1, dayEvent, startDateString, ...words });
-  // A start without a time zone is read as local time of the device.
+  // Without a time zone, the start is in the local time of the device.
   expect(at('2026-12-24T09:00:00')).toEqual({ day: '24', month: 'DEZ' });
   expect(at('2026-12-25T09:00:00').day).toBe('25');
   expect(at('2026-12-24T03:00:00Z', true)).toEqual({ day: '24', month: 'DEZ' });
 });
 
-it('an event that started yesterday evening does not count as starting today, unless it lasts whole days', () => {
+it('an event that started yesterday evening does not count as starting today', () => {
   const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
   expect(countsAsToday('2026-12-25', event)).toBe(false);
   expect(countsAsToday('2026-12-25', { ...event, dayEvent: true })).toBe(true);
   expect(countsAsToday('2026-12-24', event)).toBe(true);
 });
 
-it('an event keeps its days and clock times when it is switched between whole days and hours', () => {
+it('an event keeps its dates and times when the user turns "all day" on and off', () => {
   const clocks = { startDate: '2026-03-01T23:45:00', endDate: '2026-03-02T00:15:00' };
   const days = { startDate: '2026-12-30', endDate: '2026-12-30' };
   const hours = convertPeriod(days, false, clocks);
@@ -54,7 +54,7 @@ it('an event keeps its days and clock times when it is switched between whole da
   expect(convertPeriod(hours, true, clocks)).toEqual({ startDate: '2026-12-30', endDate: '2026-12-31' });
 });
 
-it('changing the start of an event moves its end only if the end would be before the start', () => {
+it('the end of an event changes only if the new start is later than the end', () => {
   expect(getEndForNewStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
   expect(getEndForNewStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
   const end = getEndForNewStart({ startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' }, false);

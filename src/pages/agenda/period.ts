@@ -2,13 +2,13 @@ import dayjs from 'dayjs';
 import { toDay, toMoment, toServerDay } from '../../records/day';
 import type { EventTO } from './records';
 
-/** The start and end of an event in its form: calendar days "YYYY-MM-DD" for whole-day events, otherwise date-times. */
+/** The start and end of an event: dates such as "2026-12-31" for an all-day event, date-times for any other event. */
 export interface EventPeriod {
   startDate: string;
   endDate: string;
 }
 
-/** Returns the date to display: the same calendar day in every time zone for whole-day events, otherwise local time. */
+/** Returns a date for an all-day event, or a date-time in the device's time zone for any other event. */
 export const toDisplayDate = ({ dayEvent }: EventTO, date?: string): string =>
   dayEvent ? toDay(date) : toMoment(date);
 
@@ -19,26 +19,22 @@ export const endsOnAnotherDay = (event: EventTO): boolean =>
     'day',
   );
 
-/**
- * Returns the day and month of the start. The server's texts are used, unless the start is on another day in the time
- * zone of the device.
- */
+/** Returns the day and month on which the event starts in the device's time zone. */
 export function getStartDayAndMonth(event: EventTO): { day?: string; month?: string } {
   const { startDateString, startDayString: day, startMonthString: month } = event;
   const start = dayjs(toDisplayDate(event, startDateString) || null);
   if (!start.isValid() || Number(day) === start.date()) return { day, month };
-  // The server sends Portuguese month names in every language, so this one is Portuguese, too.
+  // The server's month names are always in Portuguese, so this month name must be in Portuguese, too.
   return { day: start.format('DD'), month: start.locale('pt-br').format('MMM').toUpperCase() };
 }
 
-/**
- * True if today's list can leave out the date of the event. An event with clock times may have started last night, or
- * may start tomorrow in the time zone of the device.
- */
+/** True if the event lasts all day, or if it starts today in the device's time zone. */
 export const countsAsToday = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
   dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
 
-/** Converts a period to whole days, or from whole days to date-times with the clock times of `clocks`. */
+/**
+ * Converts date-times to dates for an all-day event, or dates to date-times with the times of day from `clockTimes`.
+ */
 export function convertPeriod(
   { startDate, endDate }: EventPeriod,
   isDayEvent: boolean,
@@ -55,7 +51,9 @@ export function convertPeriod(
   return { startDate: start, endDate: isPastMidnight ? dayjs(end).add(1, 'day').format() : end };
 }
 
-/** Returns the end of the event for a new start. Only an end before the start changes. */
+/**
+ * Returns the event's end after the user has changed the start. The end changes only if it would be before the start.
+ */
 export function getEndForNewStart({ startDate, endDate }: EventPeriod, dayEvent: boolean): string {
   if (!dayjs(endDate).isBefore(startDate)) return endDate;
   return dayEvent ? startDate : dayjs(startDate).add(30, 'minute').format();

@@ -13,14 +13,14 @@ export type ShortMeetingResourceType =
 
 export type ParticipationStatus = 'ACCEPTED' | 'PENDING' | 'DECLINED';
 
-/** A person who was asked to confirm their participation. */
+/** A person who is invited to an agenda item. */
 export interface EventParticipantTO {
   user?: UserTO;
   name?: string;
   status?: ParticipationStatus;
 }
 
-/** A sponsor or an external guest, who may have no account. */
+/** A sponsor or an external guest. Guests may not have an account in the app. */
 export interface GuestTO {
   name?: string;
   photoS3?: string;
@@ -33,22 +33,19 @@ export interface EventTO {
   /** Rich text. */
   description?: string;
   location?: string;
-  /** True if the event lasts whole days. Its dates then stand for calendar days, otherwise for points in time. */
+  /** True if the event lasts all day. The times of its start and end are then ignored. */
   dayEvent?: boolean;
   startDateString?: string;
   endDateString?: string;
-  /**
-   * The start's day of the month as the server displays it, such as "07". `startMonthString` is the month, such as
-   * "SET".
-   */
+  /** The day of the month on which the event starts, such as "07". `startMonthString` is the month, such as "SET". */
   startDayString?: string;
   startMonthString?: string;
   startHour?: string;
   endHour?: string;
-  /** Managers of the agenda can edit the item only if this is "event". */
+  /** Managers can edit the item only if this type is "event". */
   shortResourceType?: string;
   shortMeetingResourceType?: ShortMeetingResourceType;
-  /** The signed-in user's response to the invitation. */
+  /** Whether the signed-in user has accepted or declined the invitation. */
   participationStatus?: ParticipationStatus;
   participationStatusString?: string;
   requireConfirmation?: boolean;

@@ -8,7 +8,7 @@ interface ErpTipoPlanosTO {
   planoSaudeUnimed?: boolean;
 }
 
-/** Tells employees with a UNIMED health plan that adding a dependent to it requires a paper form. */
+/** A notice for employees with a UNIMED health plan: adding a dependent to the plan requires a paper form. */
 @Component({
   selector: 'app-health-plan-notice',
   imports: [TranslatePipe],
@@ -45,9 +45,7 @@ export class HealthPlanNotice {
     });
   }
 
-  /**
-   * Loads the user's plans once. A response without a `userId` doesn't count: the plans are requested again next time.
-   */
+  /** Loads the user's health plan, unless it has already been loaded. */
   private async loadHealthPlan(): Promise<void> {
     if (this.healthPlan()?.userId) return;
     const outcome = await this.busy.run(

@@ -6,21 +6,24 @@ import { Messages } from '../../services/messages';
 interface HrRequest {
   header: string;
   question: string;
-  /** The API path of this kind of request, after "/erp/request/". */
+  /** The part of the API path after "/erp/request/", such as "cracha". */
   requestPath: string;
   body?: object;
   /** The error message if the request fails. */
   errorMessage: string;
 }
 
-/** Sends requests to HR that need only a confirmation, not a form. */
+/** Sends requests to HR that need only a confirmation by the user, not a form. */
 @Service()
 export class HrRequestSender {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  /** Returns true if HR has received the request, or may have received it because the response was lost. */
+  /**
+   * Asks the user to confirm, then sends the request. Returns false if the user cancels or the server rejects the
+   * request.
+   */
   async confirmAndSend({ header, question, requestPath, body, errorMessage }: HrRequest): Promise<boolean> {
     if (!(await this.messages.presentQuestion(header, question, 'Solicitar', 'Cancelar'))) return false;
     const outcome = await this.busy.run(this.api.send('POST', `/erp/request/${requestPath}/`, body));

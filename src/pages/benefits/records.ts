@@ -26,7 +26,10 @@ export interface ErpRequestDetailTO {
   files?: FileTO[];
 }
 
-/** The API path of each kind of request, after "/erp/request/". The keys are the kinds as the server names them. */
+/**
+ * The part of the API path after "/erp/request/" for each type of request. The keys are the server's names of the
+ * types.
+ */
 export const requestPaths: Readonly<Record<string, string | undefined>> = {
   Crachá: 'cracha',
   'Plano de Saúde': 'planoSaude',

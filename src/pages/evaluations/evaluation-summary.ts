@@ -7,7 +7,7 @@ import { PersonRow } from '../../shared/people/person-row';
 import { ui } from '../../shared/ui';
 import type { AdfControlTO } from './records';
 
-/** The title of an evaluation and the evaluated person. Projected content appears at the end of the person's row. */
+/** The title of an evaluation, and a row with the evaluated person. Child elements appear at the end of the row. */
 @Component({
   selector: 'app-evaluation-summary',
   imports: [ui, PersonRow, RelativeTimePipe, TranslatePipe],
@@ -61,7 +61,7 @@ import type { AdfControlTO } from './records';
 })
 export class EvaluationSummary {
   readonly evaluation = input.required<AdfControlTO>();
-  /** Displayed above the evaluated person. */
+  /** The heading above the evaluated person. */
   readonly heading = input<string>();
 
   private readonly navigation = inject(Navigation);

@@ -1,7 +1,7 @@
 import type { UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** An evaluation cycle. Each participant is evaluated once in it. */
+/** A cycle of evaluations. Each participant is evaluated once per cycle. */
 export interface AdfTO {
   id: number;
   title?: string;
@@ -11,14 +11,14 @@ export interface AdfTO {
   expired?: boolean;
 }
 
-/** The evaluation of one person in a cycle. If there is none, the server returns a record with the id 0. */
+/** The evaluation of one person. The id is 0 if the person has no evaluation in the cycle. */
 export interface AdfControlTO {
   id: number;
   status?: AdfControlStatus;
   adf?: AdfTO;
   adfType?: { title?: string };
   evaluated?: UserTO;
-  /** The evaluator's comment. `evaluatedComment` is the reply of the evaluated person. Both are rich text. */
+  /** The evaluator's comment, as rich text. `evaluatedComment` is the evaluated person's reply. */
   evaluatorComment?: string | null;
   evaluatedComment?: string | null;
   updatedOn?: string | number;
@@ -26,7 +26,7 @@ export interface AdfControlTO {
 
 type AdfControlStatus = 'PENDING_EVALUATOR' | 'FINISHED';
 
-/** The user's roles in a cycle. The root team manager leads all of its teams and is not evaluated. */
+/** The user's roles in an evaluation cycle. The manager of the root team leads all other teams and is not evaluated. */
 export interface AdfManagerRolesTO {
   rootTeamManager?: boolean;
   teamManager?: boolean;
@@ -43,7 +43,7 @@ interface AdfQuestionTO {
   description?: string;
 }
 
-/** A step of the grading scale. The same value is displayed and sent as the answer. */
+/** A grade that the evaluator can select. The same value is displayed and sent to the server. */
 export type Grade = string | number;
 
 export interface AdfQuestionTypeTO {

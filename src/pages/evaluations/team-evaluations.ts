@@ -7,8 +7,8 @@ import { ui } from '../../shared/ui';
 import { type AdfControlTO, evaluationStatuses } from './records';
 
 /**
- * The people whom the user evaluates. A tap opens the questions of a pending evaluation or the result of a finished
- * one.
+ * The people whom the user evaluates. A tap on a person opens the evaluation form, or the result if the evaluation is
+ * finished.
  */
 @Component({
   selector: 'app-team-evaluations',
@@ -32,7 +32,7 @@ import { type AdfControlTO, evaluationStatuses } from './records';
 })
 export class TeamEvaluations {
   readonly evaluations = input.required<readonly AdfControlTO[]>();
-  /** Shows a message if the user opens a pending evaluation of an expired cycle. */
+  /** True if a message appears when the user opens a pending evaluation of an expired cycle. */
   readonly warnsIfExpired = input(false, { transform: booleanAttribute });
   /** Emits when the user has completed an evaluation. */
   readonly evaluationCompleted = output();

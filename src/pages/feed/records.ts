@@ -3,14 +3,16 @@ import type { CommentTO, UserTO, WorkGroupTO } from '../../records/records';
 /** A post of the feed. */
 export interface NuvraTO {
   id: number;
-  /** A post with any other value has only text. */
+  /** What the post contains besides its text. Any other value means that the post has only text. */
   nuvraType?: 'photo' | 'video' | 'link' | '';
   /** Rich text. */
   text?: string;
   /** The beginning of a long text, followed by a link to the whole post. */
   shortText?: string;
   translated?: boolean;
-  /** The note on a translated text, such as "Traduzido do inglês". The app translates this note itself. */
+  /**
+   * A note about the original language of a translated text, such as "Traduzido do inglês" (translated from English).
+   */
   originalLanguage?: string;
   dateString?: string;
   date?: string | number;
@@ -41,9 +43,9 @@ export interface NuvraLinkTO {
   url?: string;
   title?: string;
   description?: string;
-  /** The address of the picture on the linked page. */
+  /** The address of the picture on the linked website. */
   imageUrl?: string;
-  /** The stored copy of the picture. Missing if the linked page has no picture. */
+  /** The address of the server's copy of the picture. Missing if the linked page has no picture. */
   thumbName?: string;
   imageOrientation?: string;
 }

@@ -1,7 +1,7 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
 import { getToday } from '../../records/day';
 
-/** The field must have a date, and the date must not be in the future. */
+/** Validates that the field has a date, and that the date is not in the future. */
 export function requireDateNotInFuture(field: SchemaPath<string>, message: string): void {
   required(field, { message });
   validate(field, ({ value }) =>

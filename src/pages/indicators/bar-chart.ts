@@ -4,10 +4,7 @@ import { ChartView, getChartColour } from '../../shared/chart';
 import { LocalNumberPipe } from '../../shared/local-number';
 import type { DashDimensionTO } from './records';
 
-/**
- * A bar chart, followed by a table with the same figures. The table is only for screen readers, unless `showsFigures`
- * is set.
- */
+/** A bar chart and a table with the same figures. Only screen readers read the table, unless `showsFigures` is true. */
 @Component({
   selector: 'app-bar-chart',
   imports: [ChartView, LocalNumberPipe],
@@ -95,7 +92,7 @@ export class BarChart {
       })),
     },
     options: {
-      // A finger can't hit a single bar, so a tap shows the values of all bars in the group.
+      // Single bars are too narrow to tap, so a tap shows the values of all bars in the group.
       interaction: { mode: 'index', intersect: false },
       plugins: { legend: { display: this.showsFigures(), position: 'bottom' } },
       scales: { x: { grid: { display: false } }, y: { beginAtZero: true, ticks: { maxTicksLimit: 5 } } },

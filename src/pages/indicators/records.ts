@@ -9,11 +9,11 @@ export interface DatamartTO {
 export interface DashIndicatorTO {
   id: number;
   title?: string;
-  /** The indicator's figures for one year. Missing or null if there are none. */
+  /** The indicator's figures for one year. Missing or null if there are no figures. */
   dimension?: { labels?: string[]; values?: number[] } | null;
 }
 
-/** One series of figures of an indicator. */
+/** One data series in the chart of an indicator. */
 export interface DashDimensionTO {
   dimension?: string;
   labels?: string[];

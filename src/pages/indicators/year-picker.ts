@@ -4,10 +4,7 @@ import { ui } from '../../shared/ui';
 
 const SELECTABLE_YEARS_COUNT = 30;
 
-/**
- * A field in the header for choosing a year. Load the data of `year` with a `resource` or a `PagedList`: both ignore
- * late responses for a year that was chosen earlier.
- */
+/** A field in the page header for selecting a year. */
 @Component({
   selector: 'app-year-picker',
   imports: [ui, TranslatePipe],
@@ -43,6 +40,6 @@ export class YearPicker {
 
 export const getCurrentYear = (): number => new Date().getFullYear();
 
-/** Returns a timestamp that is in the given year in every time zone. For the current year this is the current time. */
+/** Returns the current time for the current year, or a time in the middle of any other year. */
 export const getTimestampInYear = (year: number): number =>
   year === getCurrentYear() ? Date.now() : Date.UTC(year, 6, 1);

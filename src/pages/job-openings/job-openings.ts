@@ -9,14 +9,14 @@ interface OpeningsAndRole {
   openings: JobOpportunityTO[];
 }
 
-/** Loads the jobs that the user can apply for. Managers get all jobs, with their applicants. */
+/** Loads the jobs that the user can apply for. For managers, loads all jobs with the applicants. */
 @Service()
 export class JobOpenings {
   private readonly api = inject(Api);
   private readonly rights = inject(Permissions);
 
   /**
-   * The ids of the jobs for which the user has just applied. The server may still return them without the application.
+   * The ids of the jobs for which the user has just applied. The server may return stale data without the applications.
    */
   readonly appliedJobIds = signal<readonly number[]>([]);
 

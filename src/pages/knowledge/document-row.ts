@@ -6,7 +6,7 @@ import type { CmsFolderTO } from './records';
 
 addIcons({ documentOutline });
 
-/** A folder or a document in a list, with its icon and name. Projected content appears below the name. */
+/** A folder or a document in a list, with its icon and name. Child elements appear below the name. */
 @Component({
   selector: 'app-document-row',
   imports: [ui],
@@ -46,7 +46,7 @@ addIcons({ documentOutline });
 })
 export class DocumentRow {
   readonly document = input.required<Partial<Pick<CmsFolderTO, 'name' | 'mimeTypeIcon'>>>();
-  /** Displayed instead of the record's own name, such as a translation. */
+  /** The name to display instead of the folder's own name, for example a translation. */
   readonly displayName = input<string>();
 
   /** True if the icon failed to load. The server has icons only for common file types. */

@@ -45,7 +45,7 @@ export interface WikiTO {
   attachmentFiles?: FileTO[];
   creator?: UserTO;
   lastUpdatedOnString?: string;
-  /** True for the home page of the wiki. Each language may have its own. */
+  /** True for the home page of the wiki. Each language may have its own home page. */
   homeWiki?: boolean;
   /** True if only managers can edit the page. */
   lockedWiki?: boolean;
@@ -55,6 +55,6 @@ export interface WikiTO {
 /** A language in which wiki pages are written. */
 export interface LocaleGroupTO {
   name: string;
-  /** The language code, such as "pt-BR". Missing in the entry that stands for all languages. */
+  /** The language code, such as "pt-BR". Missing if the entry stands for all languages. */
   description?: string;
 }

@@ -1,16 +1,16 @@
 /**
- * Uploads pictures into albums. Until a picture is in its album, it is also stored on the device. The upload therefore
- * continues when the user leaves the album, and after a restart of the app.
+ * Uploads pictures into albums. Each picture is stored on the device until the server has added it to the album. So
+ * uploads continue after the user has left the album or restarted the app.
  *
- * Each picture takes two steps:
- * 1. Its file is sent to the server's file storage. Several files are sent at the same time.
- * 2. The server is asked to add the stored file to the album. The pictures take this step one after the other, in the
- *    order in which the user selected them.
+ * An upload has two steps:
+ * 1. The app sends the file to the server's file storage. Several files are sent at the same time.
+ * 2. The app asks the server to add the file to the album. Pictures are added one by one, in the order in which the
+ * user selected them.
  *
- * No picture may be missing from its album, or be in it twice. If the response to the second step is lost, the album is
- * loaded to check whether the picture is there. Some servers give it a new address in the album, so the app can't
- * recognise it. If other pictures have appeared since, the upload stops as "doubtful": the user sees these pictures and
- * decides whether to try again.
+ * No picture may be missing from its album, or be in the album twice. If the server's response to the second step is
+ * lost, the app searches the album for the picture. The app recognises the picture by the file's address, but some
+ * servers change this address. If such an album has new pictures, the upload stops as "doubtful": the user looks at the
+ * new pictures and decides whether to try again.
  */
 import { computed, inject, Service, signal } from '@angular/core';
 import {
@@ -40,13 +40,13 @@ import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 /** More uploads at the same time would only slow each other down. */
 const MAX_PARALLEL_UPLOADS = 3;
 
-/** A picture that is not in its album yet, as it is stored on the device. */
+/** A picture that is stored on the device until the server has added it to the album. */
 interface PendingPicture {
   albumId: number;
   file: File;
   /** The server's record of the uploaded file. Missing until the file has been sent. */
   stored?: FileTO;
-  /** The ids of the pictures that were in the album before this one was to be added. */
+  /** The ids of the pictures that were in the album before the app tried to add this picture. */
   before?: readonly number[];
 }
 
@@ -61,37 +61,43 @@ interface AddedPicture {
   addedAt: number;
 }
 
-/** The part of an upload's state that is not in the `Upload` itself. */
+/** Additional data about an upload, which the class `Upload` doesn't contain. */
 interface UploadState {
   /** The storage key of the picture on the device. */
   storageKey: string;
   picture: PendingPicture;
-  /** True if the server has been asked to add the picture to the album. It may have done so even without a response. */
+  /**
+   * True if the app has asked the server to add the picture to the album. The server may have done so even if its
+   * response was lost.
+   */
   isAdditionRequested: boolean;
 }
 
-/** The uploads of one album. The comment at the top of this file explains them. */
+/** The uploads of one album. The comment at the top of this file explains how uploads work. */
 class AlbumUploads extends UploadList {
   private readonly uploadStates = new Map<Upload, UploadState>();
   private readonly addedPictures = signal<readonly AddedPicture[]>([]);
   /** The number of selected files that have not been read from the device yet. */
   private readonly unreadFileCount = signal(0);
   /**
-   * The number of pictures that have been added to the album since the user last started with an empty list of uploads.
+   * The number of uploaded pictures in the progress display. Reset when the user selects new pictures after all earlier
+   * uploads have finished.
    */
   private readonly addedCount = signal(0);
   /**
-   * True if a picture in the album has the same address as its uploaded file. Only then can the app recognise the
-   * picture.
+   * True if the pictures in the album have the same addresses as the uploaded files. The app then recognises an
+   * uploaded picture by its address.
    */
   private albumKeepsFileAddresses = false;
-  /** Settles when the previous picture has been added or has failed. This keeps the pictures in the selected order. */
+  /**
+   * Each picture waits for this promise before it is added to the album. This keeps the pictures in the selected order.
+   */
   private previousPictureDone: Promise<unknown> = Promise.resolve();
 
-  /** The number of pictures that are not in the album yet, including failed ones. */
+  /** The number of pictures that are not in the album yet, including failed uploads. */
   readonly remainingCount = computed(() => this.unreadFileCount() + this.all().length);
   readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
-  /** True while at least one upload continues by itself. Failed uploads wait for the user. */
+  /** True while pictures are being uploaded. Failed uploads don't count, because they wait for the user. */
   readonly hasActiveUploads = computed(
     () => this.unreadFileCount() > 0 || this.all().some((upload) => !upload.canRetry()),
   );
@@ -112,7 +118,7 @@ class AlbumUploads extends UploadList {
     super((upload) => this.sendAndAddToAlbum(upload), MAX_PARALLEL_UPLOADS);
   }
 
-  /** Reads the files one after the other. The upload of each file begins as soon as the file has been read. */
+  /** Reads the files one after the other, and uploads each file as soon as it has been read. */
   async addFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
     if (!this.remainingCount()) this.addedCount.set(0);
@@ -142,7 +148,7 @@ class AlbumUploads extends UploadList {
     await this.services.work.trackUntilDone(this.add(upload));
   }
 
-  /** The album displays added pictures by itself. All else refreshes once, after the last picture. */
+  /** Other pages refresh once after the last upload, not after each picture. */
   override async retry(upload: Upload): Promise<void> {
     await super.retry(upload);
     if (!this.hasActiveUploads()) this.services.events.publish('reloadPage');
@@ -159,10 +165,7 @@ class AlbumUploads extends UploadList {
     this.uploadStates.delete(upload);
   }
 
-  /**
-   * Returns the pictures that were added to the album after this time. An album that was requested earlier may lack
-   * them.
-   */
+  /** Returns the pictures that were added to the album after the given time. */
   listPicturesAddedSince(time: number): PhotoBookPictureTO[] {
     return this.addedPictures()
       .filter(({ addedAt }) => addedAt > time)
@@ -217,10 +220,7 @@ class AlbumUploads extends UploadList {
     }
   }
 
-  /**
-   * Adds the uploaded file to the album. If an earlier request may have succeeded, the picture is searched for in the
-   * album first.
-   */
+  /** Adds the uploaded file to the album, unless an earlier request has already added it. */
   private addUnlessArrived(upload: Upload, state: UploadState, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
@@ -242,7 +242,8 @@ class AlbumUploads extends UploadList {
           if (state.isAdditionRequested && arrived) return of(arrived);
           const unidentified = this.listUnidentifiedPictures(pictures, state.picture);
           if (state.isAdditionRequested && unidentified.length) {
-            // The user sees these pictures in the album, and decides whether this upload needs another attempt.
+            // One of the new pictures may be the uploaded picture. The user looks at the album and decides whether to
+            // try again.
             this.displayInAlbum(unidentified);
             state.isAdditionRequested = false;
             return throwError(() => new MayHaveArrivedError());
@@ -257,8 +258,7 @@ class AlbumUploads extends UploadList {
   }
 
   /**
-   * Returns the pictures that have been added to the album since `before`, if the app can't tell whether one of them is
-   * this picture or all are from colleagues.
+   * Returns the album's new pictures, or an empty list if the app can recognise the uploaded picture by its address.
    */
   private listUnidentifiedPictures(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
     return before && !this.albumKeepsFileAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
@@ -280,7 +280,7 @@ class AlbumUploads extends UploadList {
   }
 }
 
-/** Provides the uploads of each album. They continue when the user leaves the album, and after a restart of the app. */
+/** Provides the uploads of each album, and continues interrupted uploads after a restart of the app. */
 @Service()
 export class PictureUploads {
   private readonly services = {

@@ -12,7 +12,6 @@ export class PodcastPlayer {
   /** The id of the podcast that was played last. */
   readonly podcastId = signal<number | undefined>(undefined);
   readonly isPlaying = signal(false);
-  /** The playback position in seconds. `duration` is in seconds, too, and 0 until it is known. */
   readonly positionSeconds = signal(0);
   readonly durationSeconds = signal(0);
 
@@ -36,7 +35,7 @@ export class PodcastPlayer {
       audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.showPlaybackError(audio.error));
     keepPlayingInBackground(audio);
-    // The idle watch and other players only find media elements that are in the document.
+    // When the user starts a video, the app pauses only audio elements that are in the document.
     document.body.append(audio);
   }
 
@@ -57,7 +56,7 @@ export class PodcastPlayer {
     try {
       await audio.play();
     } catch (error) {
-      // Another podcast was started before this one had loaded.
+      // There is no error to show if the user has started another podcast before this podcast had loaded.
       if (error instanceof DOMException && error.name === 'AbortError') return;
       this.showPlaybackError(error);
     }

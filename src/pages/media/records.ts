@@ -42,7 +42,7 @@ export interface PhotoBookTO {
   createdOnString?: string;
   createdBy?: UserTO;
   numberOfViews?: number;
-  /** The addresses of the album's pictures in a small size. Only lists of albums contain them. */
+  /** The addresses of small versions of the pictures. Only lists of albums contain these addresses. */
   thumbs?: string[];
   /** Missing in lists of albums. */
   pictures?: PhotoBookPictureTO[];

@@ -9,6 +9,6 @@ it.each([
   [-12.345, '-012,35'],
   [undefined, ''],
   [null, ''],
-])('formats the amount %s as "%s"', (value, text) => {
+])('the income statement displays the amount %s as "%s"', (value, text) => {
   expect(formatMoney(value)).toBe(text);
 });

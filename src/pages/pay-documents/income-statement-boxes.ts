@@ -1,5 +1,6 @@
 /**
- * The amounts in the yearly income statement. Their names are those of the official form, so they are never translated.
+ * The boxes with amounts of money in the yearly income statement. The names of the boxes come from the official
+ * Brazilian form and are never translated.
  */
 export const amountBoxes: readonly { box: 3 | 4 | 5 | 6; name: string; fields: readonly string[] }[] = [
   {

@@ -7,7 +7,10 @@ import { DetailStatus } from '../../shared/detail/detail-status';
 import { DetailHeader } from '../../shared/headers/detail-header';
 import { ui } from '../../shared/ui';
 
-/** A page that displays a pay document and exports it as a PDF. The document's figures are projected into it. */
+/**
+ * A page with a payslip or an income statement, which the user can export as a PDF. The figures are passed as child
+ * elements.
+ */
 @Component({
   selector: 'app-pay-document',
   imports: [ui, DetailHeader, DetailStatus, TranslatePipe],

@@ -10,12 +10,12 @@ interface PaycheckItemTO {
   provDescBase?: string;
 }
 
-/** A payslip or a yearly statement. Lists contain only the first fields. Amounts of money are formatted texts. */
+/** A payslip or a yearly income statement. Amounts of money are texts that the server has already formatted. */
 export interface PaycheckTO {
   id: number;
   descricao?: string;
   lido?: number | boolean;
-  /** "paycheck" for a payslip. All other values stand for yearly statements. */
+  /** "paycheck" for a payslip. Any other value means a yearly income statement. */
   tipo?: string;
   nomeFantasia?: string;
   cnpj?: string;
@@ -36,7 +36,9 @@ export interface PaycheckTO {
   baseIrrfString?: string;
 }
 
-/** The yearly statement of income and withheld tax. The fields have the numbers of the boxes in the official form. */
+/**
+ * The yearly statement of income and withheld tax. The fields are named after the numbered boxes of the official form.
+ */
 export interface InformeRendimentoTO {
   id: number;
   anoExercicio?: string | number;

@@ -38,6 +38,6 @@ import { PersonRow } from '../../shared/people/person-row';
 })
 export class DirectoryRow {
   readonly user = input.required<UserTO>();
-  /** The name to display, if not the person's usual one. */
+  /** The name to display instead of the person's usual name. */
   readonly displayName = input<string>();
 }

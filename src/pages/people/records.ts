@@ -9,7 +9,7 @@ import type {
   UserTO,
 } from '../../records/records';
 
-/** A person's complete profile. Fields that the signed-in user may not see are missing. */
+/** A person's complete profile. Fields that the signed-in user has no permission to see are missing. */
 export interface FullUserTO extends UserTO {
   middleName?: string;
   email?: string | null;
@@ -27,7 +27,7 @@ export interface FullUserTO extends UserTO {
   /** The personal summary, as HTML. */
   description?: string;
   keywords?: KeywordTO[];
-  /** The ids of `keywords`. The profile form sends them back to the server. */
+  /** The ids of `keywords`. The profile form sends these ids back to the server. */
   keywordsId?: number[];
   cpf?: string;
   gender?: string;
@@ -61,12 +61,12 @@ export interface CountryTO {
 }
 
 export interface ExpertiseBadgeUserTO {
-  /** The person has earned the badge. */
+  /** True if the person has earned the badge. */
   expertise?: boolean;
   expertiseBadge?: { title: string };
 }
 
-/** Several conference appointments of a person, under a common title. */
+/** A group of a person's conference appointments, with a title. */
 export interface TrainingGroupTO {
   title: string;
   listInviteeAppointments: {
@@ -76,7 +76,7 @@ export interface TrainingGroupTO {
   }[];
 }
 
-/** The `Erp…` records come from the company's HR system. Their dates are instants at midnight. */
+/** Personal data from the company's HR system. Dates from this system are timestamps at midnight. */
 export interface ErpDadosPessoaisTO {
   estadoCivil?: string;
   sexo?: string;

@@ -17,7 +17,7 @@ const threeOfTwo = { id: 5, title: 'Turnos?', multipleChoice: true, maxAnswers: 
 
 it.each<[string, PollQuestionTO, AnswerValue, boolean]>([
   ['an empty text is not an answer', textQuestion, '', false],
-  ['a blank text is an answer', textQuestion, ' ', true],
+  ['a text of only spaces is an answer', textQuestion, ' ', true],
   ['an option with the id 0 is an answer', oneOfThree, 0, true],
   ['a single option is an answer', oneOfThree, 7, true],
   ['one option is not enough if the minimum is two', atLeastTwo, [7], false],
@@ -25,18 +25,18 @@ it.each<[string, PollQuestionTO, AnswerValue, boolean]>([
   ['more options than the minimum are allowed', atLeastTwo, [7, 8, 9], true],
   ['one option is enough if the question has no minimum', withoutMinimum, 5, true],
   ['one of two options is not enough if the minimum is three', threeOfTwo, [5], false],
-  ['all options are enough if the minimum is higher than their number', threeOfTwo, [5, 6], true],
+  ['all options are enough if the question has fewer options than the minimum', threeOfTwo, [5, 6], true],
   ['an option that the question no longer has is not an answer', oneOfThree, 5, false],
   ['a typed text is not an answer if the question now has options', oneOfThree, 'Massa', false],
   ['removed options do not count towards the minimum', atLeastTwo, [1, 2, 7], false],
-  ['a single option is not an answer if the question now requires several', atLeastTwo, 7, false],
+  ['one option is not an answer if the question now requires several options', atLeastTwo, 7, false],
   ['an option is not an answer if the question now requires a text', textQuestion, 7, false],
 ])('%s', (_, question, answer, expected) => {
   expect(isAnswered(question, { [question.id]: answer })).toBe(expected);
   expect(isAnswered(question, {})).toBe(false);
 });
 
-it('sends one entry for each typed answer and each selected option, in the order of selection', () => {
+it('the request contains one entry for each typed answer and each selected option', () => {
   const selectedIds = [5, 6, 1, 5, 5].reduce<number[]>(toggleOption, []);
   expect(
     toAnswersRequestBody(9, [textQuestion, oneOfThree, atLeastTwo], {

@@ -1,6 +1,6 @@
 import type { PollQuestionTO } from './records';
 
-/** The typed text, the id of the selected option, or the ids of several options in the order of selection. */
+/** The answer to a question: the typed text, the id of the selected option, or the ids of several selected options. */
 export type AnswerValue = string | number | readonly number[] | undefined;
 export type AnswersByQuestionId = Readonly<Record<number, AnswerValue>>;
 
@@ -15,23 +15,20 @@ interface PollUserAnswerTO {
 type QuestionKind = 'text' | 'one' | 'many';
 
 /**
- * False for a multiple-choice question without options. The form leaves it out, because it would block the sending of
- * all other answers.
+ * False for a multiple-choice question without options. The form leaves out the question, because nobody could answer
+ * it.
  */
 export const canBeAnswered = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
   !multipleChoice || !!answers?.length;
 
-/** Returns how many options the user must select. The server may require more than the question has. */
+/** Returns how many options the user must select. This is never more than the number of options. */
 export const getMinSelectedOptions = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
 
 export const getQuestionKind = (question: PollQuestionTO): QuestionKind =>
   !question.multipleChoice ? 'text' : getMinSelectedOptions(question) > 1 ? 'many' : 'one';
 
-/**
- * Returns the user's answer from the draft. If the question has changed since, the parts that no longer fit are left
- * out.
- */
+/** Returns the user's answer, without options that the question no longer has. */
 export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
   const answer = answers[question.id];
   const isOffered = (id: AnswerValue) => !!question.answers?.some((option) => option.id === id);

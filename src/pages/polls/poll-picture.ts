@@ -1,6 +1,6 @@
 import { settings } from '../../settings/settings';
 import type { PollTO } from './records';
 
-/** Returns the poll's picture, or nothing if it only has the default picture that all polls share. */
+/** Returns the address of the poll's picture, or undefined if the poll has only the default picture. */
 export const getPollPicture = ({ headlineImageTOMedium: address }: PollTO): string | undefined =>
   address === settings.defaultPollPictureUrl ? undefined : address;

@@ -2,7 +2,7 @@ import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../re
 
 export interface PollTO {
   id: number;
-  /** Any value except these two means a survey. The content quiz of a conference can't be answered in this pod. */
+  /** The kind of the poll. Any other value means a survey. */
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ' | (string & {});
   preTitle?: string;
   title?: string;
@@ -14,13 +14,13 @@ export interface PollTO {
   /** The number of comments. */
   comments?: number;
   voteCount?: number;
-  /** The signed-in user has answered the poll. */
+  /** True if the signed-in user has answered the poll. */
   answered?: boolean;
   finished?: boolean;
-  /** Users may see the partial results while the poll is open. */
+  /** True if users can see the results while the poll is still open. */
   showResults?: boolean;
   newEntity?: boolean;
-  /** Users earn points in a ranking campaign by answering. */
+  /** True if users earn points by answering the poll. */
   hasValidRankCampaign?: boolean;
   workGroupEntity?: boolean;
   workGroupTO?: WorkGroupTO;
@@ -33,25 +33,25 @@ export interface PollTO {
 export interface PollQuestionTO {
   id: number;
   title: string;
-  /** If false, the user types the answer. */
+  /** True if the user selects options, false if the user types the answer. */
   multipleChoice?: boolean;
   /** Despite its name, this is the minimum number of options that the user must select. */
   maxAnswers?: number;
-  /** The options to select. For a text question, the answers that users have typed: only results contain them. */
+  /** The options of a multiple-choice question, or all typed answers to a text question. */
   answers?: PollAnswerTO[];
 }
 
 export interface PollAnswerTO {
   id: number;
   text: string;
-  /** Share of the votes, from 0 to 100. */
+  /** The share of the votes in percent. */
   percent?: number;
   count?: number;
 }
 
 /** The signed-in user's result in a quiz. */
 export interface QuizResultTO {
-  /** Percentage of correct answers. */
+  /** Despite its name, this is the percentage of correct answers. */
   title: number;
   results?: { title: string; countPerson: number; myResult?: boolean }[];
 }

@@ -23,16 +23,13 @@ import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
 
-/**
- * Without a response after this time the confirmation counts as failed, so that the queue at the entrance doesn't wait
- * for a lost network. The badge can be scanned again.
- */
+/** If the server doesn't respond within this time, the page shows an error. Staff can then scan the badge again. */
 const CONFIRMATION_TIMEOUT_MS = 15_000;
 
 const CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
 const NOT_CONFIRMED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 
-/** For the staff at the entrance of an event: scanning a guest's badge confirms that the guest is present. */
+/** Staff at the entrance of an event scan the guests' badges on this page to confirm their presence. */
 @Component({
   selector: 'page-event-participant',
   imports: [ui, Avatar, EmptyCard, ListStatus, LocalNumberPipe, PodHeader, TranslatePipe],
@@ -47,7 +44,7 @@ export class EventParticipant {
   private readonly scanner = inject(QrScanner);
 
   protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => {
-    // Reading the day reloads the list at midnight, even if the page stays open.
+    // Reading this signal reloads the list when a new day begins.
     this.clock.currentDay();
     return this.api.get('/events/listAll', { today: true });
   });
@@ -58,7 +55,7 @@ export class EventParticipant {
     }),
   );
   protected readonly selectedEvent = signal<number | undefined>(undefined);
-  /** The badge that was scanned last. `invited` is undefined until the server has responded. */
+  /** The last scanned badge. `invited` is undefined until the server has responded. */
   protected readonly lastScan = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
   protected readonly guestPhoto = computed(() => toWebAddress(this.lastScan()?.badge.photoS3 ?? undefined));
   protected readonly mycount = signal(0);
@@ -68,7 +65,7 @@ export class EventParticipant {
   constructor() {
     const sendLog = () => void this.presenceLog.sendEntries();
     inject(DestroyRef).onDestroy(sendLog);
-    // Sends confirmed guests from an earlier visit to the page, if the server could not be reached then.
+    // Sends the guests of an earlier visit to this page, if the server could not be reached at that time.
     sendLog();
   }
 

@@ -50,7 +50,7 @@ addIcons({
 });
 
 interface AgendaItem extends EventTO {
-  /** True for a meeting between two people: exactly two are asked to confirm, and each of them can respond here. */
+  /** True for a meeting between two people. Each person accepts or declines the meeting on this page. */
   isMeetingConnection?: boolean;
 }
 
@@ -64,17 +64,17 @@ const toSectionPeople = (list: readonly (GuestTO & { id?: number; status?: strin
   list.map(({ status, ...user }, index) => ({ id: index, user: { id: 0, ...user }, status }));
 
 /**
- * Returns the message for a failed change. A deleted event needs none: the page refreshes and shows that the event no
- * longer exists.
+ * Returns the error message, or an empty text if the event no longer exists. The page itself shows that the event is
+ * missing.
  */
 function getErrorMessage(error: unknown): string {
   if (isNotFound(error)) return '';
-  // The server may have made the change although its response was lost. This message therefore doesn't suggest trying
-  // again: a second tap on the star would undo the first.
+  // If the server's response was lost, the change may have been saved. So the message doesn't suggest trying again: a
+  // second tap on the star would undo the first tap.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
-/** The details of an agenda item. People who are invited to a meeting accept or decline here. */
+/** The details of an agenda item. Invited people accept or decline a meeting here. */
 @Component({
   selector: 'page-events-detail',
   imports: [
@@ -95,7 +95,7 @@ function getErrorMessage(error: unknown): string {
 export class EventsDetailPage {
   /** The id of the event. If it is missing or empty, the id of `selectedEvent` is used. */
   readonly id = input<number | string>();
-  /** The event as a list returned it. Its kind determines the API path of the complete record. */
+  /** The event from the list that opened this page. Its kind determines the API path for loading the complete event. */
   readonly selectedEvent = input<EventTO>();
 
   private readonly account = inject(Account);
@@ -121,7 +121,7 @@ export class EventsDetailPage {
     onLoaded: (item) => this.markRead(item),
   });
 
-  /** The other person of a meeting, as long as the signed-in user has not responded to the invitation. */
+  /** The other person of a meeting that the signed-in user has not accepted or declined yet. */
   protected readonly pendingInviter = computed(() => {
     const item = this.detail.record();
     if (!item?.isMeetingConnection) return undefined;

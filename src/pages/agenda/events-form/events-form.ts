@@ -26,7 +26,7 @@ import type { EventTO } from '../records';
 
 addIcons({ time });
 
-/** Counted in characters without HTML tags. */
+/** The maximum number of characters, not counting HTML tags. */
 const MAX_DESCRIPTION_LENGTH = 500;
 
 /** The form for creating or editing an event of the company or of a work group. */
@@ -49,7 +49,7 @@ const MAX_DESCRIPTION_LENGTH = 500;
 export class EventsFormPage {
   /** If the group is missing or 0, the event is for the whole company. */
   readonly workGroupId = input<number | string>();
-  /** The event to edit. If it is missing, the form creates a new event. */
+  /** The id of the event to edit. If it is missing, the form creates a new event. */
   readonly eventId = input<number>();
 
   private readonly api = inject(Api);
@@ -69,8 +69,8 @@ export class EventsFormPage {
     },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
-      // Descriptions from the company's web pages may be longer or contain only a picture. They are valid until the
-      // user changes them.
+      // An existing description is checked only if the user changes it. Descriptions from the company's website may be
+      // longer than this form allows.
       applyWhen(
         fields.description,
         ({ state }) => !this.eventId() || state.dirty(),
@@ -127,7 +127,7 @@ export class EventsFormPage {
     duplicateCheck: () => {
       const groupId = this.groupId();
       const list = groupId ? path`/events/list/group/${groupId}` : '/events/listAll';
-      // One list has the events of today, the other one later events. The new event may be in either.
+      // The new event may be in the list of today's events or in the list of later events.
       return forkJoin([true, false].map((today) => this.api.getList<EventTO>(list, { today }))).pipe(
         map((lists) =>
           lists.flat().filter(({ shortMeetingResourceType: kind = 'event' }) => kind === 'event'),
@@ -137,14 +137,11 @@ export class EventsFormPage {
   });
   private readonly formValue = this.form().value;
 
-  /**
-   * The earliest day that can be chosen: today, or the start of an event that has already begun. Otherwise opening its
-   * date picker would move the start to today.
-   */
+  /** The earliest day that the user can select: today, or the start of the event if the event has already begun. */
   protected readonly earliestDay = computed(
     () => [getToday(), this.formValue().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );
-  /** The clock times that the event gets when the user switches "Dia Inteiro" off. */
+  /** The start and end times that the event gets when the user turns off "Dia Inteiro" (all day). */
   private clockTimes: EventPeriod = {
     startDate: dayjs().format(),
     endDate: dayjs().add(30, 'minute').format(),

@@ -21,10 +21,7 @@ import type { EventTO } from '../records';
 
 addIcons({ calendarOutline, createOutline });
 
-/**
- * The company's agenda, with a list for today and one for later days, or the agenda of a work group in a tab of that
- * group.
- */
+/** The agenda of the whole company or of a work group. */
 @Component({
   selector: 'page-events',
   imports: [
@@ -52,16 +49,13 @@ export class Events {
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
   private readonly manager = inject(Permissions).hasPermission('MANAGER_EVENTS');
-  /**
-   * In the company's agenda only managers can create events. In a group's agenda all members can, and only members can
-   * open it.
-   */
+  /** Only managers can create events for the whole company. In a work group, all members can create events. */
   protected readonly canCreateEvent = computed(() => !!this.groupId() || this.manager());
 
   private readonly todayEvents = new PagedList<EventTO>(
     ALL_ROWS,
     () => {
-      // Reading the day reloads the list at midnight, even if the page stays open.
+      // Reading this signal reloads the list when a new day begins.
       this.clock.currentDay();
       return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
     },
@@ -81,7 +75,7 @@ export class Events {
   protected readonly displayedList = computed(() =>
     this.groupId() || this.range() === 'next' ? this.upcomingEvents : this.todayEvents,
   );
-  /** The id of a row includes the item's kind, because items of different kinds may have the same id. */
+  /** Each row's id includes the item's kind, because items of different kinds may have the same id. */
   protected readonly displayedRows = computed(() =>
     this.displayedList()
       .rows()
@@ -90,7 +84,7 @@ export class Events {
 
   constructor() {
     const isTodayEmpty = computed(() => this.todayEvents.loadedRows()?.length === 0);
-    // On a day without events the page opens with the list of upcoming events.
+    // If there are no events today, the page opens with the list of upcoming events.
     effect(() => isTodayEmpty() && this.range.set('next'));
   }
 

@@ -30,7 +30,7 @@ interface SelectedBusLine {
   qtd: number;
 }
 
-/** The form for requesting transport vouchers: the bus lines that the user takes, with a quantity for each. */
+/** The form for requesting transport vouchers for the bus lines that the user takes. */
 @Component({
   selector: 'page-erp-benefits-vale-transporte',
   imports: [ui, formUi, EmptyCard, LocalNumberPipe, RemoveButton, TranslatePipe],
@@ -137,7 +137,7 @@ export class ErpBenefitsValeTransportePage {
       (this.lastAddedLine()?.erpRotaId !== this.currentLine()?.id ||
         this.lastAddedLine()?.qtd !== this.quantity()),
   );
-  /** True once the user has tried to add a bus line. From then on missing input is marked. */
+  /** True once the user has tried to add a bus line. Empty fields are then marked as errors. */
   protected readonly hasTriedToAddLine = signal(false);
 
   protected readonly form = this.dialog.createForm({

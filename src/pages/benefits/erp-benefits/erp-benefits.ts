@@ -24,7 +24,7 @@ const planQuestions = {
 const statesWithSchoolSupplies = ['PE', 'PB', 'CE', 'RN', 'PI', 'BA', 'MA'];
 const statesWithSchoolFees = ['PE', 'PB'];
 
-/** The benefits that the user has requested from HR. New requests start here. */
+/** The user's requests to HR for benefits, with a button for a new request. */
 @Component({
   selector: 'page-erp-benefits',
   imports: [OwnRequests],

@@ -175,7 +175,7 @@ export class ErpRequestsDetail {
     this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
   );
   protected readonly isFinancialAid = computed(() => financialAids.includes(this.tipoString()));
-  /** The type of badge or plan that was requested. Shown once HR has approved the request. */
+  /** The type of badge or plan that the user has requested. Displayed once HR has approved the request. */
   protected readonly badgeOrPlan = computed(() => {
     const detail = this.detail();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
@@ -190,7 +190,7 @@ export class ErpRequestsDetail {
         return undefined;
     }
   });
-  /** The steps that led to the current status, each with its date and the person who took it. */
+  /** The completed steps of the request, each with its date and the responsible person. */
   protected readonly completedSteps = computed(() => {
     const detail = this.detail();
     if (!detail) return [];
@@ -216,7 +216,7 @@ export class ErpRequestsDetail {
   private readonly basePath = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
 
   constructor() {
-    // Leaving the page cancels the request. Otherwise a late error would still show a message and close a dialog.
+    // Leaving the page stops the loading. Otherwise a late error message would appear on another page.
     effect((onCleanup) => {
       const loading = this.loadRequest().subscribe({
         next: (detail) => (detail ? this.detail.set(detail) : void this.closeWithError()),
@@ -248,7 +248,7 @@ export class ErpRequestsDetail {
       await this.navigation.close(true);
   }
 
-  /** The response to `deposit` may have been lost. Checks whether the server has registered the deposit anyway. */
+  /** Returns true if the server has registered that the user has handed in the paper documents. */
   private async isDepositRegistered(): Promise<boolean> {
     const outcome = await this.busy.run(this.loadRequest());
     return outcome.ok && outcome.value?.status === 'IN_URN';

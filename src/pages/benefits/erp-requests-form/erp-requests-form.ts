@@ -21,10 +21,7 @@ import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
 
-/**
- * The form for requesting a benefit from HR: with receipts, for a dependent, or for a life insurance, which needs a
- * signed paper form.
- */
+/** The form for requesting a benefit from HR, such as a life insurance or a benefit for a dependent. */
 @Component({
   selector: 'page-erp-requests-form',
   imports: [ui, formUi, DialogHeader, FileField, HealthPlanNotice, TranslatePipe],
@@ -131,7 +128,7 @@ export class ErpRequestsFormPage {
     "4 - Clique em 'Depositei na urna' para dar início ao processo de solicitação de seu Seguro de Vida.",
     '5 - Aguarde a análise do CSC.',
   ];
-  /** A square, so that photos in portrait and in landscape format are scaled to the same size. */
+  /** Width and height are equal, so that portrait and landscape photos are scaled to the same size. */
   protected readonly receiptOptions = { size: { width: 650, height: 650 }, galleryQuality: 60 };
   protected readonly isLifeInsurance = computed(() => this.requestType() === 'seguroVida');
   protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
@@ -161,8 +158,7 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        // A dependent who is not in the list becomes null, so that this request is not mistaken for the one that was
-        // sent.
+        // Null if the dependent is no longer in the list. The form's duplicate check then ignores this request.
         dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
@@ -185,7 +181,7 @@ export class ErpRequestsFormPage {
     if (isConfirmed) await this.dialog.save();
   };
 
-  /** Attaches the documents that HR already has of the dependent. They replace those of the dependent chosen before. */
+  /** Replaces the attached files with the documents that HR already has about the selected dependent. */
   protected attachDependentFiles(id: number): void {
     const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));

@@ -24,7 +24,7 @@ const documentChoices = [
   { text: 'Declaração Funcionário', icon: 'person', value: 'employee' },
 ];
 
-/** Returns the server's error message. The call expects a picture, so the JSON of the error arrives as a Blob. */
+/** Returns the server's error message. The request expects an image, so the error's JSON is also received as a Blob. */
 async function readErrorMessage(error: unknown): Promise<string | undefined> {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
   try {
@@ -35,7 +35,7 @@ async function readErrorMessage(error: unknown): Promise<string | undefined> {
   }
 }
 
-/** The badges that the user has requested from HR. Declarations, such as a proof of employment, are created at once. */
+/** The user's requests to HR for badges. Users also get documents here, such as a proof of employment. */
 @Component({
   selector: 'page-erp-requests',
   imports: [OwnRequests],
@@ -108,7 +108,7 @@ export class ErpRequests {
     if (isSent) this.requestList().showNewest();
   }
 
-  /** Shows a declaration: in the print dialog on desktop, in the photo viewer on phones, where it can be shared. */
+  /** Shows a document from HR: in the print dialog on desktop, in the photo viewer on phones. */
   private async showDeclaration(documentPath: string): Promise<void> {
     const outcome = await this.busy.run(this.api.getBlob(`/erp/users/docs/${documentPath}`));
     if (!outcome.ok) {
@@ -121,7 +121,7 @@ export class ErpRequests {
           );
     }
     const content = new Blob([outcome.value], { type: 'image/jpeg' });
-    // Browsers block a window that opens long after the tap. The photo viewer is used then.
+    // If the browser blocks the print window, the photo viewer opens instead.
     if (this.isDesktop && this.printer.printToBrowser(content)) return;
     const address = URL.createObjectURL(content);
     await this.photoViewer.show({ address, content, title: this.messages.translate('Declaração') });

@@ -17,9 +17,7 @@ import { HealthPlanNotice } from '../health-plan-notice';
 addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
 const partnerKinships = ['Cônjuge', 'Companheiro(a)'];
-/**
- * For these relatives HR also needs the mother's name, and they can be added to the employee's health and dental plans.
- */
+/** Relatives who can be added to the employee's health and dental plans. HR also needs their mother's name. */
 const closeKinships = [...partnerKinships, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
@@ -44,7 +42,7 @@ const listGrauParentesco = [
 
 const FUTURE_DATE_ERROR = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
 
-/** The form for asking HR to add a dependent or to change the data of one. */
+/** The form for asking HR to add a dependent, or to change a dependent's data. */
 @Component({
   selector: 'page-erp-user-profile-dependents-form',
   imports: [changeRequestUi, HealthPlanNotice, ToggleField, TranslatePipe],
@@ -207,8 +205,7 @@ export class ErpUserProfileDependentsForm {
     },
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
-      // The fields for the plans may be hidden and still switched on. Plans are sent only if the user can see their
-      // fields.
+      // The switches for the plans may be hidden but on. Hidden switches are ignored.
       const isOffered = !dependentId && closeKinships.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',

@@ -18,7 +18,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
 
-/** The user's dependents. Each change is a request to HR: the list stays the same until HR has approved it. */
+/** The user's dependents. A change appears in the list only after HR has approved the change. */
 @Component({
   selector: 'page-erp-user-profile-dependents',
   imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],

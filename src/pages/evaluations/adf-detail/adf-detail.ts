@@ -22,7 +22,7 @@ addIcons({ analyticsOutline, eyeOutline, peopleOutline });
 
 type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
 
-/** An evaluation cycle as the user takes part in it: their own evaluation, and those of the people whom they lead. */
+/** An evaluation cycle, with the user's own evaluation and the evaluations of the user's team. */
 @Component({
   selector: 'page-adf-detail',
   imports: [ui, DetailHeader, EmptyCard, ListStatus, LoadStatus, PersonRow, TeamEvaluations, TranslatePipe],
@@ -79,7 +79,7 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
   `,
 })
 export class AdfDetail {
-  /** The id of the cycle. Links pass it as text. */
+  /** The id of the evaluation cycle. */
   readonly id = input<number | string>();
 
   private readonly account = inject(Account);
@@ -101,7 +101,7 @@ export class AdfDetail {
     () => !!this.userRoles()?.rootTeamManager || !!this.userRoles()?.teamManager,
   );
 
-  /** The user's own evaluation, or no row if there is none. It is a list because lists refresh by themselves. */
+  /** The user's own evaluation, in a list with one row. A `PagedList` is used because it refreshes automatically. */
   protected readonly ownEvaluation = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
     const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
     return this.isEvaluated() && cycleId && userId

@@ -24,7 +24,7 @@ import { AdfQuestion } from './adf-question';
 
 addIcons({ analyticsOutline });
 
-/** The grade of each question, by the question's id. */
+/** The grades that the manager has selected, by the id of the question. */
 type GradesByQuestion = Readonly<Record<number, Grade | null | undefined>>;
 const noGrades: GradesByQuestion = {};
 
@@ -33,7 +33,7 @@ const toFormValue = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO)
   comment: toPlainText(adfControl?.evaluatorComment ?? ''),
 });
 
-/** The form with which a manager evaluates a member of their team. */
+/** The form in which a manager evaluates a team member. */
 @Component({
   selector: 'page-adf-manager-answer',
   imports: [
@@ -108,7 +108,7 @@ export class AdfManagerAnswer {
   );
   private readonly hasTriedToSave = signal(false);
 
-  /** Unanswered questions are marked only once there is a comment, because the form asks for the comment first. */
+  /** The form checks the comment first. Unanswered questions are marked only after the user has entered a comment. */
   protected isMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
     return (
       this.hasTriedToSave() && !!this.form.comment().value() && this.unansweredQuestions().includes(question)
@@ -138,8 +138,8 @@ export class AdfManagerAnswer {
   };
 
   /**
-   * Checks whether the evaluation has been answered in another window in the meantime. Then the user decides whether to
-   * overwrite those answers. Returns false if the form must not be saved.
+   * If the evaluation has already been saved in another window, asks the user whether to overwrite the saved answers.
+   * Returns false if the form must not be saved.
    */
   private async confirmOverwriting(): Promise<boolean> {
     const outcome = await this.busy.run(

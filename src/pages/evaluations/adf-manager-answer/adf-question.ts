@@ -2,10 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AdfQuestionTypeTO, Grade } from '../records';
 
-/**
- * A question of an evaluation. It is a component of its own so that an answer redraws one question, not all two
- * hundred.
- */
+/** A question of an evaluation. It is a separate component, so that an answer redraws only this question. */
 @Component({
   selector: 'app-adf-question',
   imports: [TranslatePipe],

@@ -15,7 +15,7 @@ import { TeamEvaluations } from '../team-evaluations';
 
 addIcons({ analyticsOutline });
 
-/** The people whom the user evaluates in the active cycle. */
+/** The people whom the user evaluates in the current evaluation cycle. */
 @Component({
   selector: 'page-adf-team-manager',
   imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations],
@@ -63,7 +63,7 @@ export class AdfTeamManager {
         .pipe(switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.status()) : of(null)))),
   });
 
-  /** The current list stays visible until the filtered one has loaded. */
+  /** Filters the list. The current list stays visible until the filtered list has loaded. */
   protected async filterByStatus(status: string): Promise<void> {
     const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
     if (cycle) {
@@ -75,7 +75,7 @@ export class AdfTeamManager {
       this.activeCycle.set(outcome.value);
     }
     this.status.set(status);
-    // A list that is still loading was requested with the previous filter, so it is requested again.
+    // If the first list has not loaded yet, it is requested again with the new filter.
     if (!this.activeCycle.hasValue()) this.reloadCount.update((count) => count + 1);
   }
 

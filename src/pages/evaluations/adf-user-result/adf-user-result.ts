@@ -43,7 +43,7 @@ export class AdfUserResult {
     load: (id) => this.loadResult(id),
   });
   protected readonly hasTriedToSend = signal(false);
-  /** The comment that the user has just sent. The server may still return the result without it. */
+  /** The comment that the user has just sent. It is displayed even if the server returns stale data without it. */
   protected readonly sentComment = signal('');
   protected readonly commentDraft = new BarDraft({
     draftKey: () => `evaluation reply ${parseId(this.id())}`,
@@ -67,7 +67,7 @@ export class AdfUserResult {
     this.hasTriedToSend.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.commentDraft.send(text);
-    // After a failure the page reloads: the comment may have arrived anyway, or another window may have sent one.
+    // If sending fails, the page reloads, because the server may have saved the comment although its response was lost.
     if (isSent) this.sentComment.set(text);
     else this.detail.reload();
   }
@@ -76,7 +76,7 @@ export class AdfUserResult {
     return (
       this.api
         .get<AdfResultTO | null>(path`/adf/control/${id}/result/${parseId(this.userId()) ?? 0}`)
-        // A response without a score means that there is no result yet.
+        // If the response has no score, the evaluation has no result yet.
         .pipe(map((result) => (result?.value ? { ...result, id } : null)))
     );
   }

@@ -55,7 +55,7 @@ const commentSource: CommentCalls = {
 export class NuvraDetail {
   /** The id of the post. If it is missing, empty or 0, the id of `selectedNuvra` is used. */
   readonly id = input<number | string>();
-  /** The post as the opening page knows it, displayed until the complete post has loaded. */
+  /** The post from the previous page, displayed until the complete post has loaded. */
   readonly selectedNuvra = input<NuvraTO>();
 
   protected readonly actions = inject(PostActions);
@@ -68,7 +68,7 @@ export class NuvraDetail {
   protected readonly commentThread = viewChild(CommentThread);
   protected readonly detail = new Detail<NuvraTO>({
     id: () => this.id() || this.selectedNuvra()?.id,
-    // A search result has the id of a post, but none of its fields.
+    // A search result contains only the id of a post, so there is nothing to display until the post has loaded.
     initialRecord: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
     load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createLikeCorrection())),
     managerRight: 'MANAGER_NUVRA',

@@ -28,16 +28,13 @@ const COMPANY_UTC_OFFSET = '-03:00';
 interface PostFormValue {
   text: string;
   link: NuvraLinkTO | null;
-  /** A date-time in the company's time zone. Its offset is ignored. */
+  /** The time until which the post stays at the top of the feed, in the company's time zone. */
   onTopUntil: string;
 }
 
 const createEmptyPost = (): PostFormValue => ({ text: '', link: null, onTopUntil: dayjs().format() });
 
-/**
- * The form for a new post: a text, a link with its preview, a photo or a video. Closes with `true` once the post is
- * published.
- */
+/** The form for a new post, which may contain a link, a photo or a video. Returns `true` once the post is published. */
 @Component({
   selector: 'page-nuvra-form',
   imports: [ui, formUi, Avatar, DateField, Mentions, RemoveButton, TranslatePipe],
@@ -46,7 +43,9 @@ const createEmptyPost = (): PostFormValue => ({ text: '', link: null, onTopUntil
   styleUrl: './nuvra-form.scss',
 })
 export class NuvraFormPage {
-  /** The group in whose feed the post appears. If it is missing or 0, the post is for the whole company. */
+  /**
+   * The id of the work group for which the post is published. If it is missing or 0, the post is for the whole company.
+   */
   readonly workGroupId = input<number>();
 
   private readonly api = inject(Api);
@@ -82,8 +81,7 @@ export class NuvraFormPage {
         })
         .pipe(
           map((posts) =>
-            // A photo or video is sent after its post has been saved. Posts that already have one can't be the new
-            // post.
+            // The photo or video is uploaded after the post has been saved, so the new post doesn't have one yet.
             posts.filter(({ myNuvra, nuvraType = '' }) => myNuvra && !['photo', 'video'].includes(nuvraType)),
           ),
         );
@@ -99,7 +97,7 @@ export class NuvraFormPage {
   protected readonly media = this.file.upload;
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.formValue().link ? 'link' : ''));
 
-  /** True if the post is saved and only its photo or video is missing. */
+  /** True if the post can no longer be edited, because it is being sent or only its photo or video is missing. */
   protected readonly isPostSaved = computed(() => this.file.isSending() || !!this.file.savedRecordId());
 
   private readonly isPreparingFile = computed(
@@ -149,7 +147,7 @@ export class NuvraFormPage {
       );
   };
 
-  /** Closes the form. A post that has been saved without its photo or video is deleted. */
+  /** Closes the form. If the post has been saved but its photo or video is missing, the post is deleted. */
   protected readonly cancel = async (): Promise<void> => {
     const id = this.file.savedRecordId();
     if (!id) return this.dialog.close();

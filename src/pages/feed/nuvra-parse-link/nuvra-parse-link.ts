@@ -16,7 +16,7 @@ addIcons({ link });
 
 const PREVIEW_TIMEOUT_MS = 5_000;
 
-/** The user enters a web address, and the server returns a preview of the page. Closes with that preview. */
+/** A dialog in which the user enters a link. Returns the server's preview of the linked page. */
 @Component({
   selector: 'page-nuvra-parse-link',
   imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, TranslatePipe],
@@ -29,14 +29,14 @@ export class NuvraParseLinkPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly form = form(signal({ link: '' }));
-  /** The preview of the address that was checked last. Undefined if the server could not read the page. */
+  /** The preview of the entered link. Undefined if the server could not read the linked page. */
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
 
   protected async parseLink(): Promise<void> {
     const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
       timeout(PREVIEW_TIMEOUT_MS),
       map((link) => {
-        // For a page that it could not read, the server returns the text "undefined" as the title.
+        // If the server could not read the linked page, it returns the text "undefined" as the title.
         if (typeof link?.title !== 'string' || link.title === 'undefined') throw new Error('No preview');
         return link;
       }),

@@ -39,7 +39,7 @@ addIcons({ add, logInOutline, logOutOutline });
 })
 export class GroupBlock {
   readonly workGroupId = input.required<number>();
-  /** The group as the server returns it. Undefined until it has loaded. */
+  /** The work group. Undefined until the server has returned it. */
   readonly workGroup = model<WorkGroupTO>();
 
   private readonly api = inject(Api);

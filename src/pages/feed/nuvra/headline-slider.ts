@@ -23,7 +23,7 @@ import type { HeadlineTO } from '../records';
     <div class="swiper-pagination"></div>
   `,
   styleUrl: './headline-slider.scss',
-  // The slider library creates elements of its own, which scoped styles would not reach.
+  // The slider library creates additional elements. Angular's scoped styles would not apply to these elements.
   encapsulation: ViewEncapsulation.None,
   hostDirectives: [SlideShow],
   host: { class: 'card' },

@@ -32,7 +32,7 @@ function setUpLikes() {
   return { actions, displayed, tap, accept, responses, sent, presentToast };
 }
 
-it('a like is displayed at once, and removed again if the server rejects it', async () => {
+it('a like disappears again if the server rejects the request', async () => {
   const { displayed, tap, responses, presentToast } = setUpLikes();
   const tapped = tap();
   expect(displayed.post).toMatchObject({ likedNuvra: true, likeCount: 4 });
@@ -42,7 +42,7 @@ it('a like is displayed at once, and removed again if the server rejects it', as
   expect(presentToast).toHaveBeenCalled();
 });
 
-it('several quick taps on "like" send one request at a time and skip the states in between', async () => {
+it('four quick taps on "like" lead to only two requests', async () => {
   const { displayed, tap, accept, sent } = setUpLikes();
   const tapped = tap();
   void tap();
@@ -57,7 +57,7 @@ it('several quick taps on "like" send one request at a time and skip the states 
   expect(displayed.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
 });
 
-it('a like stays visible when the server returns stale posts without it', async () => {
+it('a new like stays visible when the server returns stale data', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
   const withLikes = actions.createLikeCorrection();
   const tapped = tap();

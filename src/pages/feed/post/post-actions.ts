@@ -10,16 +10,16 @@ import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 
-/** Changes one post and returns all other posts as they are. */
+/** A function that updates one certain post, for example after a like. It returns all other posts unchanged. */
 export type PostUpdater = (post: NuvraTO) => NuvraTO;
 
 interface Like {
   isLiked: boolean;
-  /** The time of the last response, by `performance.now()`. Infinity while a request is pending. */
+  /** The time of the server's last response, from `performance.now()`. Infinity while a request is pending. */
   respondedAt: number;
 }
 
-/** The storage key of the posts that the feed has displayed last. */
+/** The storage key for the copy of the feed that is kept on the device. */
 export const FEED_STORAGE_KEY = 'nuvraList';
 
 const createLikeUpdater =
@@ -29,7 +29,7 @@ const createLikeUpdater =
       ? post
       : { ...post, likedNuvra, likeCount: Math.max(0, (post.likeCount ?? 0) + (likedNuvra ? 1 : -1)) };
 
-/** Likes, shares and deletes posts. Every page that displays posts updates them with `changes` and `postDeleted`. */
+/** Likes, shares and deletes posts. Pages that display posts subscribe to `postChanged` and `postDeleted`. */
 @Service()
 export class PostActions {
   private readonly api = inject(Api);
@@ -39,10 +39,7 @@ export class PostActions {
   private readonly store = inject(DatabaseStore);
   private readonly messages = inject(Messages);
 
-  /**
-   * Whether the user likes a post, by the post's id. Contains the posts that were liked or unliked since the app
-   * started.
-   */
+  /** The posts that the user has liked or unliked since the app started, by the id of the post. */
   private readonly likesByPostId = new Map<number, Like>();
 
   private readonly deletedPostIds = new Set<number>();
@@ -53,9 +50,8 @@ export class PostActions {
   readonly postDeleted = new Subject<number>();
 
   /**
-   * Likes the post, or removes the like. The change is displayed at once and undone if the server rejects it.
-   * Only one request per post is pending at a time, and the last tap wins. Returns true if the server has accepted a
-   * change.
+   * Likes the post, or removes the like. The change is displayed at once, and undone if the server rejects the request.
+   * Returns true if the server has saved the change.
    */
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
     const isRequestPending = this.likesByPostId.get(id)?.respondedAt === Infinity;
@@ -84,8 +80,8 @@ export class PostActions {
   }
 
   /**
-   * Returns a function that corrects the likes of loaded posts, because the server may return stale data without the
-   * user's latest likes. Call it before the request, and apply the returned function to each post of the response.
+   * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
+   * Create the function before loading the posts.
    */
   createLikeCorrection(): PostUpdater {
     const requestedAt = performance.now();
@@ -97,7 +93,7 @@ export class PostActions {
     };
   }
 
-  /** Loads a list of posts. Posts that the user has deleted are left out, because the server may still return them. */
+  /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
   loadPosts(path: string, query: Query): Observable<NuvraTO[]> {
     const withLikes = this.createLikeCorrection();
     return this.api
@@ -105,12 +101,12 @@ export class PostActions {
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));
   }
 
-  /** Deletes the post after the user has confirmed it. Returns undefined if the user cancels. */
+  /** Asks the user to confirm, then deletes the post. Returns undefined if the user cancels. */
   async deletePost(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
     const ok = await this.deletion.confirmAndDelete(this.api.send('DELETE', path`/nuvra/id/${id}`), {
       errorMessage: failure,
     });
-    // The feed first displays the stored posts, so the deleted post is removed from them, too.
+    // The feed is also stored on the device. The deleted post must not appear again at the next start.
     if (ok) {
       await this.removeStoredPost(id).catch(() => undefined);
       this.deletedPostIds.add(id);

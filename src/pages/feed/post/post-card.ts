@@ -32,7 +32,10 @@ import { PostMedia } from './post-media';
 })
 export class NuvraPostCard {
   readonly post = input.required<NuvraTO>();
-  /** The group whose feed displays the post. The post then doesn't mention the group's name. */
+  /**
+   * The id of the group, if the post is displayed in the group's own feed. The post then doesn't repeat the group's
+   * name.
+   */
   readonly workGroupId = input<number>();
   readonly likeUnlike = output<NuvraTO>();
 

@@ -67,15 +67,17 @@ import { PostLink } from './post-link';
 })
 export class PostMedia {
   readonly post = input.required<NuvraTO>();
-  /** Shows the whole photo in a larger version, for the page of a single post. */
+  /** True on the page of a single post, where the photo is larger and not cropped. */
   readonly isLarge = input(false);
-  /** Starts the video again when it ends. */
+  /** True if the video starts again when it ends. */
   readonly loopsVideo = input(true);
   readonly photoTapped = output();
 
   protected readonly photoAddress = computed(() =>
     this.isLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
-  /** The address of the photo that has loaded or failed. Until then a loading symbol is displayed. */
+  /**
+   * The address of the photo, once the photo has loaded or failed to load. Before that, a loading indicator is visible.
+   */
   protected readonly loadedPhotoAddress = signal<string | undefined>(undefined);
 }

@@ -28,7 +28,7 @@ const listGrauInstrucao = [
   'Pós Dout.completo',
 ];
 
-/** The form for asking HR to change the user's name, CPF, marital status and education. */
+/** The form for asking HR to change the user's name, tax number (CPF), marital status and education. */
 @Component({
   selector: 'page-erp-user-profile-personal-data',
   imports: [changeRequestUi],

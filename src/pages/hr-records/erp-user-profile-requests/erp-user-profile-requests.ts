@@ -5,8 +5,7 @@ import { OwnRequests } from '../../../shared/change-request/own-requests';
 import { changeRequestStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
 
 /**
- * The forms for changing personal data, in the order of the menu. `type` is the server's name for a request that was
- * made with the form.
+ * The forms for changing personal data, in the order of the menu. `type` is the server's name for the type of request.
  */
 const changeForms = [
   { text: 'Dados Pessoais', type: 'Dados Pessoais', page: 'ErpUserProfilePersonalData' },
@@ -18,7 +17,7 @@ const changeForms = [
   { text: 'Dependentes', type: 'Dependentes', page: 'ErpUserProfileDependentsForm' },
 ] as const;
 
-/** The changes of personal data that the user has requested from HR. New requests start here. */
+/** The user's requests to HR for changes of personal data, with a button for a new request. */
 @Component({
   selector: 'page-erp-user-profile-requests',
   imports: [OwnRequests],

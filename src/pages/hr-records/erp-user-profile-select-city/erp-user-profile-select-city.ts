@@ -10,7 +10,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ locationOutline });
 
-/** Searches for a city by its name. Closes with the name of the chosen city. */
+/** A dialog for searching a city by its name. Returns the name of the selected city. */
 @Component({
   selector: 'page-erp-user-profile-select-city',
   imports: [ui, EmptyCard, SearchPicker],

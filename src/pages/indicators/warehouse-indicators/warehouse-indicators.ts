@@ -124,7 +124,7 @@ export class WarehouseIndicatorsPage {
         )
         .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
-  /** All series have the same labels. */
+  /** All series have the same labels, so the labels of the last series are used. */
   protected readonly labels = computed(() =>
     this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
   );

@@ -29,7 +29,7 @@ addIcons({ starOutline });
   styleUrl: './job-opportunity-detail.scss',
 })
 export class JobOpportunityDetailPage {
-  /** The id of the job, if a notification has opened the page. */
+  /** The id of the job. Missing if the page was opened from the list of jobs. */
   readonly id = input<number | string>();
   readonly selectedJob = input<JobOpportunityTO>();
 
@@ -85,13 +85,14 @@ export class JobOpportunityDetailPage {
   private async sendAndGoBack(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (ok) await this.navigation.goBack();
-    // The server may have made the change although its response was lost, or another manager was faster.
+    // The server may have saved the change although its response was lost, so the page shows the latest state of the
+    // job.
     else this.detail.reload();
   }
 
   /**
-   * Marks the job as read and loads it. Some servers respond to this call with an error or an incomplete job. The job
-   * is then taken from the list.
+   * Marks the job as read and loads its record. If the server returns an error or an incomplete record, the record from
+   * the list of jobs is used.
    */
   private loadOpening(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(

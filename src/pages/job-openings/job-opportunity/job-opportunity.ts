@@ -15,7 +15,7 @@ import type { JobOpportunityTO } from '../records';
 
 addIcons({ createOutline, star, starOutline });
 
-/** The jobs that employees can apply for. Managers also see closed jobs and can publish new ones. */
+/** The jobs that employees can apply for. Managers also see closed jobs and can publish new jobs. */
 @Component({
   selector: 'page-job-opportunity',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

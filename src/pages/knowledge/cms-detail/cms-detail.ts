@@ -21,7 +21,7 @@ addIcons({ folderOpen });
 
 type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
 
-/** The content of a folder in the document library, or of the folder that belongs to a work group. */
+/** The subfolders and documents of a folder. The folder is in the document library or belongs to a work group. */
 @Component({
   selector: 'page-cms-detail',
   imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader],
@@ -51,7 +51,7 @@ type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
   `,
 })
 export class CmsDetail {
-  /** The id of the folder. If it is missing or 0, the folder of the work group is opened. */
+  /** The id of the folder. If it is missing or 0, the page shows the folder of the work group. */
   readonly id = input<number | string>();
   readonly workGroupId = input<number | string | null>();
 
@@ -70,7 +70,7 @@ export class CmsDetail {
   });
 
   private readonly isFolderDeleted = signal(false);
-  /** True if the folder has been deleted, or if a link or notification has opened the page without a valid id. */
+  /** True if the folder has been deleted, or if the page was opened without a valid id. */
   protected readonly isFolderMissing = computed(
     () => this.isFolderDeleted() || !(parseId(this.id()) || this.groupId()),
   );
@@ -88,7 +88,7 @@ export class CmsDetail {
     void this.navigation.push('CmsFileDetail', { cmsFile });
   }
 
-  /** Returns the id of the folder, or undefined if the group has none yet. Each refresh searches for it again. */
+  /** Returns the id of the folder, or undefined if the work group has no folder yet. */
   private findFolderId(): Observable<number | undefined> {
     const [id, groupId] = [parseId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);

@@ -29,7 +29,7 @@ addIcons({ searchOutline, shareOutline });
 })
 export class CmsFileDetail {
   readonly id = input<number | string>();
-  /** The document as a folder or the search returned it, displayed until the complete record has loaded. */
+  /** The document from the previous page, displayed until the complete record has loaded. */
   readonly cmsFile = input<CmsFileTO | SearchResultTO>();
 
   private readonly api = inject(Api);

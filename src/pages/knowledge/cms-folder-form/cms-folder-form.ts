@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-/** An empty dialog that nothing in the app opens. Folders are created on the company's web pages. */
+/** An empty dialog that is not used. Folders are created on the company's website. */
 @Component({
   selector: 'page-cms-folder-form',
   imports: [ui, DialogHeader, TranslatePipe],

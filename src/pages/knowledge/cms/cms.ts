@@ -24,8 +24,7 @@ addIcons({ folderOutline });
     <app-list-content [list]="folders">
       <ion-list class="card">
         <ng-container *row="let folder of folders">
-          <!-- Some folders, such as the personal one, have the same Portuguese name for everybody. The app translates
-               these names. -->
+          <!-- Standard folders, such as the personal folder, have a Portuguese name, which the app translates. -->
           <app-document-row
             [document]="folder"
             [displayName]="folder.name | translate"

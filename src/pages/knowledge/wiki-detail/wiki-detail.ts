@@ -34,11 +34,11 @@ addIcons({ addOutline, bookOutline, listOutline });
 export class WikiDetailPage {
   readonly id = input<number | string>();
   /**
-   * The page as a list or the search returned it, displayed until the complete page has loaded. Used instead of `id` if
-   * both are given.
+   * The wiki page from a list or from the search, displayed until the complete page has loaded. If both inputs are
+   * given, `id` is ignored.
    */
   readonly selectedWiki = input<WikiTO | SearchResultTO>();
-  /** True if the page is the first one of a pod, which needs a menu button. */
+  /** True if the page was opened from the menu. The header then has a menu button. */
   readonly showMenu = input(false);
 
   private readonly api = inject(Api);
@@ -50,7 +50,7 @@ export class WikiDetailPage {
     id: () => this.wikiId(),
     initialRecord: () => this.selectedWiki(),
     load: (id) => this.api.get(path`/wiki/${id}`),
-    // The menu may also have a pod that consists of this wiki page only.
+    // A menu entry may also lead directly to this wiki page.
     requiredPod: ({ podTypeForMobile, wikiId }) =>
       podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
     managerRight: 'MANAGER_WIKI',

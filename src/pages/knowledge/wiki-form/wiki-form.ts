@@ -41,7 +41,7 @@ export class WikiFormPage {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  /** Only managers can make a page the home page, and lock it against changes by others. */
+  /** Only managers can lock a wiki page or make it the home page. */
   protected readonly manager = inject(Permissions).hasPermission('MANAGER_WIKI');
 
   protected readonly form = this.dialog.createForm({
@@ -81,13 +81,13 @@ export class WikiFormPage {
       }),
     },
     send: (page, stored) => {
-      // Until the permission has loaded, the switch "Página Inicial" is hidden but on. Saving would replace the
-      // company's home page.
+      // Until the user's permission has loaded, the switch "Página Inicial" (home page) is hidden but on. Saving now
+      // would replace the home page of the wiki.
       if (this.manager() === undefined)
         return throwError(() => new LocalError('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
-        // Only the title has been checked so far. The page itself has not been sent, so the error is final.
+        // This request only checks the title. If the request fails, the wiki page has certainly not been saved.
         catchError((error: unknown) =>
           throwError(() => (isTooLong(error) ? error : new LocalError(SAVE_ERROR_TEXT))),
         ),

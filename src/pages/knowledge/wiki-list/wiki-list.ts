@@ -24,7 +24,7 @@ addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutli
 
 const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
 
-/** Older pages have a description with HTML tags, which the list would display as text. */
+/** Descriptions of older wiki pages contain HTML tags. The list displays plain text, so the tags are removed. */
 const removeDescriptionMarkup = (page: WikiTO): WikiTO => ({
   ...page,
   description: toPlainText(page.description ?? ''),
@@ -53,7 +53,7 @@ export class WikiListPage {
   private readonly locales = rxResource({
     stream: () => {
       const request = this.api.getList<LocaleGroupTO>('/group/list/locale');
-      // While the languages can't be loaded, the list shows the pages in all languages.
+      // If the languages can't be loaded, the list shows the wiki pages in all languages.
       return request.pipe(
         catchError(() => request.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
       );
@@ -65,7 +65,7 @@ export class WikiListPage {
   private readonly preferredLanguage = computed(() =>
     this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase(),
   );
-  /** The selected language, at first the user's preferred one. Undefined until the languages have loaded. */
+  /** The selected language, initially the user's preferred language. Undefined until the languages have loaded. */
   protected readonly selectedLocale = linkedSignal(() => {
     const preferred = this.preferredLanguage();
     const locales = this.listLocales();
@@ -85,7 +85,7 @@ export class WikiListPage {
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
     const [locale, text] = [this.selectedLocale(), this.searchQuery()];
-    // Until the languages have loaded, `NEVER` keeps the loading indicator visible.
+    // Keeps the loading indicator visible until the languages have loaded.
     if (!locale) return NEVER;
     return this.api
       .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: toLanguageCode(locale) })

@@ -4,7 +4,7 @@ import { choosePage, type PageChooser } from '../../../navigation/page-registry'
 import { Api } from '../../../services/api';
 import type { WikiTO } from '../records';
 
-/** The wiki starts with its home page. If there is none, it starts with the list of all pages. */
+/** Opens the home page of the wiki, or the list of all wiki pages if there is no home page. */
 export const Wiki: PageChooser = async () => {
   const home = await firstValueFrom(inject(Api).get<WikiTO | null>('/wiki/home/list'));
   return home?.homeWiki

@@ -50,8 +50,8 @@ const PICTURES_PER_STEP = 60;
 })
 export class PhotoBookDetail {
   /**
-   * The id of the album. If `parentId` is given, that is the album, and `id` is one of its pictures, which opens at
-   * once.
+   * The id of the album. If `parentId` is given, `parentId` is the id of the album, and `id` is the id of a picture
+   * that opens at once.
    */
   readonly id = input<number | string>();
   readonly parentId = input<number>();
@@ -69,12 +69,12 @@ export class PhotoBookDetail {
     load: (id) => this.api.get(path`/photoBook/${id}`),
     managerRight: 'MANAGER_PHOTOBOOK',
     onLoaded: (album) => {
-      // The server marks an album as read when it is loaded, so the counter of notifications changes.
+      // The server marks an album as read when the app loads it, so the number of unread notifications changes.
       this.events.publish('updateNotificationCount');
       this.navByNotification(album);
     },
   });
-  /** The picture of a notification opens only once, not again after each reload. */
+  /** True once the picture from a notification has opened. The picture must not open again when the album reloads. */
   private wasPictureOpened = false;
 
   protected readonly albumUploads = computed(() => {
@@ -88,8 +88,7 @@ export class PhotoBookDetail {
     ]),
   );
   /**
-   * The number of displayed pictures. It grows in steps, because hundreds of pictures at once would delay the first
-   * ones.
+   * The number of displayed pictures. It grows in steps, so that the first pictures of a large album appear quickly.
    */
   private readonly displayedPictureCount = signal(PICTURES_PER_STEP);
   protected readonly displayedPictures = computed(() =>
@@ -157,7 +156,7 @@ export class PhotoBookDetail {
     if (!this.parentId() || this.wasPictureOpened) return;
     this.wasPictureOpened = true;
     const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
-    // `pictures` is updated only after this callback, so the picture opens a moment later.
+    // Waits until `pictures` has been updated, because the dialog displays these pictures.
     if (index >= 0) setTimeout(() => void this.showModal(index));
   }
 }

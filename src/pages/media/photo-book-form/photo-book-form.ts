@@ -13,7 +13,7 @@ import type { PhotoBookTO } from '../records';
 
 const INVALID_TITLE_TEXT = 'Por favor, indique um nome válido';
 
-/** The form for creating an album, or for editing its title, location and description. Closes with the saved album. */
+/** The form for creating or editing a photo album. Returns the saved album to the page that opened the form. */
 @Component({
   selector: 'page-photo-book-form',
   imports: [ui, formUi, DescriptionField, TranslatePipe],

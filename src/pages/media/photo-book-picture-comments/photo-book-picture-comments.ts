@@ -13,7 +13,7 @@ const commentSource: CommentCalls = {
   toDeletePath: (id) => path`/photoBook/comment/${id}`,
 };
 
-/** The comments on a picture in an album. Closes with `true` if the picture has been deleted in the meantime. */
+/** A dialog with the comments on a picture. Returns `true` if the picture no longer exists. */
 @Component({
   selector: 'page-photo-book-picture-comments',
   imports: [ui, CommentBar, CommentThread, DialogHeader],
@@ -28,7 +28,7 @@ const commentSource: CommentCalls = {
 })
 export class PhotoBookPictureCommentsPage {
   readonly pictureId = input.required<number>();
-  /** True if the user wants to write a comment. The message field then gets the focus. */
+  /** True if the dialog opens with the focus in the message field. */
   readonly isCommenting = input(false);
 
   private readonly navigation = inject(Navigation);

@@ -17,7 +17,7 @@ import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
 
-/** Shows the pictures of an album in full screen. Closes with `true` if one of them has been deleted. */
+/** Shows the pictures of an album in full screen. Returns `true` if a picture has been deleted. */
 @Component({
   selector: 'page-photo-book-picture-detail',
   imports: [ui, PictureZoom, TranslatePipe],
@@ -25,10 +25,10 @@ addIcons({ chatboxOutline, shareOutline, trash });
   styleUrl: './photo-book-picture-detail.scss',
 })
 export class PhotoBookPictureDetail {
-  /** The album's own records, not copies: the page updates their number of comments. */
+  /** The pictures of the album. This page also updates the number of comments in these objects. */
   readonly selectedPhotoBookPictures = input<readonly PhotoBookPictureTO[]>([]);
   readonly index = model(0);
-  /** Called with the index of the picture whenever another one is displayed. */
+  /** Called with the index of the displayed picture whenever the user moves to another picture. */
   readonly follow = input<(index: number) => void>();
 
   private readonly api = inject(Api);
@@ -53,7 +53,7 @@ export class PhotoBookPictureDetail {
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
-    // A comment may arrive at the server after the dialog with the comments has closed.
+    // A comment may still be pending when the comments dialog closes, so the number of comments is updated again later.
     onRefresh(() => this.updateCommentCount());
   }
 

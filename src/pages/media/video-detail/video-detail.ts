@@ -50,7 +50,7 @@ addIcons({ hourglassOutline, videocamOutline });
 export class VideoDetail {
   /** The id of the video. If it is missing or empty, the id of `selectedVideoDetail` is used. */
   readonly id = input<number | string>();
-  /** The video as the opening page knows it, displayed until the complete record has loaded. */
+  /** The video from the previous page, displayed until the complete record has loaded. */
   readonly selectedVideoDetail = input<VideoTO>();
 
   private readonly api = inject(Api);
@@ -66,8 +66,7 @@ export class VideoDetail {
     load: (id) => this.api.get(path`/video/${id}`),
     requiredPod: 'Video',
     managerRight: 'MANAGER_VIDEO',
-    // Starts a video that was opened from a list. If a notification has opened the page, the player doesn't exist yet,
-    // and the video waits for a tap.
+    // Starts the video automatically if the user has opened it from a list.
     onLoaded: () => this.player()?.startVideo(),
   });
   private isViewCounted = false;
@@ -82,7 +81,7 @@ export class VideoDetail {
     ];
   });
 
-  /** Counts one view per visit, even if the user pauses the video and continues. */
+  /** Counts one view each time the page is opened, even if the user pauses the video and continues. */
   protected countView(): void {
     const video = this.detail.content();
     if (this.isViewCounted || !video) return;

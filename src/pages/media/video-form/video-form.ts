@@ -16,9 +16,7 @@ import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
-/**
- * The form for publishing a video, or for editing its texts and audience. Closes with `true` once the video is saved.
- */
+/** The form for publishing or editing a video. Returns `true` once the video is saved. */
 @Component({
   selector: 'page-video-form',
   imports: [ui, formUi, AudienceField, KeywordField, TranslatePipe, UploadRow],
@@ -100,13 +98,13 @@ export class VideoFormPage {
     // Saves what the user has changed in the form during the upload.
     if (isSent && (this.wasClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
       await this.closeWithSuccessMessage();
-    // The user has left the form and can't try again, so the video without a file is deleted.
+    // The upload has failed, and the user can't try again because the form is closed. So the video's record is deleted.
     else if (this.wasClosedDuringUpload) this.deleteUnfinishedVideo().subscribe({ error: console.error });
   };
 
   /**
-   * Closes the form. A running upload continues in the background. Otherwise a video that has been saved without its
-   * file is deleted.
+   * Closes the form. A running upload continues in the background. If the upload has failed, the video's record is
+   * deleted.
    */
   protected readonly cancel = async (): Promise<void> => {
     this.wasClosedDuringUpload = this.videoFile.isSending();

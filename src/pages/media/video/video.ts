@@ -36,7 +36,7 @@ export class Video {
   );
 
   constructor() {
-    // A video that the user has just watched must no longer be marked as new.
+    // Refreshes the list after the user has watched a video, so that the video is no longer marked as new.
     refreshOnReturn(this.videos);
   }
 

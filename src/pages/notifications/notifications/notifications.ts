@@ -19,10 +19,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ notificationsOutline });
 
-/**
- * The user's notifications. A tap on one closes the dialog with that notification, and the opener shows the page to
- * which it leads.
- */
+/** A dialog with the user's notifications. Returns the notification that the user has tapped. */
 @Component({
   selector: 'page-notifications',
   imports: [
@@ -47,11 +44,11 @@ export class NotificationsPage {
     10,
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
-    // Notifications have no id, so their whole content identifies them.
+    // Notifications have no id, so the whole content of a notification serves as its key.
     { key: (notice) => toComparableText(notice) },
   );
 
-  /** The server keeps a notification about an abono unread until somebody has decided on the request. */
+  /** A notification about a requested allowance stays unread until a manager has decided on the request. */
   protected isAwaitingDecision({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }

@@ -27,7 +27,7 @@ export class PaycheckDetailsPage {
     load: (id) => this.api.get(path`/timeCard/getPaycheckById/${id}`),
   });
 
-  /** A payroll number that consists of zeros means that the employee has none. */
+  /** A payroll number of only zeros means that the employee has no payroll number. */
   protected readonly staffNumbers = computed(() => {
     const { chapaString = '', matricula } = this.detail.record() ?? {};
     return [/^\s*0*\s*$/.test(chapaString ?? '') ? '' : chapaString, matricula].filter(Boolean);

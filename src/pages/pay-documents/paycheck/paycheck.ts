@@ -64,7 +64,7 @@ export class Paycheck {
   private markRead(id: number): void {
     this.notifications.readNotification('PAYCHECK', id).subscribe({
       next: () => {
-        // After a double tap both requests succeed, but the counter must go down only once.
+        // After a double tap this code runs twice, but the number of unread payslips must go down only once.
         if (this.items.rows().some((item) => item.id === id && this.isNew(item)))
           this.readMarks.lowerUnreadCount('paycheck');
         this.items.changeRows((items) =>

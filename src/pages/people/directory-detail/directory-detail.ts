@@ -70,7 +70,7 @@ type SegmentName = 'profile' | 'posts' | 'badges';
 export class DirectoryDetail {
   /** The person's id. If missing or empty, the page uses the id of `selectedUser`. */
   readonly id = input<number | string>();
-  /** Any record of the person. Its fields are displayed until the profile has loaded. */
+  /** The person's record from the previous page, displayed until the complete profile has loaded. */
   readonly selectedUser = input<UserTO>();
 
   private readonly api = inject(Api);
@@ -88,7 +88,7 @@ export class DirectoryDetail {
   });
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
-  /** The fields that `selectedUser` already has, displayed until the profile has loaded. */
+  /** The fields that are displayed until the complete profile has loaded. */
   protected readonly initialWorkFields = computed(() =>
     listWorkFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
@@ -128,7 +128,7 @@ export class DirectoryDetail {
     void this.scrollContent().scrollToTop();
   }
 
-  /** Reloads a segment that is already open when the user taps its button. */
+  /** Reloads the open tab when the user taps its button again. */
   protected reloadOpenSegment(segment: SegmentName): void {
     if (segment !== this.option()) return;
     (this.postsSegment() ?? this.trainingsSegment())?.reload();
@@ -141,8 +141,8 @@ export class DirectoryDetail {
   }
 
   /**
-   * The dialog saves each change at once and also writes it into `userKeywords`. So the profile is updated even if the
-   * dialog is closed without a result.
+   * The dialog writes each change directly into the array `userKeywords`. So the profile displays the changes even if
+   * the dialog returns nothing.
    */
   protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
     const editedKeywords: KeywordTO[] | undefined = await this.navigation.openModal(
@@ -166,9 +166,7 @@ export class DirectoryDetail {
     return this.openWithLatestProfile('DirectoryUpdatePasswordPage');
   }
 
-  /**
-   * Loads the latest profile before opening the form: the displayed one may be stale, for example right after saving.
-   */
+  /** Loads the profile again before opening the form, because the displayed profile may be outdated. */
   private async openWithLatestProfile(
     page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
     extraRequests: { countries?: Observable<CountryTO[]> } = {},

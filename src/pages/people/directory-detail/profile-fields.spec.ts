@@ -6,7 +6,7 @@ import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
 import { createHrSections, listWorkFields } from './profile-fields';
 
-/** Returns the text that the profile displays for a field: its value, then the note about missing data. */
+/** Returns the displayed text of a profile field: the value, followed by the note about missing data. */
 const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
   const section = createHrSections({ id: 1, ...user }, 'Matrícula').find(
     (section) => section.title === title,
@@ -38,7 +38,7 @@ it.each<[string, Partial<FullUserTO>, string, string]>([
   ],
   ['Carteira de Identidade', { erpRg: { dataEmissao: 1552176000000 } }, 'Emissão', '10/03/2019'],
   ['Carteira de Identidade', { erpRg: { dataEmissao: 'ontem' } }, 'Emissão', 'Não informado'],
-])('section "%s" displays %j as "%s: %s"', (title, user, label, text) => {
+])('the profile section "%s" displays %j as "%s: %s"', (title, user, label, text) => {
   expect(findDisplayedText(user, title, label)).toBe(text);
 });
 
@@ -46,7 +46,7 @@ it.each([
   ['pt-BR', 'pt-br', '05/mai'],
   ['en-US', 'en-gb', 'May/05'],
   ['es-ES', 'es', '05/may'],
-])('displays a birthday in the date format of the locale %s', (preferredLocale, dayjsLocale, text) => {
+])('the profile displays a birthday in the date format of %s', (preferredLocale, dayjsLocale, text) => {
   dayjs.locale(dayjsLocale);
   const fields = listWorkFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
   expect(fields.at(-1)?.value).toBe(text);

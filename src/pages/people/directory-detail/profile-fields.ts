@@ -5,13 +5,13 @@ import type { FullUserTO } from '../records';
 
 dayjs.extend(utc);
 
-/** A label with its value, such as "CEP" with "50030-000". */
+/** A label with its value, such as "Rua" (street) with "Aurora". */
 export interface ProfileField {
   label: string;
-  /** The label comes from the server's record, so it is not translated. */
+  /** True if the label comes from the server and is therefore not translated. */
   isLabelFromServer?: boolean;
   value?: string;
-  /** Displayed after the value if data is missing, such as "Não informado". */
+  /** A note that data is missing, such as "Não informado" (not provided). Displayed after the value. */
   missingDataText?: string;
 }
 
@@ -24,7 +24,7 @@ type OptionalText = string | null | undefined;
 
 const NOT_PROVIDED_TEXT = 'Não informado';
 
-/** Creates a field that is always displayed. If its value is missing, it has a note. */
+/** Creates a field that is always displayed, with a note if its value is missing. */
 const createField = (
   label: string,
   value: OptionalText,
@@ -45,15 +45,15 @@ const joinWords = (...parts: OptionalText[]): string => parts.filter(Boolean).jo
 const formatCity = (name: OptionalText, state: OptionalText): string => joinWords(name && `${name} -`, state);
 
 /**
- * The server sends a day as an instant at midnight, in UTC or in a time zone west of it. Read in UTC, it is the right
- * day, whatever the device's time zone.
+ * Formats a date from the server. The server sends dates as midnight in UTC or in Brazil, so the date is always correct
+ * in UTC.
  */
 function formatDay(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
   const time = dayjs.utc(instant ?? null);
   return time.isValid() ? time.format(format) : '';
 }
 
-/** Company and contact data. The email address and mobile number are private: only some users may see them. */
+/** Returns the person's company and contact data. The email address and the mobile number are private data. */
 export function listWorkFields(user: FullUserTO, includesPrivateData: boolean): ProfileField[] {
   return [
     createField('Empresa', user.company, !user.company, 'Não informada'),
@@ -86,7 +86,10 @@ export function createPersonalSection(user: FullUserTO, codeLabel: string, showC
   };
 }
 
-/** Data from the company's HR system. If the company has one, these sections replace `createPersonalSection`. */
+/**
+ * Creates the sections with data from the company's HR system. Companies without an HR system use
+ * `createPersonalSection`.
+ */
 export function createHrSections(user: FullUserTO, codeLabel: string): ProfileSection[] {
   const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};

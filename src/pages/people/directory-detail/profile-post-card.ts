@@ -13,7 +13,7 @@ import type { NuvraTO } from '../../feed/records';
 
 addIcons({ chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline });
 
-/** A post on its author's profile. Unlike in the feed, all its actions are buttons with text. */
+/** A post on the profile of its author. */
 @Component({
   selector: 'app-profile-post-card',
   imports: [ui, LocalNumberPipe, PostAuthor, PostMedia, RelativeTimePipe, SpanHtml, TranslatePipe],

@@ -20,7 +20,7 @@ import { QrBadge } from './qr-badge';
 
 addIcons({ personCircleOutline, ribbonOutline });
 
-/** The data in a person's profile. Private sections are displayed only to users who may see them. */
+/** The tab of a profile with the person's data. Private data is visible only to the person and to administrators. */
 @Component({
   selector: 'app-profile-segment',
   imports: [ui, FieldList, KeywordBadge, QrBadge, TranslatePipe],
@@ -38,8 +38,8 @@ export class ProfileSegment {
   private readonly sanitizer = inject(DomSanitizer);
 
   /**
-   * True on the user's own profile, and for administrators. In a community, whose members come from different
-   * companies, nobody sees private data.
+   * Users can see their own private data, and administrators can see everybody's. In a community of several companies,
+   * private data is never displayed.
    */
   private readonly canSeePrivateData = computed(() => {
     const configuration = this.tenant.configuration();

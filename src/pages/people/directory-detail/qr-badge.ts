@@ -10,8 +10,8 @@ import { ui } from '../../../shared/ui';
 addIcons({ refreshOutline });
 
 /**
- * The person's QR code for check-ins. Loading the image needs the session's token, so `Api` loads it instead of the
- * `img` element.
+ * The person's QR code for check-ins at events. `Api` loads the image, because an `img` element can't send the session
+ * token.
  */
 @Component({
   selector: 'app-qr-badge',

@@ -33,7 +33,7 @@ export class Directory {
   protected readonly tenant = inject(Tenant);
 
   protected readonly searchQuery = signal('');
-  /** A search displays only the first page of results, so scrolling to the end loads nothing more. */
+  /** True while the list displays search results. Scrolling to the end then loads no more people. */
   protected readonly hasSearchText = computed(() => this.searchQuery().trim() !== '');
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
@@ -41,7 +41,9 @@ export class Directory {
     return this.api.get('/directory/list/generic', first ? query : { ...query, text: this.searchQuery() });
   });
 
-  /** Loaded again when the user returns to the app, because the day may have changed. */
+  /**
+   * The number of today's birthdays. Loaded again when the user returns to the app, because a new day may have begun.
+   */
   protected readonly birthdayCount = toSignal(
     inject(AppEvents)
       .on('doRefresh')

@@ -12,12 +12,12 @@ it.each([
     [1, [2, [3, [4, [5]]]]],
   ],
   [
-    'contains each team below its parent, even if the server lists the parent later',
+    'contains a subteam that the server lists before its parent team',
     [team(4, 3), team(3, 2), team(2, 1)],
     [1, [2, [3, [4]]]],
   ],
   [
-    'leaves out the teams of other hierarchies, and the root as its own subteam',
+    'leaves out teams that do not belong to the root team',
     [team(1), team(2, 1), team(9), team(8, 9)],
     [1, [2]],
   ],
@@ -26,6 +26,6 @@ it.each([
     [team(1, 3), team(2, 1), team(3, 2), team(2, 3)],
     [1, [2, [3]]],
   ],
-])('the tree of teams %s', (_, teams, expected) => {
+])('the team hierarchy %s', (_, teams, expected) => {
   expect(toNestedIds(buildTeamHierarchy(team(1), teams))).toEqual(expected);
 });

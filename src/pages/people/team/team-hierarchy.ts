@@ -9,9 +9,9 @@ export interface TeamHierarchyNode {
   children: TeamHierarchyNode[];
 }
 
-/** Returns the root team with its subteams at any depth. Teams of other hierarchies are left out. */
+/** Returns the root team with all its subteams. Leaves out teams that don't belong to the root team. */
 export function buildTeamHierarchy(root: TeamTO, teams: readonly TeamTO[]): TeamHierarchyNode {
-  // Parent ids may form a circle. Adding each team only once prevents an endless recursion.
+  // If two teams are each other's parent, adding each team only once prevents an endless loop.
   const addedIds = new Set([root.id]);
   const toNode = ({ id, name, manager, teamParentId }: TeamTO): TeamHierarchyNode => ({
     id,

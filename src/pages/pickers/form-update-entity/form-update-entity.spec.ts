@@ -46,7 +46,7 @@ function openPicker(...ids: number[]) {
   };
 }
 
-it('a search finds a deselected entry again, and does not repeat a selected one', () => {
+it('a search does not list a selected entry twice', () => {
   const page = openPicker(1, 2);
   page.tick(0, false);
   page.search('equipe');
@@ -59,7 +59,7 @@ it('a search finds a deselected entry again, and does not repeat a selected one'
   expect(page.finishAndGetIds()).toEqual([2, 3]);
 });
 
-it('keeps the selected entries when the search text is blank', () => {
+it('the selected entries stay in the list when the search text is blank', () => {
   const page = openPicker(1);
   page.search('  ');
   expect(page.listIds()).toEqual([1]);

@@ -24,7 +24,7 @@ interface AudienceEntry {
 const getAudienceKey = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 
 /**
- * Dialog in which an author selects the audience of a publication. Returns the selected entries, or nothing if the
+ * A dialog in which an author selects the audience of a publication. Returns the selected entries, or nothing if the
  * author cancels.
  */
 @Component({
@@ -67,7 +67,7 @@ export class FormUpdateEntityPage {
     });
   }
 
-  /** Starts a search. The selected entries stay in the list, and the results replace all others. */
+  /** Starts a search. The selected entries stay in the list, and the search results replace all other entries. */
   protected onInput(text: string): void {
     this.hasNoResults.set(false);
     if (!text.trim()) {

@@ -10,7 +10,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { ui } from '../../../shared/ui';
 
-/** Dialog in which an author selects the keywords of a publication or creates new ones. */
+/** A dialog in which an author selects the keywords of a publication or creates new keywords. */
 @Component({
   selector: 'page-select-tags',
   imports: [ui, DialogHeader, FieldDefaults, FormField, FormRoot, LoadFailed, TranslatePipe],
@@ -18,8 +18,8 @@ import { ui } from '../../../shared/ui';
 })
 export class SelectTags {
   /**
-   * The array of the page that opened this dialog. Each selection is written into this array at once, so it is kept
-   * however the dialog is closed.
+   * The keywords of the publication. The dialog writes each change directly into this array, so no change is lost if
+   * the user closes the dialog without saving.
    */
   readonly currentKeywords = input<KeywordTO[]>([]);
 

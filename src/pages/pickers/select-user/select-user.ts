@@ -2,7 +2,9 @@ import { Component, inject } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Dialog in which the user selects one colleague. Returns nothing if it is closed without a selection. */
+/**
+ * A dialog in which the user selects a colleague. Returns nothing if the user closes the dialog without a selection.
+ */
 @Component({
   selector: 'page-select-user',
   imports: [UserSearchPicker],

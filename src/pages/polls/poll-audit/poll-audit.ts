@@ -17,13 +17,13 @@ function toOptionsAndChart(answers: readonly PollAnswerTO[]) {
       labels: options.map(({ label }) => label),
       datasets: [{ data: counts, backgroundColor: options.map(({ colour }) => colour) }],
     },
-    // Long options don't fit into the legend of Chart.js. The page displays its own below the chart.
+    // Long texts don't fit into the legend of Chart.js, so the page displays its own legend.
     options: { plugins: { legend: { display: false } } },
   };
   return { options, chart: counts.some(Boolean) ? chart : undefined };
 }
 
-/** The results of a poll. They are part of the record that the poll's page has already loaded. */
+/** The results of a poll. */
 @Component({
   selector: 'page-poll-audit',
   imports: [ui, ChartView, DetailHeader],

@@ -71,8 +71,8 @@ export class PollDetail {
     },
   });
   /**
-   * True while the poll reloads after its answers could not be sent. If the server then returns the poll as answered,
-   * the answers have arrived and only the response was lost.
+   * True while the poll reloads because sending the answers has failed. If the reloaded poll is marked as answered, the
+   * server has received the answers.
    */
   private mayAnswersHaveArrived = false;
 
@@ -115,15 +115,14 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /** Marks the poll's notification as read. It stays unread until the user has answered. */
+  /**
+   * Marks the notification about the poll as read. The notification stays unread until the user has answered the poll.
+   */
   private markNotificationRead(id: number): void {
     this.readMarks.markContentAsRead('POLL', 'poll', id);
   }
 
-  /**
-   * The author of a work group's poll and the creator of the group can end and delete the poll, even if they are not
-   * managers.
-   */
+  /** In a work group, the author of the poll and the creator of the group can end or delete the poll. */
   private canManageGroupPoll({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;
     return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);

@@ -53,7 +53,7 @@ export class PollForm {
   private readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canBeAnswered));
-  /** The draft key of the answers. They are stored on the device until the server has accepted them. */
+  /** The key under which the answers are stored on the device until the server has accepted them. */
   private readonly draftKey = computed(() => `poll ${this.poll().id}`);
   private readonly answers = computed(
     () => JSON.parse(this.drafts.read(this.draftKey()) || '{}') as AnswersByQuestionId,

@@ -40,7 +40,7 @@ const PAGE_SIZE = 10;
   styleUrl: './poll.scss',
 })
 export class Poll {
-  /** Missing or 0 for the polls of the whole company. */
+  /** The id of the work group. If it is missing or 0, the page shows the polls of the whole company. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -53,8 +53,8 @@ export class Poll {
   protected readonly getPicture = getPollPicture;
 
   /**
-   * For each page of closed polls, the offset in the server's list at which the page begins. The server's list also
-   * contains open polls, so the offsets can't be calculated.
+   * The positions in the server's list at which the pages of closed polls begin. The server's list also contains open
+   * polls, so the positions can't be calculated.
    */
   private readonly closedPageOffsets = [0];
 
@@ -82,10 +82,7 @@ export class Poll {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
-  /**
-   * Loads the next page of closed polls. If the server returns only open ones, the following page is loaded as well: an
-   * empty result would mean that the list has ended.
-   */
+  /** Loads the next closed polls. The server's list also contains open polls, which are skipped. */
   private loadClosedPolls(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
     const pageIndex = Math.ceil(offset / PAGE_SIZE);
