@@ -106,7 +106,7 @@ export class Mentions {
     this.popover = this.container.createComponent(MentionPage, {
       bindings: [
         inputBinding('items', this.items),
-        inputBinding('active', this.activeIndex),
+        inputBinding('activeIndex', this.activeIndex),
         inputBinding('field', () => this.field),
         outputBinding<MentionUserTO>('selectUser', (user) => this.insertMention(user)),
         outputBinding('closed', () => this.dismiss()),
