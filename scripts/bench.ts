@@ -11,7 +11,7 @@ import { findChromium } from './chromium.ts';
  * How long a lower mid-range phone takes for the work in the function below. Developers' machines are about four times
  * as fast.
  */
-const PHONE_YARDSTICK_MS = 320;
+const TYPICAL_WORK_ON_PHONE_MS = 320;
 const POST_COUNT = 1000;
 /** Scrolls as fast as a quick swipe: two to three screens a second. */
 const SCROLL_STEP_PX = 40;
@@ -28,7 +28,7 @@ const executablePath = findChromium();
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
 /** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
-function measureYardstick(): number {
+function measureTypicalWork(): number {
   const start = performance.now();
   const container = document.body.appendChild(document.createElement('div'));
   for (let round = 0; round < 8; round++) {
@@ -45,11 +45,11 @@ function measureYardstick(): number {
  * Measures the speed of this machine, and slows the page down to the speed of a phone. Some machines change their speed
  * every few seconds: a `pause` between the measurements gives their typical speed.
  */
-async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
+async function slowDownToPhoneSpeed(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   const times: number[] = [];
   for (let i = 0; i < 12; i++) {
-    times.push(await page.evaluate(measureYardstick));
+    times.push(await page.evaluate(measureTypicalWork));
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
@@ -57,7 +57,7 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
   // include the time for compiling the code.
   const measuredTime = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', {
-    rate: Math.max(1, PHONE_YARDSTICK_MS / measuredTime),
+    rate: Math.max(1, TYPICAL_WORK_ON_PHONE_MS / measuredTime),
   });
 }
 
@@ -68,7 +68,7 @@ async function openSlowedPage(
   const context = await usedBrowser.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
-  await slowDown(page, devtools);
+  await slowDownToPhoneSpeed(page, devtools);
   await devtools.send('Network.enable');
   // On desktop, the app would sign the user out during a long measurement.
   await page.goto(`${sandbox.url}/?platform=android`);
@@ -93,7 +93,7 @@ async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
 }
 
 /** Measures the time from a reload until the feed displays the posts that are stored on the device. */
-async function measureStoredStart(sandbox: Sandbox): Promise<void> {
+async function measureStartWithStoredPosts(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await openSlowedPage(sandbox);
   await signIn(page);
   await page.locator(postCardSelector).first().waitFor();
@@ -112,7 +112,7 @@ async function measureStoredStart(sandbox: Sandbox): Promise<void> {
   }, postCardSelector);
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
-    await slowDown(page, devtools);
+    await slowDownToPhoneSpeed(page, devtools);
     // Playwright searches for elements with a script, which would slow the page down. A console message does not.
     const rowsReported = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
@@ -166,7 +166,7 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   await page.waitForTimeout(5_000);
   // Real networks need some time for a response. Without a delay, the request and the response would be in one frame.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
-  await slowDown(page, devtools, 1_000);
+  await slowDownToPhoneSpeed(page, devtools, 1_000);
   // Frees the elements that measuring the machine's speed has created. The browser would otherwise free them while the
   // feed scrolls.
   await devtools.send('HeapProfiler.collectGarbage');
@@ -227,7 +227,7 @@ async function measureMemory(sandbox: Sandbox): Promise<void> {
 compressApp();
 const sandbox = await startSandbox({ compress: true });
 await measureFirstDownload(sandbox);
-await measureStoredStart(sandbox);
+await measureStartWithStoredPosts(sandbox);
 await measureMemory(sandbox);
 const user = sandbox.company.people[0];
 const seededPosts = sandbox.get(PostStore).listVisibleTo(user);

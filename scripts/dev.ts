@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 
-const isPort = (option: string) => option.startsWith('--port=');
+const isPortOption = (option: string) => option.startsWith('--port=');
 const options = process.argv.slice(2);
-const port = options.find(isPort)?.slice('--port='.length) ?? '8100';
+const port = options.find(isPortOption)?.slice('--port='.length) ?? '8100';
 
 /** Starts the app, which reloads after each change, and a sandbox, which restarts after changes to its own code. */
 const commands = [
@@ -10,7 +10,7 @@ const commands = [
     'node',
     '--watch',
     'sandbox/main.ts',
-    ...options.filter((option) => !isPort(option)),
+    ...options.filter((option) => !isPortOption(option)),
     // The port that `dev-proxy.json` forwards requests to.
     '--port=8099',
     `--shown-at=http://localhost:${port}`,

@@ -54,19 +54,19 @@ interface Node {
 }
 
 /** Returns all fixed texts that the expression can result in, such as both texts of `isNew ? 'Criar' : 'Salvar'`. */
-function listTexts(node: Node | undefined): string[] {
+function listPossibleTexts(node: Node | undefined): string[] {
   switch (node?.type) {
     case 'Literal':
     case 'LiteralPrimitive':
       return typeof node.value === 'string' ? [node.value] : [];
     case 'ASTWithSource':
-      return listTexts(node.ast as Node);
+      return listPossibleTexts(node.ast as Node);
     case 'ParenthesizedExpression':
-      return listTexts(node.expression as Node);
+      return listPossibleTexts(node.expression as Node);
     case 'Conditional':
-      return [...listTexts(node.trueExp as Node), ...listTexts(node.falseExp as Node)];
+      return [...listPossibleTexts(node.trueExp as Node), ...listPossibleTexts(node.falseExp as Node)];
     case 'ConditionalExpression':
-      return [...listTexts(node.consequent as Node), ...listTexts(node.alternate as Node)];
+      return [...listPossibleTexts(node.consequent as Node), ...listPossibleTexts(node.alternate as Node)];
     default:
       return [];
   }
@@ -94,7 +94,7 @@ export const phrasesRule: Rule.RuleModule = {
     };
     const listeners: Record<string, (node: Node) => void> = {
       BindingPipe: (node) => {
-        if (node.name === 'translate') check(listTexts(node.exp as Node), node);
+        if (node.name === 'translate') check(listPossibleTexts(node.exp as Node), node);
       },
       'TextAttribute[name="aria-label"], Text': (node) => {
         const phrase = (node.value as string).trim();
@@ -103,21 +103,21 @@ export const phrasesRule: Rule.RuleModule = {
       },
       'TextAttribute, BoundAttribute': (node) => {
         if (!translatedInputs.has(`${(node.parent as Node).name} ${node.name}`)) return;
-        check(typeof node.value === 'string' ? [node.value] : listTexts(node.value as Node), node);
+        check(typeof node.value === 'string' ? [node.value] : listPossibleTexts(node.value as Node), node);
       },
       CallExpression: (node) => {
         const callee = node.callee as Node;
         const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
         const args = node.arguments as Node[];
         for (const index of Object.hasOwn(phraseArguments, name) ? phraseArguments[name]! : [])
-          check(listTexts(args[index]), node);
+          check(listPossibleTexts(args[index]), node);
       },
       [[
         `Property[key.name=${phraseFieldNames}] > .value`,
         `VariableDeclarator[id.name=${phraseFieldNames}] > .init`,
         `AssignmentPattern[left.name=${phraseFieldNames}] > .right`,
         'ReturnStatement > .argument',
-      ].join()]: (node) => check(listTexts(node), node),
+      ].join()]: (node) => check(listPossibleTexts(node), node),
     };
     return listeners as unknown as Rule.RuleListener;
   },

@@ -18,7 +18,7 @@ import { SplashScreen } from './splash-screen';
   imports: [ui, IonNav, IonSplitPane, SplashScreen, NgComponentOutlet],
   template: `
     <ion-app>
-      <ion-split-pane contentId="main" [when]="menuDock.isDocked()">
+      <ion-split-pane contentId="main" [when]="menuDock.isMenuBesidePage()">
         <ion-menu contentId="main" type="reveal" [disabled]="true">
           <ng-container *ngComponentOutlet="sideMenuComponent.value() ?? null" />
         </ion-menu>

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
 import { Navigation, type OpenPages } from '../navigation/navigation';
-import { findPageBySegment, getPodOfPage, type PageName, segmentOf } from '../navigation/page-registry';
+import { findPageBySegment, getPodOfPage, type PageName, getPageSegment } from '../navigation/page-registry';
 import { Device } from '../platform/device';
 
 interface BackButtonEventDetail {
@@ -45,12 +45,12 @@ export class BrowserHistory {
    * The `step` of the browser's current history entry. After Back or Forward, the app's pages change a moment later.
    */
   private currentStep = this.rootStep;
-  private pendingOwnMoves = 0;
+  private pendingMovesByApp = 0;
   /** Counts the presses of Back and Forward after which the app has not changed its pages yet. */
-  private pendingUserMoves = 0;
+  private pendingMovesByUser = 0;
   /** The open pages for each `step`, so that Forward can open them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
-  private readonly restartRequested = new Subject<void>();
+  private readonly appRestartRequested = new Subject<void>();
 
   /** The sections of the app to open after a reload. The second one opens if the first one can't be opened. */
   readonly podsBeforeReload: readonly (string | undefined)[] = [
@@ -63,17 +63,17 @@ export class BrowserHistory {
 
   /** Reloads the app with its first page. The user can't go back to the earlier pages. */
   restartApp(): void {
-    this.restartRequested.next();
+    this.appRestartRequested.next();
   }
 
   syncWithPages(): void {
     const userMoves = fromEvent<PopStateEvent>(window, 'popstate').pipe(
       map(({ state }) => this.setCurrentStep((state as Partial<HistoryEntry> | null)?.step ?? 0)),
-      filter(() => this.pendingOwnMoves === 0 || --this.pendingOwnMoves < 0),
+      filter(() => this.pendingMovesByApp === 0 || --this.pendingMovesByApp < 0),
       map((steps) => {
         const targetStep = this.currentStep;
-        this.pendingUserMoves++;
-        return () => this.followUserMove(steps, targetStep);
+        this.pendingMovesByUser++;
+        return () => this.updatePagesAfterUserMove(steps, targetStep);
       }),
     );
     const pageChanges = merge(
@@ -91,11 +91,11 @@ export class BrowserHistory {
       detail.register(BACK_BUTTON_PRIORITY, () => void this.goBackOrMinimize().catch(console.error)),
     );
     merge(
-      of(() => this.leaveOldEntries()),
+      of(() => this.leaveEntriesFromBeforeReload()),
       userMoves,
       pageChanges,
       // The reload waits in the queue, so that closed dialogs can first remove their history entries.
-      this.restartRequested.pipe(map(() => () => this.reloadWithoutHistory())),
+      this.appRestartRequested.pipe(map(() => () => this.reloadAppAtFirstPage())),
     )
       .pipe(concatMap((step) => step().catch(console.error)))
       .subscribe();
@@ -112,10 +112,10 @@ export class BrowserHistory {
     if (!top) return;
     const root = pod?.name;
     const step = this.rootStep + (await this.navigation.countStepsBack());
-    if (this.pendingUserMoves) return;
+    if (this.pendingMovesByUser) return;
     let historyStep = getHistoryEntry()?.step ?? this.rootStep;
     if (step < historyStep) await this.moveInHistory(step - historyStep);
-    const address = document.baseURI + segmentOf(top.name) + location.search;
+    const address = document.baseURI + getPageSegment(top.name) + location.search;
     for (; historyStep < step; historyStep++) history.pushState({ step: historyStep + 1, root }, '', address);
     // `replaceState` is slow and would delay the first page, so it is called only after a change.
     if (location.href !== address || getHistoryEntry()?.step !== step || getHistoryEntry()?.root !== root)
@@ -132,8 +132,8 @@ export class BrowserHistory {
   }
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
-  private async followUserMove(steps: number, targetStep: number): Promise<void> {
-    this.pendingUserMoves--;
+  private async updatePagesAfterUserMove(steps: number, targetStep: number): Promise<void> {
+    this.pendingMovesByUser--;
     for (; steps < 0; steps++) {
       const pages = this.pagesByStep.get(targetStep + steps + 1);
       if (!pages || !(await this.navigation.reopenPages(pages))) return this.moveInHistory(steps);
@@ -145,12 +145,12 @@ export class BrowserHistory {
   }
 
   /** After a reload only the first page is open, so the history entries of the earlier pages are skipped. */
-  private async leaveOldEntries(): Promise<void> {
+  private async leaveEntriesFromBeforeReload(): Promise<void> {
     if (this.rootStep > 0) await this.moveInHistory(-this.rootStep);
     this.rootStep = this.currentStep = getHistoryEntry()?.step ?? 0;
   }
 
-  private async reloadWithoutHistory(): Promise<void> {
+  private async reloadAppAtFirstPage(): Promise<void> {
     const steps = getHistoryEntry()?.step ?? 0;
     if (steps > 0) await this.moveInHistory(-steps);
     history.replaceState(null, '', document.baseURI + location.search);
@@ -164,14 +164,14 @@ export class BrowserHistory {
    * entry, no event comes, so the wait ends after a second.
    */
   private moveInHistory(steps: number): Promise<void> {
-    this.pendingOwnMoves++;
+    this.pendingMovesByApp++;
     return new Promise((resolve) => {
       const finish = () => {
         clearTimeout(timer);
         resolve();
       };
       const timer = setTimeout(() => {
-        this.pendingOwnMoves--;
+        this.pendingMovesByApp--;
         removeEventListener('popstate', finish);
         resolve();
       }, 1_000);

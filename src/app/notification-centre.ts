@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Navigation } from '../navigation/navigation';
 import type { Params } from '../navigation/page-registry';
-import { type ContentKind, findNotificationKind, TargetRouter } from '../navigation/target-router';
+import { type ContentKind, findContentKindOfNotification, TargetRouter } from '../navigation/target-router';
 import { parseId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
 import { Notifications } from '../services/notifications';
@@ -16,10 +16,10 @@ interface NotificationTarget {
 }
 
 /** Finds the content that a tap on the notification opens. Returns undefined if the app has no page for it. */
-export function findNotificationTarget(notice: NotificationTO): NotificationTarget | undefined {
-  const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
-  const kind = findNotificationKind(resourceType);
-  const parentId = parseId(notice.parentId) ?? 0;
+export function findNotificationTarget(notification: NotificationTO): NotificationTarget | undefined {
+  const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notification;
+  const kind = findContentKindOfNotification(resourceType);
+  const parentId = parseId(notification.parentId) ?? 0;
   switch (kind) {
     case undefined:
       console.log(`Mapear navegação via notification para: ${resourceType}`);
@@ -62,6 +62,6 @@ export class NotificationCentre {
     if (!subject) return;
     const { kind, id, params } = subject;
     if (await this.targetRouter.open(kind, id, { params, isFromNotification: true }))
-      this.readMarks.markNoticesAsRead(notice.entityType, parseId(notice.resourceId) ?? 0);
+      this.readMarks.markNotificationsAsRead(notice.entityType, parseId(notice.resourceId) ?? 0);
   }
 }

@@ -15,7 +15,7 @@ export class PictureReloader {
     for (const eventName of ['error', 'load'])
       document.addEventListener(
         eventName,
-        ({ target, type }) => this.markAsMissing(target, type === 'error'),
+        ({ target, type }) => this.markPictureAsMissing(target, type === 'error'),
         {
           capture: true,
         },
@@ -34,7 +34,7 @@ export class PictureReloader {
     picture.setAttribute('src', picture.src);
   }
 
-  private markAsMissing(target: EventTarget | null, isMissing: boolean): void {
+  private markPictureAsMissing(target: EventTarget | null, isMissing: boolean): void {
     // In a rich-text field, the added class would count as a change to the text.
     if (target instanceof HTMLImageElement && !target.isContentEditable)
       target.classList.toggle(MISSING_PICTURE_CLASS, isMissing);

@@ -1,4 +1,4 @@
-const RETRY_DELAY_MS = 5_000;
+const ICON_FONT_RETRY_DELAY_MS = 5_000;
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -6,7 +6,7 @@ let retryTimer: ReturnType<typeof setTimeout> | undefined;
 export function loadPodIcons(): void {
   if (document.getElementById('pod-icons')) return;
   // Browsers don't load a font again after an error, so the whole style sheet is replaced.
-  document.fonts.addEventListener('loadingerror', scheduleRetry);
+  document.fonts.addEventListener('loadingerror', scheduleIconFontRetry);
   addIconStyleSheet();
 }
 
@@ -16,11 +16,11 @@ function addIconStyleSheet(): void {
   link.id = 'pod-icons';
   link.rel = 'stylesheet';
   link.href = 'icons.css';
-  link.addEventListener('error', scheduleRetry);
+  link.addEventListener('error', scheduleIconFontRetry);
   document.head.append(link);
 }
 
-function scheduleRetry(): void {
+function scheduleIconFontRetry(): void {
   clearTimeout(retryTimer);
-  retryTimer = setTimeout(addIconStyleSheet, RETRY_DELAY_MS);
+  retryTimer = setTimeout(addIconStyleSheet, ICON_FONT_RETRY_DELAY_MS);
 }

@@ -1,6 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, takeUntil } from 'rxjs';
-import { findNotificationKind, findPushKind, TargetRouter } from '../navigation/target-router';
+import {
+  findContentKindOfNotification,
+  findContentKindOfPushType,
+  TargetRouter,
+} from '../navigation/target-router';
 import { Device } from '../platform/device';
 import { PreferencesStore } from '../platform/device-stores';
 import { Network } from '../platform/network';
@@ -73,8 +77,8 @@ export class PushNotifications {
 
   /** Opens the page of a push notification that the user has tapped, and marks the notification as read. */
   private async openNotification(data: PushAdditionalData): Promise<void> {
-    const kind = findPushKind(data.entityType);
-    const notice = this.findInNotificationCentre(data).catch(console.error);
+    const kind = findContentKindOfPushType(data.entityType);
+    const notice = this.findEntryInNotificationCentre(data).catch(console.error);
     // Managers see the requests of their team in a separate list. To open the right list, the page needs the sender's
     // id.
     const isRequest = kind === 'timeCard' || kind === 'vacations';
@@ -82,10 +86,10 @@ export class PushNotifications {
     const userId = outcome?.ok && outcome.value?.createdBy?.id;
     if (!(await this.targetRouter.navByPush(data, userId ? { userId } : undefined))) return;
     const { entityType, resourceId } = (await notice) ?? {};
-    if (entityType) this.readMarks.markNoticesAsRead(entityType, parseId(resourceId) ?? 0);
+    if (entityType) this.readMarks.markNotificationsAsRead(entityType, parseId(resourceId) ?? 0);
   }
 
-  private async findInNotificationCentre({
+  private async findEntryInNotificationCentre({
     entityType,
     entityId,
   }: PushAdditionalData): Promise<NotificationTO | undefined> {
@@ -94,7 +98,7 @@ export class PushNotifications {
     );
     return notices.find(
       ({ resourceType, resourceId }) =>
-        findNotificationKind(resourceType) === findPushKind(entityType) &&
+        findContentKindOfNotification(resourceType) === findContentKindOfPushType(entityType) &&
         parseId(resourceId) === parseId(entityId),
     );
   }

@@ -46,7 +46,7 @@ const BACKGROUND_WORK_DELAY_MS = 400;
 const isImportError = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
 
-const isWindowUnused = () =>
+const hasNoUserInput = () =>
   !document.querySelector('ion-modal') &&
   [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
@@ -118,7 +118,7 @@ export class Session {
     });
     this.auth.authUser
       .pipe(takeWhile(({ value }) => value === undefined, true))
-      .subscribe((state) => void this.openForAuthState(state).catch(console.error));
+      .subscribe((state) => void this.openPageForAuthState(state).catch(console.error));
     void this.auth.checkLogin();
     if (this.auth.getToken()) this.userData.preloadConfiguration();
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
@@ -145,15 +145,15 @@ export class Session {
     location.reload();
   }
 
-  private async openForAuthState({ value, valid }: AuthState): Promise<void> {
-    this.navigation.clearEarlierRoots();
+  private async openPageForAuthState({ value, valid }: AuthState): Promise<void> {
+    this.navigation.clearEarlierRootPages();
     if (value !== undefined) return this.startSession();
     if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.openPageWithoutMenu(valid ? 'ConnectionErrorPage' : 'Login');
     // If the user signs in in another window, this window is reloaded, too, unless the user has typed something in it.
     this.auth.sessionChangedInOtherWindow
       .pipe(takeUntil(this.auth.authUser.pipe(skip(1))))
-      .subscribe(() => isWindowUnused() && void this.reloadForSessionChange());
+      .subscribe(() => hasNoUserInput() && void this.reloadForSessionChange());
   }
 
   private async startSession(): Promise<void> {

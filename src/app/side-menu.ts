@@ -45,7 +45,7 @@ addIcons({ notifications, search });
     '[class]': 'colorClass()',
     // In small windows, Escape closes the menu. In wide windows the menu is displayed beside the page, and Escape does
     // not close it.
-    '(keydown.escape)': 'menuDock.isDocked() && $event.stopPropagation()',
+    '(keydown.escape)': 'menuDock.isMenuBesidePage() && $event.stopPropagation()',
   },
 })
 export class SideMenu {

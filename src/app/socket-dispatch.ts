@@ -25,7 +25,7 @@ const TYPING_INDICATOR_DURATION_MS = 10_000;
  * The server sends the whole list of online users whenever a user comes or goes. For ten thousand users it has three
  * million characters. So the longer the list, the longer the app waits before it reads the next one.
  */
-const ONLINE_LIST_CHARACTERS_PER_MS = 500;
+const MAX_ONLINE_LIST_CHARACTERS_READ_PER_MS = 500;
 
 const isOnlineUsersMessage = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
@@ -57,7 +57,7 @@ export class SocketDispatch {
   constructor() {
     const [presence, otherMessages] = partition(this.socket.messages, isOnlineUsersMessage);
     // If several long lists of online users arrive in quick succession, only the newest is read.
-    const getPause = ({ length }: string) => timer(length / ONLINE_LIST_CHARACTERS_PER_MS);
+    const getPause = ({ length }: string) => timer(length / MAX_ONLINE_LIST_CHARACTERS_READ_PER_MS);
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();

@@ -12,16 +12,16 @@ const wideWindow = matchMedia('(min-width: 1100px)');
 export class MenuDock {
   private readonly sideMenu = inject(MenuController);
   private readonly isWindowWide = signal(wideWindow.matches);
-  private readonly isOpenInWideWindow = signal(true);
+  private readonly isMenuOpenInWideWindow = signal(true);
 
-  readonly isDocked = computed(() => this.isWindowWide() && this.isOpenInWideWindow());
+  readonly isMenuBesidePage = computed(() => this.isWindowWide() && this.isMenuOpenInWideWindow());
 
   constructor() {
     wideWindow.addEventListener('change', ({ matches }) => this.isWindowWide.set(matches));
   }
 
   toggleMenu(): void {
-    if (this.isWindowWide()) this.isOpenInWideWindow.update((isWanted) => !isWanted);
+    if (this.isWindowWide()) this.isMenuOpenInWideWindow.update((isWanted) => !isWanted);
     else void this.sideMenu.toggle();
   }
 }

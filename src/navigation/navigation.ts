@@ -34,7 +34,7 @@ interface PendingPage {
   params: Params;
   /** How often the user can go back once this page is open. */
   depth: number;
-  insistent?: boolean | string;
+  preventsCancelling?: boolean | string;
   /**
    * - "loading" until the page's code has been loaded. Until then, Back or another link can cancel the page.
    * - "entering" during the animation that shows the page.
@@ -59,10 +59,10 @@ const CAMERA_DIALOG_SELECTOR = 'ion-modal:not(:has(app-modal-stack))';
 const OPEN_CHOICES_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
 
 /** Overlays that contain no stack of pages. The Back button closes them first. */
-const SIMPLE_OVERLAYS_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
+const OVERLAYS_WITHOUT_PAGE_STACK_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
 
 /** The Back button can return to this many earlier sections of the app. */
-const MAX_EARLIER_ROOTS = 20;
+const MAX_EARLIER_ROOT_PAGES = 20;
 
 /** Lists the app's own page stack, then the stack of each open dialog. The stacks of tabs are left out. */
 const listPageStacks = () => [
@@ -111,7 +111,7 @@ export class Navigation {
   }
 
   /** Opens the first page of a tab, in the tab's own page stack. Returns false if the page can't be loaded. */
-  async openInnerStack(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
+  async openFirstPageOfTab(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const loadedPage = await this.loadPage(name, params);
     if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
     return !!loadedPage;
@@ -124,11 +124,11 @@ export class Navigation {
     // The user may have opened a dialog from the side menu. The menu is then still open below the dialog, and has to
     // close.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
-    const depth = this.listRootsBefore({ name, params: params ?? {} }).length;
+    const depth = this.listRootPagesBefore({ name, params: params ?? {} }).length;
     const load = () => this.loadPage(name, params);
     const isOpen = await this.trackOpening({ name, params, depth }, load, async (loadedPage, pending) => {
       if (isMenuOpen) void this.closeMenu();
-      this.earlierRoots = this.listRootsBefore(loadedPage);
+      this.earlierRoots = this.listRootPagesBefore(loadedPage);
       await trackAnimation(pending, this.replaceRootPage(loadedPage));
       return true;
     });
@@ -136,10 +136,10 @@ export class Navigation {
   }
 
   /** Lists the root pages that Back can return to once `nextRoot` is open. */
-  private listRootsBefore(nextRoot: PageWithParams): PageWithParams[] {
+  private listRootPagesBefore(nextRoot: PageWithParams): PageWithParams[] {
     const { rootPage, earlierRoots } = this;
     return rootPage && !isSamePage(rootPage, nextRoot)
-      ? [...earlierRoots, rootPage].slice(-MAX_EARLIER_ROOTS)
+      ? [...earlierRoots, rootPage].slice(-MAX_EARLIER_ROOT_PAGES)
       : earlierRoots;
   }
 
@@ -151,7 +151,7 @@ export class Navigation {
   }
 
   /** Called when the user signs in or out, so that Back can't return to earlier pages. */
-  clearEarlierRoots(): void {
+  clearEarlierRootPages(): void {
     this.rootPage = undefined;
     this.earlierRoots = [];
   }
@@ -244,7 +244,7 @@ export class Navigation {
     const typing = recordTyping();
     const { preventClose } = options;
     const opened = await this.trackOpening(
-      { name, params, insistent: preventClose },
+      { name, params, preventsCancelling: preventClose },
       load,
       async (loadedPage, pending) => {
         const dialog = await this.createDialog(loadedPage, options);
@@ -366,9 +366,11 @@ export class Navigation {
       return true;
     }
     const overlay = [
-      ...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${SIMPLE_OVERLAYS_SELECTOR}`),
+      ...document.querySelectorAll<HTMLIonPopoverElement>(
+        `ion-modal, ${OVERLAYS_WITHOUT_PAGE_STACK_SELECTOR}`,
+      ),
     ].at(-1);
-    if (overlay?.matches(SIMPLE_OVERLAYS_SELECTOR)) {
+    if (overlay?.matches(OVERLAYS_WITHOUT_PAGE_STACK_SELECTOR)) {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
@@ -443,18 +445,20 @@ export class Navigation {
    * already being opened, and false if the page was cancelled or its code can't be loaded.
    */
   private async trackOpening<Loaded, Opened>(
-    { name, params = {}, depth, insistent }: Partial<PendingPage>,
+    { name, params = {}, depth, preventsCancelling }: Partial<PendingPage>,
     load: () => Promise<Loaded | undefined>,
     open: (loadedPage: Loaded, coming: PendingPage) => Promise<Opened>,
   ): Promise<Opened | false | undefined> {
-    const pending: PendingPage = { name, params, depth: 0, insistent, status: 'loading' };
+    const pending: PendingPage = { name, params, depth: 0, preventsCancelling, status: 'loading' };
     const otherPages = [...this.pendingPages];
     const isSamePending = (other: PendingPage) =>
       other.name === name && (other.status === 'entering' || isSamePage(other, pending));
     if (otherPages.some(isSamePending)) return undefined;
     // Cancels other pages that are still loading, because only the user's latest tap counts.
-    if (!insistent)
-      otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(cancelOpening);
+    if (!preventsCancelling)
+      otherPages
+        .filter((other) => other.status === 'loading' && !other.preventsCancelling)
+        .forEach(cancelOpening);
     this.pendingPages.add(pending);
     try {
       pending.depth = depth ?? (await this.countStepsBack()) + 1;

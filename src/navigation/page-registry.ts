@@ -381,7 +381,7 @@ export function getPodOfPage(name: PageName): string {
 }
 
 /** Returns the page's name in the browser's address: "news-detail" for "NewsDetailPage". */
-export function segmentOf(name: PageName): string {
+export function getPageSegment(name: PageName): string {
   const entry = findRegistryEntry(name);
   return (
     (typeof entry === 'object' && entry?.segment) ||
@@ -393,4 +393,4 @@ export function segmentOf(name: PageName): string {
 }
 
 export const findPageBySegment = (segment: string): PageName | undefined =>
-  (Object.keys(pages) as PageName[]).find((name) => segmentOf(name) === segment);
+  (Object.keys(pages) as PageName[]).find((name) => getPageSegment(name) === segment);

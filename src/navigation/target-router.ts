@@ -123,7 +123,8 @@ const kindsByPushType = new Map<string, ContentKind>([
   ['erpUsersFerias', 'vacations'],
 ]);
 
-export const findPushKind = (entityType = ''): ContentKind | undefined => kindsByPushType.get(entityType);
+export const findContentKindOfPushType = (entityType = ''): ContentKind | undefined =>
+  kindsByPushType.get(entityType);
 
 /**
  * The kind of content that a notification opens, by a word in its `resourceType`. The first word in this list that
@@ -156,7 +157,7 @@ const kindsByTypeWord: [word: string, kind: ContentKind][] = [
  * Finds the kind of content that a notification is about. Each `resourceType` has a prefix, so a word at the very start
  * of the text doesn't count.
  */
-export function findNotificationKind(resourceType = ''): ContentKind | undefined {
+export function findContentKindOfNotification(resourceType = ''): ContentKind | undefined {
   return kindsByTypeWord.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
 }
 
@@ -206,7 +207,7 @@ export class TargetRouter {
 
   /** Opens the page of a push notification. Returns false for unknown types. */
   async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
-    const kind = findPushKind(entityType);
+    const kind = findContentKindOfPushType(entityType);
     if (!kind) return false;
     // A single picture has no page, so its album opens.
     const id = entityType === 'photobookPicture' ? parentId : entityId;

@@ -14,7 +14,7 @@ export function toWebAddress(address: string | undefined): string | undefined {
 const SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
 /** Completes an address that a user has typed, such as "www.example.com". Returns undefined if it is no web address. */
-export function readTypedAddress(text: string | undefined): string | undefined {
+export function completeWebAddress(text: string | undefined): string | undefined {
   const address = text?.trim() ?? '';
   return toWebAddress(SCHEME_PATTERN.test(address) ? address : `http://${address}`);
 }
@@ -24,7 +24,7 @@ export function readTypedAddress(text: string | undefined): string | undefined {
 export class ExternalBrowser {
   /** Returns whether the address could be opened. */
   async open(address: string | undefined): Promise<boolean> {
-    const url = readTypedAddress(address);
+    const url = completeWebAddress(address);
     if (!url) {
       console.error(`Not an address to open: ${address}`);
       return false;

@@ -64,7 +64,7 @@ export class DatabaseStore implements KeyValueStore {
    * once.
    */
   private preloadedList?: { key: string; value?: unknown };
-  private isFirstListKnown = false;
+  private isFirstListNameStored = false;
 
   constructor() {
     // Ignored here, because each access to the database reports the same error.
@@ -78,8 +78,8 @@ export class DatabaseStore implements KeyValueStore {
    * start, so that the next start can preload it.
    */
   takePreloadedList<Value>(key: string): Value | undefined {
-    if (!this.isFirstListKnown) safeLocalStorage.set(FIRST_LIST_KEY, key);
-    this.isFirstListKnown = true;
+    if (!this.isFirstListNameStored) safeLocalStorage.set(FIRST_LIST_KEY, key);
+    this.isFirstListNameStored = true;
     const { preloadedList } = this;
     if (preloadedList?.key !== key) return undefined;
     this.preloadedList = undefined;

@@ -23,14 +23,14 @@ const watchTabVisibility = () =>
   );
 
 /** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
-const MIN_SLEEP_MS = 90_000;
+const MIN_COMPUTER_SLEEP_MS = 90_000;
 
 /** On desktop, the app also runs while its window is hidden. Emits only when the computer wakes up from sleep. */
 const watchComputerSleep = () =>
   interval(10_000).pipe(
     map(() => Date.now()),
     pairwise(),
-    filter(([before, now]) => now - before > MIN_SLEEP_MS),
+    filter(([before, now]) => now - before > MIN_COMPUTER_SLEEP_MS),
     map((): LifecycleChange => 'resume'),
   );
 

@@ -16,7 +16,7 @@ interface HeldLocksMessage {
 }
 
 /** How long a new window waits for the locks of the other windows. */
-const REPLY_TIMEOUT_MS = 500;
+const LOCKS_REPLY_TIMEOUT_MS = 500;
 
 /**
  * Replaces `navigator.locks` where it can't be used. Each window reports its locks to the other windows through a
@@ -28,7 +28,7 @@ class BroadcastLocks implements Locks {
   private readonly ownLocks = new Set<string>();
   private readonly locksOfOtherWindows = new Map<number, readonly string[]>();
   private waitingRequests: (() => void)[] = [];
-  private readonly repliesReceived = new Promise((done) => setTimeout(done, REPLY_TIMEOUT_MS));
+  private readonly repliesReceived = new Promise((done) => setTimeout(done, LOCKS_REPLY_TIMEOUT_MS));
 
   constructor() {
     this.channel.onmessage = ({ data }: MessageEvent<HeldLocksMessage>) => {

@@ -69,12 +69,12 @@ export class PushClient {
     this.sandboxFeed?.close();
     this.sandboxFeed = new EventSource(`${address}?deviceToken=${encodeURIComponent(id)}`);
     this.sandboxFeed.onmessage = ({ data }: MessageEvent<string>) =>
-      void this.showBanner(JSON.parse(data) as SandboxNotification);
+      void this.showNotificationBanner(JSON.parse(data) as SandboxNotification);
     this.tokenReceived.next(id);
   }
 
   /** Displays the notification like a phone does. The button "Abrir" opens it in the app. */
-  private async showBanner({ title, body, additionalData }: SandboxNotification): Promise<void> {
+  private async showNotificationBanner({ title, body, additionalData }: SandboxNotification): Promise<void> {
     this.notificationReceived.next(additionalData);
     const toasts = await this.toastController();
     const banner = await toasts.create({

@@ -84,7 +84,7 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   return joinBytes([...parts, Uint8Array.of(0x3b)]);
 }
 
-const PICTURE_CHUNKS = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
+const PICTURE_CHUNK_NAMES = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
 /** The bits of a WebP header that announce a colour profile, EXIF data and XMP data. */
 const METADATA_FLAGS = 0x2c;
 
@@ -99,7 +99,7 @@ function removeMetadataChunks(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
     const size = file.readSize();
     let content = file.readBytes(size).slice();
     if (size % 2 && !file.isAtEnd) file.readByte();
-    if (!PICTURE_CHUNKS.has(name)) continue;
+    if (!PICTURE_CHUNK_NAMES.has(name)) continue;
     if (name === 'VP8X') content[0] &= ~METADATA_FLAGS;
     if (name === 'ANMF')
       content = joinBytes([content.subarray(0, 16), removeMetadataChunks(content.subarray(16))]);

@@ -8,7 +8,7 @@ const isMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
   codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
 
 /** Types of metadata that may contain personal data. All other types only tell the player how to display the frames. */
-const FREE_CONTENT_TYPES = [4, 5];
+const METADATA_TYPES_TO_CLEAR = [4, 5];
 
 /**
  * Clears the metadata between the frames of an encoded video. The video consists of units, and each unit begins with
@@ -43,7 +43,7 @@ function clearMetadataContent(metadata: Uint8Array): void {
   };
   // The last byte marks the end of the unit.
   while (position < metadata.length - 1) {
-    const hasFreeContent = FREE_CONTENT_TYPES.includes(readNumber());
+    const hasFreeContent = METADATA_TYPES_TO_CLEAR.includes(readNumber());
     for (let remaining = readNumber(); remaining > 0 && position < metadata.length; remaining--) {
       const index = skipByte();
       if (hasFreeContent && metadata[index]) metadata[index] = 0xff;

@@ -14,12 +14,12 @@ export const path = (texts: TemplateStringsArray, ...values: (string | number)[]
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
 /** The error for a response with a success status but the wrong type of content, such as an error page. */
-const createContentError = (response: unknown): Error =>
+const createUnexpectedContentError = (response: unknown): Error =>
   new HttpErrorResponse({ status: 200, error: response });
 
 /** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
 export function toRows<Row>(response: Row[] | '' | null | undefined): Row[] {
-  if (response && !Array.isArray(response)) throw createContentError(response);
+  if (response && !Array.isArray(response)) throw createUnexpectedContentError(response);
   return response || [];
 }
 
@@ -44,7 +44,7 @@ class ApiCalls {
     return this.get<Result | null>(path, params).pipe(
       map((response) => {
         if (!response || (!Array.isArray(response) && !Object.keys(response).length))
-          throw createContentError(response);
+          throw createUnexpectedContentError(response);
         return response;
       }),
     );

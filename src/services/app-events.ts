@@ -60,11 +60,11 @@ const MAX_REFRESH_DELAY_MS = 10_000;
 @Service()
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
-  private readonly holdCount = new BehaviorSubject(0);
+  private readonly pendingChangeCount = new BehaviorSubject(0);
   readonly changesSent = new Subject<void>();
   readonly serverCaughtUp = new Subject<void>();
   readonly refreshNeeded = merge(
-    this.on('doRefresh').pipe(switchMap(() => this.waitForHolds())),
+    this.on('doRefresh').pipe(switchMap(() => this.waitForPendingChanges())),
     this.changesSent,
     this.serverCaughtUp,
   );
@@ -72,8 +72,8 @@ export class AppEvents {
   constructor() {
     // The timers run even if no page listens yet. A page that opens soon after a change may load stale data, and then
     // needs the second refresh.
-    this.afterLastChange(REFRESH_DELAY_MS).subscribe(this.changesSent);
-    this.afterLastChange(STALE_READS_MS).subscribe(this.serverCaughtUp);
+    this.emitAfterLastChange(REFRESH_DELAY_MS).subscribe(this.changesSent);
+    this.emitAfterLastChange(STALE_READS_MS).subscribe(this.serverCaughtUp);
   }
 
   /** Delays refreshes until the returned function is called. */
@@ -82,10 +82,10 @@ export class AppEvents {
       if (timeout === undefined) return;
       clearTimeout(timeout);
       timeout = undefined;
-      this.holdCount.next(this.holdCount.value - 1);
+      this.pendingChangeCount.next(this.pendingChangeCount.value - 1);
     };
     let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(release, MAX_REFRESH_DELAY_MS);
-    this.holdCount.next(this.holdCount.value + 1);
+    this.pendingChangeCount.next(this.pendingChangeCount.value + 1);
     return release;
   }
 
@@ -105,14 +105,14 @@ export class AppEvents {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 
-  private afterLastChange(delay: number): Observable<void> {
+  private emitAfterLastChange(delay: number): Observable<void> {
     return this.on('reloadPage').pipe(
-      switchMap(() => timer(delay).pipe(switchMap(() => this.waitForHolds()))),
+      switchMap(() => timer(delay).pipe(switchMap(() => this.waitForPendingChanges()))),
     );
   }
 
-  private waitForHolds(): Observable<void> {
-    return this.holdCount.pipe(
+  private waitForPendingChanges(): Observable<void> {
+    return this.pendingChangeCount.pipe(
       first((count) => !count),
       map(() => undefined),
     );

@@ -40,7 +40,7 @@ export const isNotFound = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
 /** True if the server has rejected the request because of its length, for example a long text or a large file. */
-export const isTooLong = (error: unknown): boolean =>
+export const isRequestTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
 /** An error that the app has found before sending anything. Its message is displayed to the user. */
@@ -55,14 +55,14 @@ export const errorMessageOr =
   (error: unknown): string => {
     if (error instanceof LocalError) return error.message;
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
-    if (isTooLong(error)) return tooLong;
+    if (isRequestTooLong(error)) return tooLong;
     return serverMessageOr(phrase)(error);
   };
 
 /** After these times, the loading indicator appears, says that the server is slow, and can be closed. */
-const INDICATOR_DELAY_MS = 300;
-const SLOW_MESSAGE_AFTER_MS = 8_000;
-const DISMISSIBLE_AFTER_MS = 30_000;
+const LOADING_INDICATOR_DELAY_MS = 300;
+const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
+const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
 /** Waits for the given time, or until the request has ended. */
 const waitUnlessAborted = (time: number, ended: AbortSignal): Promise<void> =>
@@ -123,7 +123,7 @@ export class Busy {
     const requestEnd = new AbortController();
     const releaseRefreshes = this.events.holdRefreshes();
     const indicatorClosed = this.showIndicatorUntilDone(requestEnd.signal);
-    void this.activeWork.trackUntilDone(waitUnlessAborted(DISMISSIBLE_AFTER_MS, requestEnd.signal));
+    void this.activeWork.trackUntilDone(waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS, requestEnd.signal));
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
     this.runningRequest = running;
@@ -158,13 +158,13 @@ export class Busy {
 
   private async showIndicatorUntilDone(ended: AbortSignal): Promise<void> {
     const allowClicks = blockClicks();
-    await waitUnlessAborted(INDICATOR_DELAY_MS, ended);
+    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, ended);
     const indicator = ended.aborted ? undefined : await this.openIndicator();
     if (indicator) allowClicks();
-    await waitUnlessAborted(SLOW_MESSAGE_AFTER_MS - INDICATOR_DELAY_MS, ended);
+    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, ended);
     if (indicator && !ended.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await waitUnlessAborted(DISMISSIBLE_AFTER_MS - SLOW_MESSAGE_AFTER_MS, ended);
+    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, ended);
     allowClicks();
     if (indicator && !ended.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');

@@ -9,7 +9,7 @@ const OWNER_UNCERTAIN_KEY = 'cacheInDoubt';
  * Data that is kept when another user signs in, because it belongs to the company or the device. The attendance records
  * in `presenceLog` are only sent while their author is signed in.
  */
-const KEYS_TO_KEEP = new Set(['jwt', 'configuration', 'teams', 'deviceToken', 'presenceLog']);
+const STORAGE_KEYS_TO_KEEP = new Set(['jwt', 'configuration', 'teams', 'deviceToken', 'presenceLog']);
 
 /**
  * Deletes the data stored on the device when a different user signs in.
@@ -44,7 +44,7 @@ export class CacheOwner {
   private async deleteUserData(): Promise<void> {
     for (const store of this.stores) {
       const keys = await store.keys().catch(() => []);
-      await Promise.all(keys.filter((key) => !KEYS_TO_KEEP.has(key)).map((key) => store.remove(key)));
+      await Promise.all(keys.filter((key) => !STORAGE_KEYS_TO_KEEP.has(key)).map((key) => store.remove(key)));
     }
   }
 }

@@ -47,7 +47,7 @@ export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases
 }
 
 /** While the camera is open, the name of the form that needs the picture is stored under this key. */
-const RECOVERY_STORAGE_KEY = 'cameraAsker';
+const PICTURE_RECOVERY_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
 const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
 
@@ -94,9 +94,9 @@ export class Camera {
    */
   async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
-    if ((await this.store.get<string>(RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
+    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
       return undefined;
-    await this.store.remove(RECOVERY_STORAGE_KEY);
+    await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
     const result = await new Promise<CameraResult | undefined>((resolve) => {
       setTimeout(resolve, PICTURE_RECOVERY_TIMEOUT_MS);
@@ -109,11 +109,11 @@ export class Camera {
 
   private async takePictureWithPlugin(recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
-      return getFileFromPlugin((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(RECOVERY_STORAGE_KEY, recoveryKey);
+      return getFileFromCameraPlugin((device) => device.takePhoto({ quality: 100 }));
+    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, recoveryKey);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
-      return await getFileFromPlugin((device) =>
+      return await getFileFromCameraPlugin((device) =>
         device.getPhoto({
           quality: 100,
           source: 'CAMERA' as CameraSource,
@@ -121,7 +121,7 @@ export class Camera {
         }),
       );
     } finally {
-      await this.store.remove(RECOVERY_STORAGE_KEY);
+      await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
     }
   }
 
@@ -153,7 +153,8 @@ export class Camera {
 
   /** Returns the video unconverted, in the device's format. */
   recordVideo(): Promise<File | undefined> {
-    if (this.isPhoneApp) return getFileFromPlugin((device) => device.recordVideo({ isPersistent: false }));
+    if (this.isPhoneApp)
+      return getFileFromCameraPlugin((device) => device.recordVideo({ isPersistent: false }));
     return this.hasCameraApp ? chooseFile('video/*', true) : this.openCameraView('video');
   }
 
@@ -215,7 +216,7 @@ const galleryOptions = {
 
 type CameraPlugin = (typeof import('@capacitor/camera'))['Camera'];
 
-async function getFileFromPlugin(
+async function getFileFromCameraPlugin(
   request: (device: CameraPlugin) => Promise<CameraResult>,
 ): Promise<File | undefined> {
   const result = await callCameraPlugin(request, toMediaFailure);

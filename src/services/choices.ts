@@ -16,16 +16,16 @@ interface Choice<Value> {
 addIcons({ close, trash });
 
 /** The height of one choice in an action sheet. Used to check whether there is enough room below the pressed button. */
-const ROW_HEIGHT_PX = 56;
+const CHOICE_HEIGHT_PX = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
-function getInsetNextToButton(rowCount: number): string | undefined {
+function getPositionNextToButton(rowCount: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
   if (!button || !isLargeWindow()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
   const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [topInset, bottomInset] =
-    bottom + Math.min(rowCount * ROW_HEIGHT_PX, innerHeight / 2) < innerHeight
+    bottom + Math.min(rowCount * CHOICE_HEIGHT_PX, innerHeight / 2) < innerHeight
       ? [`${bottom + 4}px`, 'auto']
       : ['auto', `${innerHeight - top + 4}px`];
   return [topInset, sideInsets[0], bottomInset, sideInsets[1]].join(' ');
@@ -92,7 +92,7 @@ export class Choices {
     choices: Choice<Value>[],
     header?: string,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
-    const inset = getInsetNextToButton(choices.length + (header ? 1 : 0));
+    const inset = getPositionNextToButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const actionSheets = await this.overlays.getActionSheetController();
     const sheet = await actionSheets.create({

@@ -8,7 +8,7 @@ import { Messages } from './messages';
  * Repeats a deletion once if the server's response was lost. The error "not found" counts as success, because the
  * record has already been deleted.
  */
-export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unknown> =>
+export const retryDeletion = (deletion: Observable<unknown>): Observable<unknown> =>
   deletion.pipe(
     retry({
       count: 1,
@@ -37,7 +37,7 @@ export class Deletion {
     { question, successMessage, errorMessage = 'Erro ao excluir' }: DeletionTexts = {},
   ): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão', question))) return undefined;
-    const { ok } = await this.busy.run(request.pipe(recoverIfDeleted), errorMessage);
+    const { ok } = await this.busy.run(request.pipe(retryDeletion), errorMessage);
     if (ok && successMessage) void this.messages.presentToast(successMessage, 'success');
     return ok;
   }

@@ -17,7 +17,7 @@ export class PendingUploads {
   private readonly store = inject(DatabaseStore);
   /** The name of this window, and of the lock that it holds while it is open. */
   private readonly windowName = `window ${Date.now()} ${Math.random()}`;
-  private keyCount = 0;
+  private createdKeyCount = 0;
 
   constructor() {
     void locks.request(this.windowName, () => new Promise(() => undefined)).catch(console.error);
@@ -25,7 +25,7 @@ export class PendingUploads {
 
   /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
   createKey(kind: string): string {
-    return `${kind} ${Date.now()} ${String(this.keyCount++).padStart(5, '0')}`;
+    return `${kind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
   }
 
   async storeUpload(key: string, item: object): Promise<void> {

@@ -23,7 +23,7 @@ export type ScannedCodeHandler = (text: string) => Promise<ScanReport | undefine
 /**
  * On phones, the scanner covers the page. After each code it closes for this time, so that the user can see the result.
  */
-const PAGE_VISIBLE_MS = 1_200;
+const PAUSE_BETWEEN_SCANS_MS = 1_200;
 
 /** Scans QR codes, such as the badges of people who queue at a door. */
 @Service()
@@ -81,17 +81,17 @@ async function scanOnPhone(
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw toMediaFailure(error);
     }
-  } while (report?.kind === 'success' && (await staysUntouched()));
+  } while (report?.kind === 'success' && (await isPageLeftUntouched()));
 }
 
 /**
  * Waits while the page with the result is visible. Returns false if the user has touched the page, and so wants to stay
  * there.
  */
-async function staysUntouched(): Promise<boolean> {
+async function isPageLeftUntouched(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
-  await new Promise((resolve) => setTimeout(resolve, PAGE_VISIBLE_MS));
+  await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANS_MS));
   const isUntouched = !touched.signal.aborted;
   touched.abort();
   return isUntouched;

@@ -17,14 +17,14 @@ export class ReadMarks {
    */
   markContentAsRead(entityType: string, podType: string, id: number): void {
     this.lowerUnreadCount(podType);
-    this.markNoticesAsRead(entityType, id);
+    this.markNotificationsAsRead(entityType, id);
   }
 
   /**
    * Marks the notifications about a record as read. Then loads all counters again, because only the server knows which
    * notifications were unread.
    */
-  markNoticesAsRead(entityType: string, id: number): void {
+  markNotificationsAsRead(entityType: string, id: number): void {
     this.notifications
       .readNotification(entityType, id)
       .pipe(finalize(() => this.events.publish('updateNotificationCount')))

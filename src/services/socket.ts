@@ -6,9 +6,9 @@ import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 const FIRST_RETRY_PAUSE_MS = 1_000;
 const MAX_RETRY_PAUSE_MS = 30_000;
 /** A connection that lasts this long has been accepted. If the user has no access, the server closes it earlier. */
-const ACCEPTED_AFTER_MS = 5_000;
+const CONNECTION_ACCEPTED_AFTER_MS = 5_000;
 /** A connection without any message for this long may be dead, and is replaced. */
-const MAX_SILENCE_MS = 5 * 60_000;
+const MAX_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
 
 /**
  * The app's only websocket. After a lost connection, it reconnects by itself. Unsent texts wait for the new connection,
@@ -65,7 +65,7 @@ export class SocketService {
       this.socket = socket;
       let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
-        acceptedTimer = setTimeout(() => (this.failedAttempts = 0), ACCEPTED_AFTER_MS);
+        acceptedTimer = setTimeout(() => (this.failedAttempts = 0), CONNECTION_ACCEPTED_AFTER_MS);
         this.sendWaitingTexts();
         this.connectionOpened.next();
       };
@@ -80,7 +80,7 @@ export class SocketService {
         socket.close();
       };
     }).pipe(
-      timeout({ each: MAX_SILENCE_MS, with: () => EMPTY }),
+      timeout({ each: MAX_TIME_WITHOUT_MESSAGE_MS, with: () => EMPTY }),
       repeat({ delay: () => this.waitBeforeRetry() }),
     );
   }

@@ -22,7 +22,7 @@ const storageFileNames = {
 export const isStorageFileName = (name?: string): boolean => name === storageFileNames.image;
 
 /** How long the server may take to process a file: ten seconds for each megabyte. */
-const PROCESSING_MS_PER_BYTE = 0.01;
+const SERVER_PROCESSING_MS_PER_BYTE = 0.01;
 
 type UploadStage =
   | 'converting'
@@ -54,7 +54,7 @@ export interface UploadOptions {
 /**
  * Returns whether the response describes a stored file. Any other response may come from a proxy instead of the server.
  */
-const describesFile = (response: unknown): boolean => {
+const isFileRecord = (response: unknown): boolean => {
   const { id, name, url, secureS3Url } = (response ?? {}) as FileTO;
   return !!(id ?? name ?? url ?? secureS3Url);
 };
@@ -167,8 +167,8 @@ export class Upload<StoredFile = FileTO> {
       }).pipe(
         waitsForConnection
           ? retryUntilReached(
-              () => this.markWaiting(),
-              STALLED_REQUEST_TIMEOUT_MS + this.content.size * PROCESSING_MS_PER_BYTE,
+              () => this.markUploadAsWaiting(),
+              STALLED_REQUEST_TIMEOUT_MS + this.content.size * SERVER_PROCESSING_MS_PER_BYTE,
             )
           : identity,
         tap((event) => {
@@ -179,7 +179,7 @@ export class Upload<StoredFile = FileTO> {
       );
       const lastEvent = await this.services.work.trackUntilDone(lastValueFrom(sending));
       if (lastEvent.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
-      if (!isPartOfRecord && !describesFile(lastEvent.body)) throw new Error('The server names no file');
+      if (!isPartOfRecord && !isFileRecord(lastEvent.body)) throw new Error('The server names no file');
       this.currentStage.set('stored');
       if (this.displayedError) this.services.messages.closeOutdatedToast(this.displayedError);
       return (this.storedOutcome = { ok: true, value: lastEvent.body as StoredFile });
@@ -194,18 +194,18 @@ export class Upload<StoredFile = FileTO> {
   }
 
   /** Called when the server can't be reached, before the next automatic attempt. */
-  markWaiting(): void {
+  markUploadAsWaiting(): void {
     this.currentPercentage.set(0);
     this.currentStage.set('waiting');
   }
 
   /** Called before the upload is tried again. */
-  markReady(): void {
+  markUploadAsReady(): void {
     if (this.canRetry()) this.currentStage.set('ready');
   }
 
   /** Called before the second step, such as adding the file to an album. The user can no longer cancel it. */
-  markNotCancellable(): void {
+  markUploadAsNotCancellable(): void {
     this.currentStage.set('final');
   }
 
@@ -213,12 +213,12 @@ export class Upload<StoredFile = FileTO> {
    * Called if the server may have completed the second step although its response was lost. Only the user can check
    * this.
    */
-  markDoubtful(): void {
+  markUploadAsDoubtful(): void {
     this.currentStage.set('doubtful');
   }
 
   /** Offers the user another attempt. */
-  markFailed(): void {
+  markUploadAsFailed(): void {
     if (!this.canRetry()) this.currentStage.set('failed');
   }
 
@@ -232,7 +232,7 @@ export class Upload<StoredFile = FileTO> {
   /**
    * Called when the page closes. A file that is being sent still reaches the server. All other uploads are cancelled.
    */
-  releaseFromPage(): void {
+  cancelUnlessSending(): void {
     if (this.currentStage() === 'sending' || this.currentStage() === 'waiting')
       URL.revokeObjectURL(this.previewAddress() ?? '');
     else this.cancel();
@@ -317,7 +317,7 @@ export class UploadList<StoredFile = FileTO> {
     if (this.activeUploads.has(upload)) return;
     this.activeUploads.add(upload);
     upload.isRetried ||= upload.stage() === 'failed';
-    upload.markReady();
+    upload.markUploadAsReady();
     if (this.freeSlots) this.freeSlots--;
     else await new Promise<void>((resolve) => this.waitingTurns.push(resolve));
     const isDone = upload.stage() === 'cancelled' || (await this.uploadAndComplete(upload));
@@ -326,11 +326,11 @@ export class UploadList<StoredFile = FileTO> {
     else this.freeSlots++;
     this.activeUploads.delete(upload);
     if (isDone || upload.stage() === 'unreadable') this.remove(upload);
-    else upload.markFailed();
+    else upload.markUploadAsFailed();
   }
 
-  releaseFromPage(): void {
-    for (const upload of this.uploads()) upload.releaseFromPage();
+  cancelUnlessSending(): void {
+    for (const upload of this.uploads()) upload.cancelUnlessSending();
   }
 
   remove(upload: Upload<StoredFile>): void {

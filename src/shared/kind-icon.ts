@@ -55,7 +55,7 @@ const contentIcons: Record<string, ContentIcon | undefined> = {
     }
   `,
 })
-export class KindIcon {
+export class ContentTypeIcon {
   readonly contentType = input<string>();
 
   protected readonly contentIcon = computed(() => {

@@ -7,13 +7,13 @@ import { AppEvents } from '../services/app-events';
 const REFRESH_INTERVAL_MS = 30_000;
 
 // Returns the whole page, because the component itself may have no height.
-const findPage = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
+const findSurroundingPage = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
 
 /** Ionic hides a page while another page covers it. A hidden page has no height. */
-const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
+const isPageVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
 
 /** Emits each time the page becomes visible, for example when the user returns from a detail page. */
-const watchAppearances = (page: HTMLElement) =>
+const watchPageAppearances = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) subscriber.next();
@@ -29,8 +29,8 @@ const watchAppearances = (page: HTMLElement) =>
 export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
-    const page = host && findPage(host);
-    return !page || isVisible(page) ? of(undefined) : watchAppearances(page).pipe(take(1));
+    const page = host && findSurroundingPage(host);
+    return !page || isPageVisible(page) ? of(undefined) : watchPageAppearances(page).pipe(take(1));
   });
   trigger
     .pipe(
@@ -53,7 +53,7 @@ export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS)
     interval(pause),
     // Skips the first time that the page appears, because its data has just been loaded.
     built.pipe(
-      switchMap(() => watchAppearances(findPage(host))),
+      switchMap(() => watchPageAppearances(findSurroundingPage(host))),
       skip(1),
     ),
     events.on('doRefresh'),
@@ -61,7 +61,7 @@ export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS)
     inject(PushClient).notificationReceived,
   )
     .pipe(
-      filter(() => isVisible(findPage(host))),
+      filter(() => isPageVisible(findSurroundingPage(host))),
       takeUntilDestroyed(),
     )
     .subscribe(run);

@@ -12,7 +12,7 @@ export interface Badge {
 export type StatusTable = Readonly<Record<string, Badge>>;
 
 /** Returns undefined for an unknown status. */
-export const getBadge = (status: string | undefined, table: StatusTable): Badge | undefined =>
+export const findStatusBadge = (status: string | undefined, table: StatusTable): Badge | undefined =>
   status !== undefined && Object.hasOwn(table, status) ? table[status] : undefined;
 
 /**
@@ -44,5 +44,5 @@ export class StatusBadge {
   readonly status = input<string>();
   readonly statusTable = input.required<StatusTable>();
 
-  protected readonly badge = computed(() => getBadge(this.status(), this.statusTable()));
+  protected readonly badge = computed(() => findStatusBadge(this.status(), this.statusTable()));
 }

@@ -2,7 +2,7 @@
 const MAX_TYPING_PAUSE_MS = 1000;
 let searchText = '';
 let lastTypedAt = -Infinity;
-let lastList: Element | null | undefined;
+let lastSearchedList: Element | null | undefined;
 
 export const removeAccentsAndCase = (text = ''): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
@@ -14,12 +14,12 @@ export function findTypedOption<Option extends Element>(
   current?: Option,
 ): Option | undefined {
   const currentList = options.at(0)?.parentElement;
-  const continuesText = timeStamp - lastTypedAt < MAX_TYPING_PAUSE_MS && lastList === currentList;
+  const continuesText = timeStamp - lastTypedAt < MAX_TYPING_PAUSE_MS && lastSearchedList === currentList;
   // If the user has just typed letters, a space belongs to the search text. Otherwise, a space selects the current
   // option.
   if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;
   searchText = continuesText ? searchText + removeAccentsAndCase(key) : removeAccentsAndCase(key);
-  [lastTypedAt, lastList] = [timeStamp, currentList];
+  [lastTypedAt, lastSearchedList] = [timeStamp, currentList];
   // The first letter moves to the next matching option. After more letters, the current option may still match.
   const start = options.findIndex((option) => option === current) + (searchText.length > 1 ? 0 : 1);
   const candidates = [...options.slice(Math.max(start, 0)), ...options];

@@ -2,20 +2,20 @@ import { appendTypedText } from '../../navigation/early-typing';
 import { findTopmostOverlay, listTabStops } from './tab-stops';
 
 const CHOICE_OVERLAYS = ['Popover', 'Alert', 'ActionSheet'];
-const PRESS_KEYS = ['Enter', ' '];
+const KEYS_THAT_PRESS_BUTTONS = ['Enter', ' '];
 /**
  * How often to check whether the list has opened, and when to stop waiting. A list never opens if its code can't be
  * loaded.
  */
-const CHECK_INTERVAL_MS = 50;
-const MAX_WAIT_MS = 3_000;
+const HELD_KEYS_CHECK_INTERVAL_MS = 50;
+const MAX_KEY_HOLD_TIME_MS = 3_000;
 /** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
-const MAX_OPENING_DELAY_MS = 300;
+const MAX_LIST_OPENING_DELAY_MS = 300;
 /**
  * Finds the focused element of a list that is ready for keys. The frame of an alert and the options of a select don't
  * count, because Ionic focuses them too early.
  */
-const READY_FOCUS_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
+const FOCUS_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
 /**
  * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
@@ -35,7 +35,7 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   let buttonPressedAt = -Infinity;
   const isListOpening = () =>
     !!openingOverlay?.isConnected ||
-    performance.now() - buttonPressedAt < MAX_OPENING_DELAY_MS ||
+    performance.now() - buttonPressedAt < MAX_LIST_OPENING_DELAY_MS ||
     isListLoading();
 
   const replayHeldKeys = () => {
@@ -47,35 +47,35 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
     // Ionic focuses the selected option only some time after the list has opened.
     const isFocusMissing =
       !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
-    if (isFocusMissing && performance.now() - heldSince < MAX_WAIT_MS)
-      setTimeout(replayOnceFocused, CHECK_INTERVAL_MS);
+    if (isFocusMissing && performance.now() - heldSince < MAX_KEY_HOLD_TIME_MS)
+      setTimeout(replayOnceFocused, HELD_KEYS_CHECK_INTERVAL_MS);
     else replayHeldKeys();
   };
   const checkHeldKeys = () => {
     if (!heldKeys.length) return;
-    hasTimedOut = performance.now() - heldSince > MAX_WAIT_MS;
+    hasTimedOut = performance.now() - heldSince > MAX_KEY_HOLD_TIME_MS;
     if (hasTimedOut || !isListOpening()) replayHeldKeys();
-    else setTimeout(checkHeldKeys, CHECK_INTERVAL_MS);
+    else setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
   };
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(READY_FOCUS_SELECTOR);
+    const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(FOCUS_IN_READY_LIST_SELECTOR);
     // Stored in a variable, because this code runs for every keystroke.
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
       const [pressedElement] = event.composedPath() as Element[];
-      if (PRESS_KEYS.includes(event.key) && pressedElement.matches('[aria-haspopup]'))
+      if (KEYS_THAT_PRESS_BUTTONS.includes(event.key) && pressedElement.matches('[aria-haspopup]'))
         buttonPressedAt = performance.now();
       return;
     }
     event.preventDefault();
     event.stopPropagation();
     // The user may press Enter twice on the button. The second press must not choose the first option.
-    if (!heldKeys.length && PRESS_KEYS.includes(event.key)) return;
+    if (!heldKeys.length && KEYS_THAT_PRESS_BUTTONS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
-    setTimeout(checkHeldKeys, CHECK_INTERVAL_MS);
+    setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
   };
 
   document.addEventListener('keydown', holdKey, { capture: true });
@@ -103,6 +103,6 @@ function replayKey(event: KeyboardEvent): void {
     const currentStop = stops.indexOf(target);
     stops.at(shiftKey ? Math.max(currentStop, 0) - 1 : (currentStop + 1) % stops.length)?.focus();
   } else if (key.length === 1 && target instanceof HTMLInputElement) appendTypedText(target, key);
-  else if (PRESS_KEYS.includes(key) && !(target instanceof HTMLInputElement)) target.click();
+  else if (KEYS_THAT_PRESS_BUTTONS.includes(key) && !(target instanceof HTMLInputElement)) target.click();
   else target.dispatchEvent(new KeyboardEvent('keydown', event));
 }

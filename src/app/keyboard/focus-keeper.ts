@@ -5,8 +5,8 @@ import { holdKeysWhileListOpens } from './early-keys';
 import { focusOptionByKey } from './option-keys';
 import { scrollByKey } from './scroll-keys';
 import {
-  continueTabInView,
-  keepTabInOverlay,
+  continueTabFromVisibleElement,
+  keepFocusInOverlay,
   scrollToWholeTextField,
   siblingsBeforeFocus,
   tabStart,
@@ -14,9 +14,9 @@ import {
 import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
-const RESTORE_DELAY_MS = 100;
+const FOCUS_RESTORE_DELAY_MS = 100;
 /** Overlays from which the user soon returns to the page below. So focused elements inside them are not remembered. */
-const BRIEF_OVERLAYS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
+const MENUS_AND_MESSAGES_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
@@ -51,7 +51,7 @@ export class FocusKeeper {
   private openOverlays: Element[] = [];
   /** Restores the focus when the focused element disappears. */
   private readonly focusedElementObserver = new ResizeObserver(([{ target }]) => {
-    if (!isDisplayed(target)) setTimeout(() => this.restoreFocus(), RESTORE_DELAY_MS);
+    if (!isDisplayed(target)) setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);
   });
 
   constructor() {
@@ -77,8 +77,8 @@ export class FocusKeeper {
     for (const keyHandler of [
       focusOptionByKey,
       scrollByKey,
-      continueTabInView,
-      keepTabInOverlay,
+      continueTabFromVisibleElement,
+      keepFocusInOverlay,
       scrollToWholeTextField,
     ])
       document.addEventListener('keydown', keyHandler);
@@ -143,7 +143,7 @@ export class FocusKeeper {
     this.focusedElementObserver.observe(target);
     // Elements in menus, alerts and toasts are not remembered. When these close, the user continues on the page.
     const page = target.closest('.ion-page');
-    if (!page || target.closest(BRIEF_OVERLAYS_SELECTOR)) return;
+    if (!page || target.closest(MENUS_AND_MESSAGES_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
     // Leaves out elements of dialogs that have closed.
     const pathBelowDialog = dialog
@@ -183,7 +183,7 @@ export class FocusKeeper {
     const opener = this.openersByOverlay.get(dialog) as HTMLElement | undefined;
     if (opener && isDisplayed(opener) && document.activeElement === document.body)
       focusWithoutScrolling(opener);
-    else setTimeout(() => this.restoreFocus(), RESTORE_DELAY_MS);
+    else setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);
   }
 
   restoreFocus(): void {

@@ -18,7 +18,7 @@ tabStart.addEventListener('blur', () => tabStart.remove());
 export const siblingsBeforeFocus = new WeakMap<Element, Element | null>();
 
 /** If the user has scrolled away from the focused element, the Tab key continues with the first element in view. */
-export function continueTabInView({ key, shiftKey }: KeyboardEvent): void {
+export function continueTabFromVisibleElement({ key, shiftKey }: KeyboardEvent): void {
   const focused = document.activeElement;
   const content = focused?.closest('ion-content');
   if (key !== 'Tab' || shiftKey || !focused || !content) return;
@@ -46,7 +46,7 @@ export function continueTabInView({ key, shiftKey }: KeyboardEvent): void {
  * Keeps the focus inside an open dialog: after the last element, the Tab key returns to the first one. Ionic's own code
  * skips some text fields and date wheels.
  */
-export function keepTabInOverlay({ key, shiftKey }: KeyboardEvent): void {
+export function keepFocusInOverlay({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
   const overlay = findTopmostOverlay();
   // A dialog that is closing has lost the focus, and must not get it back.

@@ -58,11 +58,13 @@ const itemKinds: Record<string, AgendaItemKind> = {
 };
 
 /** Returns the labels and the colour for the item's kind, or undefined if the kind is unknown. */
-export const findItemKind = ({ shortMeetingResourceType: kind }: EventTO): AgendaItemKind | undefined =>
+export const findAgendaItemKind = ({
+  shortMeetingResourceType: kind,
+}: EventTO): AgendaItemKind | undefined =>
   kind && Object.hasOwn(itemKinds, kind) ? itemKinds[kind] : undefined;
 
-export const getItemPath = (id: number, item?: EventTO): string =>
-  (item && findItemKind(item)?.getPath?.(id)) ?? path`/events/${id}`;
+export const getAgendaItemPath = (id: number, item?: EventTO): string =>
+  (item && findAgendaItemKind(item)?.getPath?.(id)) ?? path`/events/${id}`;
 
 export const participationStatuses: StatusTable = {
   ACCEPTED: { text: 'Confirmado', color: 'success' },

@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
-import { findItemKind, participationStatuses } from './agenda-item-kinds';
-import { countsAsToday, getStartDayAndMonth } from './period';
+import { findAgendaItemKind, participationStatuses } from './agenda-item-kinds';
+import { startsToday, getStartDayAndMonth } from './period';
 import type { EventTO } from './records';
 
 /** A row in a list of agenda items. */
@@ -90,16 +90,16 @@ export class AgendaRow {
   private readonly clock = inject(Clock);
 
   protected readonly startDayAndMonth = computed(() =>
-    this.listKind() === 'today' && countsAsToday(this.clock.currentDay(), this.item())
+    this.listKind() === 'today' && startsToday(this.clock.currentDay(), this.item())
       ? undefined
       : getStartDayAndMonth(this.item()),
   );
   protected readonly stripeColor = computed(() =>
-    this.hasStripe() ? findItemKind(this.item())?.color : undefined,
+    this.hasStripe() ? findAgendaItemKind(this.item())?.color : undefined,
   );
   protected readonly kindLabel = computed(() => {
     const listKind = this.listKind();
-    return listKind === 'group' ? undefined : findItemKind(this.item())?.[listKind];
+    return listKind === 'group' ? undefined : findAgendaItemKind(this.item())?.[listKind];
   });
   protected readonly statusColor = computed(() => {
     const status = this.item().participationStatus ?? '';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   convertPeriod,
-  countsAsToday,
+  startsToday,
   endsOnAnotherDay,
   getEndForNewStart,
   getStartDayAndMonth,
@@ -38,9 +38,9 @@ it('an event displays its start date in the time zone of the device', () => {
 
 it('an event that started yesterday evening does not count as starting today', () => {
   const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
-  expect(countsAsToday('2026-12-25', event)).toBe(false);
-  expect(countsAsToday('2026-12-25', { ...event, dayEvent: true })).toBe(true);
-  expect(countsAsToday('2026-12-24', event)).toBe(true);
+  expect(startsToday('2026-12-25', event)).toBe(false);
+  expect(startsToday('2026-12-25', { ...event, dayEvent: true })).toBe(true);
+  expect(startsToday('2026-12-24', event)).toBe(true);
 });
 
 it('an event keeps its dates and times when the user turns "all day" on and off', () => {

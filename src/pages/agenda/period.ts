@@ -29,7 +29,7 @@ export function getStartDayAndMonth(event: EventTO): { day?: string; month?: str
 }
 
 /** True if the event lasts all day, or if it starts today in the device's time zone. */
-export const countsAsToday = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
+export const startsToday = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
   dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
 
 /**

@@ -24,7 +24,13 @@ export class HrRequestSender {
    * Asks the user to confirm, then sends the request. Returns false if the user cancels or the server rejects the
    * request.
    */
-  async confirmAndSend({ header, question, requestPath, body, errorMessage }: HrRequest): Promise<boolean> {
+  async confirmAndSendRequest({
+    header,
+    question,
+    requestPath,
+    body,
+    errorMessage,
+  }: HrRequest): Promise<boolean> {
     if (!(await this.messages.presentQuestion(header, question, 'Solicitar', 'Cancelar'))) return false;
     const outcome = await this.busy.run(this.api.send('POST', `/erp/request/${requestPath}/`, body));
     if (outcome.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');

@@ -33,7 +33,7 @@ import { type AdfControlTO, evaluationStatuses } from './records';
 export class TeamEvaluations {
   readonly evaluations = input.required<readonly AdfControlTO[]>();
   /** True if a message appears when the user opens a pending evaluation of an expired cycle. */
-  readonly warnsIfExpired = input(false, { transform: booleanAttribute });
+  readonly warnsAboutExpiredCycle = input(false, { transform: booleanAttribute });
   /** Emits when the user has completed an evaluation. */
   readonly evaluationCompleted = output();
 
@@ -45,7 +45,7 @@ export class TeamEvaluations {
 
   protected async openEvaluation({ id, status, adf, evaluated }: AdfControlTO): Promise<void> {
     if (status === 'PENDING_EVALUATOR') {
-      if (this.warnsIfExpired() && adf?.expired)
+      if (this.warnsAboutExpiredCycle() && adf?.expired)
         void this.messages.presentToast('Não é possivel responder a uma avaliação expirada!', 'danger');
       if (await this.navigation.openModal('AdfManagerAnswer', { id })) this.evaluationCompleted.emit();
     } else if (status === 'FINISHED') {

@@ -20,7 +20,7 @@ export class JobOpenings {
    */
   readonly appliedJobIds = signal<readonly number[]>([]);
 
-  loadOpenings(): Observable<OpeningsAndRole> {
+  loadJobOpenings(): Observable<OpeningsAndRole> {
     return this.rights
       .getBasicOperation('MANAGER_JOB_OPPORTUNITY')
       .pipe(

@@ -12,13 +12,13 @@ addIcons({ documentOutline });
   imports: [ui],
   template: `
     <ion-item button lines="inset">
-      @if (document().mimeTypeIcon && !hasIconFailed()) {
+      @if (document().mimeTypeIcon && !hasIconFailedToLoad()) {
         <img
           slot="start"
           [src]="document().mimeTypeIcon"
           alt=""
           loading="lazy"
-          (error)="hasIconFailed.set(true)"
+          (error)="hasIconFailedToLoad.set(true)"
         />
       } @else {
         <ion-icon slot="start" name="document-outline" aria-hidden="true" />
@@ -50,5 +50,5 @@ export class DocumentRow {
   readonly displayName = input<string>();
 
   /** True if the icon failed to load. The server has icons only for common file types. */
-  protected readonly hasIconFailed = signal(false);
+  protected readonly hasIconFailedToLoad = signal(false);
 }

@@ -50,10 +50,10 @@ interface PendingPicture {
   before?: readonly number[];
 }
 
-const STORAGE_KEY_PREFIX = 'waitingPicture';
+const PENDING_PICTURE_KEY_PREFIX = 'waitingPicture';
 
-const MAY_HAVE_ARRIVED_TEXT = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
-class MayHaveArrivedError extends Error {}
+const PICTURE_MAY_HAVE_ARRIVED_TEXT = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
+class PictureMayHaveArrivedError extends Error {}
 
 interface AddedPicture {
   picture: PhotoBookPictureTO;
@@ -78,12 +78,12 @@ class AlbumUploads extends UploadList {
   private readonly uploadStates = new Map<Upload, UploadState>();
   private readonly addedPictures = signal<readonly AddedPicture[]>([]);
   /** The number of selected files that have not been read from the device yet. */
-  private readonly unreadFileCount = signal(0);
+  private readonly filesToReadCount = signal(0);
   /**
    * The number of uploaded pictures in the progress display. Reset when the user selects new pictures after all earlier
    * uploads have finished.
    */
-  private readonly addedCount = signal(0);
+  private readonly addedPictureCount = signal(0);
   /**
    * True if the pictures in the album have the same addresses as the uploaded files. The app then recognises an
    * uploaded picture by its address.
@@ -95,14 +95,16 @@ class AlbumUploads extends UploadList {
   private previousPictureDone: Promise<unknown> = Promise.resolve();
 
   /** The number of pictures that are not in the album yet, including failed uploads. */
-  readonly remainingCount = computed(() => this.unreadFileCount() + this.all().length);
+  readonly remainingPictureCount = computed(() => this.filesToReadCount() + this.all().length);
   readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   /** True while pictures are being uploaded. Failed uploads don't count, because they wait for the user. */
   readonly hasActiveUploads = computed(
-    () => this.unreadFileCount() > 0 || this.all().some((upload) => !upload.canRetry()),
+    () => this.filesToReadCount() > 0 || this.all().some((upload) => !upload.canRetry()),
   );
-  readonly totalCount = computed(() => this.addedCount() + this.remainingCount());
-  readonly currentNumber = computed(() => Math.min(this.totalCount(), this.addedCount() + 1));
+  readonly totalPictureCount = computed(() => this.addedPictureCount() + this.remainingPictureCount());
+  readonly currentPictureNumber = computed(() =>
+    Math.min(this.totalPictureCount(), this.addedPictureCount() + 1),
+  );
 
   constructor(
     private readonly albumId: number,
@@ -121,20 +123,20 @@ class AlbumUploads extends UploadList {
   /** Reads the files one after the other, and uploads each file as soon as it has been read. */
   async addFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
-    if (!this.remainingCount()) this.addedCount.set(0);
-    this.unreadFileCount.update((count) => count + files.length);
+    if (!this.remainingPictureCount()) this.addedPictureCount.set(0);
+    this.filesToReadCount.update((count) => count + files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       try {
         const picture = { albumId: this.albumId, file: await work.trackUntilDone(file.read()) };
-        const storageKey = unfinished.createKey(STORAGE_KEY_PREFIX);
+        const storageKey = unfinished.createKey(PENDING_PICTURE_KEY_PREFIX);
         void unfinished.storeUpload(storageKey, picture);
         void this.uploadPicture(storageKey, picture);
       } catch (error) {
         console.error(error);
         unreadable.push(file.name);
       }
-      this.unreadFileCount.update((count) => count - 1);
+      this.filesToReadCount.update((count) => count - 1);
     }
     if (unreadable.length)
       void messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
@@ -198,22 +200,22 @@ class AlbumUploads extends UploadList {
     const state = this.uploadStates.get(upload);
     if (!file || !state) return false;
     try {
-      const joining = this.addUnlessArrived(upload, state, file).pipe(
-        retryUntilReached(() => upload.markWaiting()),
+      const joining = this.addToAlbumIfMissing(upload, state, file).pipe(
+        retryUntilReached(() => upload.markUploadAsWaiting()),
         takeUntil(upload.cancelled),
       );
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
       this.albumKeepsFileAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
       this.displayInAlbum([picture]);
-      this.addedCount.update((count) => count + 1);
+      this.addedPictureCount.update((count) => count + 1);
       return true;
     } catch (error) {
       if (isRejectedByServer(error)) this.removeStoredPicture(upload);
-      if (error instanceof MayHaveArrivedError) upload.markDoubtful();
+      if (error instanceof PictureMayHaveArrivedError) upload.markUploadAsDoubtful();
       const reason =
-        error instanceof MayHaveArrivedError
-          ? MAY_HAVE_ARRIVED_TEXT
+        error instanceof PictureMayHaveArrivedError
+          ? PICTURE_MAY_HAVE_ARRIVED_TEXT
           : errorMessageOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
       return false;
@@ -221,14 +223,18 @@ class AlbumUploads extends UploadList {
   }
 
   /** Adds the uploaded file to the album, unless an earlier request has already added it. */
-  private addUnlessArrived(upload: Upload, state: UploadState, file: FileTO): Observable<PhotoBookPictureTO> {
+  private addToAlbumIfMissing(
+    upload: Upload,
+    state: UploadState,
+    file: FileTO,
+  ): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const requestAddition = defer(() => {
       state.isAdditionRequested = true;
-      upload.markNotCancellable();
+      upload.markUploadAsNotCancellable();
       return api.withoutRefresh.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
         photoBook: this.albumId,
@@ -240,13 +246,13 @@ class AlbumUploads extends UploadList {
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
           if (state.isAdditionRequested && arrived) return of(arrived);
-          const unidentified = this.listUnidentifiedPictures(pictures, state.picture);
+          const unidentified = this.listPossibleDuplicates(pictures, state.picture);
           if (state.isAdditionRequested && unidentified.length) {
             // One of the new pictures may be the uploaded picture. The user looks at the album and decides whether to
             // try again.
             this.displayInAlbum(unidentified);
             state.isAdditionRequested = false;
-            return throwError(() => new MayHaveArrivedError());
+            return throwError(() => new PictureMayHaveArrivedError());
           }
           const existingIds = pictures.map(({ id }) => id);
           return from(this.updateStoredPicture(state, { before: existingIds })).pipe(
@@ -260,7 +266,7 @@ class AlbumUploads extends UploadList {
   /**
    * Returns the album's new pictures, or an empty list if the app can recognise the uploaded picture by its address.
    */
-  private listUnidentifiedPictures(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
+  private listPossibleDuplicates(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
     return before && !this.albumKeepsFileAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
   }
 
@@ -305,7 +311,7 @@ export class PictureUploads {
 
   private async resumeInterruptedUploads(): Promise<void> {
     for (const [storageKey, picture] of await this.services.unfinished.takeOverInterrupted<PendingPicture>(
-      STORAGE_KEY_PREFIX,
+      PENDING_PICTURE_KEY_PREFIX,
     ))
       void this.getAlbumUploads(picture.albumId).uploadPicture(storageKey, picture);
   }

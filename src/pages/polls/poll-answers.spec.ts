@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { type AnswerValue, isAnswered, toAnswersRequestBody, toggleOption } from './poll-answers';
+import {
+  type AnswerValue,
+  isQuestionAnswered,
+  toAnswersRequestBody,
+  toggleSelectedOption,
+} from './poll-answers';
 import type { PollQuestionTO } from './records';
 
 const options = (...ids: number[]) => ids.map((id) => ({ id, text: String(id) }));
@@ -32,12 +37,12 @@ it.each<[string, PollQuestionTO, AnswerValue, boolean]>([
   ['one option is not an answer if the question now requires several options', atLeastTwo, 7, false],
   ['an option is not an answer if the question now requires a text', textQuestion, 7, false],
 ])('%s', (_, question, answer, expected) => {
-  expect(isAnswered(question, { [question.id]: answer })).toBe(expected);
-  expect(isAnswered(question, {})).toBe(false);
+  expect(isQuestionAnswered(question, { [question.id]: answer })).toBe(expected);
+  expect(isQuestionAnswered(question, {})).toBe(false);
 });
 
 it('the request contains one entry for each typed answer and each selected option', () => {
-  const selectedIds = [5, 6, 1, 5, 5].reduce<number[]>(toggleOption, []);
+  const selectedIds = [5, 6, 1, 5, 5].reduce<number[]>(toggleSelectedOption, []);
   expect(
     toAnswersRequestBody(9, [textQuestion, oneOfThree, atLeastTwo], {
       1: ' Mais salada ',

@@ -18,7 +18,7 @@ type QuestionKind = 'text' | 'one' | 'many';
  * False for a multiple-choice question without options. The form leaves out the question, because nobody could answer
  * it.
  */
-export const canBeAnswered = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
+export const canQuestionBeAnswered = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
   !multipleChoice || !!answers?.length;
 
 /** Returns how many options the user must select. This is never more than the number of options. */
@@ -42,11 +42,11 @@ export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuest
   }
 }
 
-export const toggleOption = (selectedIds: readonly number[], id: number): number[] =>
+export const toggleSelectedOption = (selectedIds: readonly number[], id: number): number[] =>
   selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
 
 /** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
-export function isAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
+export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
   const answer = getValidAnswer(question, answers);
   return typeof answer === 'object'
     ? answer.length >= getMinSelectedOptions(question)

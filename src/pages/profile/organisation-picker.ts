@@ -15,7 +15,7 @@ import { ui } from '../../shared/ui';
 addIcons({ businessOutline });
 
 /** How the dialog searches, displays and creates entries of one kind, such as companies or job titles. */
-export interface OrganisationKind<Row> {
+export interface OrganisationPickerOptions<Row> {
   placeholder: string;
   findRows: (text: string) => Observable<Row[]>;
   getName: (row: Row) => string;
@@ -40,7 +40,11 @@ export interface OrganisationKind<Row> {
   selector: 'app-organisation-picker',
   imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
   template: `
-    <app-search-picker [list]="searchList" [placeholder]="kind().placeholder" (closed)="navigation.close()">
+    <app-search-picker
+      [list]="searchList"
+      [placeholder]="options().placeholder"
+      (closed)="navigation.close()"
+    >
       @if (canCreateEntry()) {
         <ion-buttons slot="end">
           <ion-button strong color="primary" (click)="createEntry()">{{ 'Salvar' | translate }}</ion-button>
@@ -50,8 +54,8 @@ export interface OrganisationKind<Row> {
         <ion-list class="card">
           <ion-item *row="let row of searchList" button [detail]="false" (click)="navigation.close(row)">
             <ion-label class="ion-text-wrap">
-              <h2>{{ kind().getName(row) }}</h2>
-              @if (kind().getSecondLine?.(row); as detail) {
+              <h2>{{ options().getName(row) }}</h2>
+              @if (options().getSecondLine?.(row); as detail) {
                 <p>{{ detail }}</p>
               }
             </ion-label>
@@ -59,10 +63,10 @@ export interface OrganisationKind<Row> {
         </ion-list>
       } @else if (canCreateEntry()) {
         <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="createEntry()">
-          {{ kind().creation?.buttonText ?? '' | translate }}
+          {{ options().creation?.buttonText ?? '' | translate }}
         </ion-button>
       } @else if (searchList.hasNoResults() && searchList.query()) {
-        <app-empty-card icon="business-outline" [heading]="kind().notFoundText" />
+        <app-empty-card icon="business-outline" [heading]="options().notFoundText" />
       }
     </app-search-picker>
   `,
@@ -76,18 +80,18 @@ export interface OrganisationKind<Row> {
   `,
 })
 export class OrganisationPicker<Row> {
-  readonly kind = input.required<OrganisationKind<Row>>();
+  readonly options = input.required<OrganisationPickerOptions<Row>>();
 
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   protected readonly navigation = inject(Navigation);
 
-  protected readonly searchList = new SearchList((text) => this.kind().findRows(text));
+  protected readonly searchList = new SearchList((text) => this.options().findRows(text));
   /** True if the search has found nothing. After a failed search this is false, because the entry may already exist. */
   protected readonly canCreateEntry = computed(
     () =>
-      this.kind().creation !== undefined &&
+      this.options().creation !== undefined &&
       this.tenant.configuration()?.community === true &&
       this.searchList.hasNoResults() &&
       this.searchList.query().trim() !== '',
@@ -95,7 +99,7 @@ export class OrganisationPicker<Row> {
 
   constructor() {
     afterNextRender(() => {
-      const errorText = this.kind().errorMessage;
+      const errorText = this.options().errorMessage;
       if (!errorText) return;
       void this.messages.presentToast(errorText, 'danger');
       void this.navigation.close();
@@ -103,7 +107,7 @@ export class OrganisationPicker<Row> {
   }
 
   protected async createEntry(): Promise<void> {
-    const creation = this.kind().creation;
+    const creation = this.options().creation;
     if (!creation) return;
     const created = await this.busy.run(creation.sendName(this.searchList.query().trim()), 'Erro ao salvar');
     if (created.ok) await this.navigation.close(created.value);

@@ -13,7 +13,7 @@ interface PublicationFields {
 }
 
 /** The validation rules for the titles and texts of news articles and blog posts. */
-export function publicationRules({ preTitle, title, text }: PublicationFields): void {
+export function addPublicationRules({ preTitle, title, text }: PublicationFields): void {
   requireText(preTitle, {
     message: 'Preencha o campo do Pre-Título',
     shortest: MIN_TEXT_LENGTH,

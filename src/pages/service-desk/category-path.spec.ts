@@ -12,7 +12,7 @@ it('CategoryPath loads the next level of the service catalogue after each choice
   const path = TestBed.runInInjectionContext(
     () => new CategoryPath((id) => (requestedIds.push(id), responses.push(new Subject()), responses.at(-1)!)),
   );
-  const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
+  const options = () => path.catalogueLevels().map(({ options }) => options.map(({ id }) => id));
   responses[0].next([createCategory(1), createCategory(2)]);
   path.chooseOption(0, createCategory(1));
   // The server may return a service that contains only itself. The user can then choose the service as a category.
@@ -53,7 +53,7 @@ it('CategoryPath restores the choices of a draft that still exist in the service
   const path = TestBed.runInInjectionContext(
     () => new CategoryPath((id) => of(catalogue[id] ?? [createCategory(id)])),
   );
-  const chosen = () => path.levels().map(({ chosenOption }) => chosenOption?.id);
+  const chosen = () => path.catalogueLevels().map(({ chosenOption }) => chosenOption?.id);
   path.restoreChoices([1, 11, 99]);
   expect(chosen()).toEqual([1, 11, undefined]);
   path.chooseOption(0, createCategory(2));

@@ -17,7 +17,7 @@ export const FIRST_CATEGORY_LEVEL = 2;
  * without subcategories ends the path: the ticket is opened for this `finalCategory`.
  */
 export class CategoryPath {
-  readonly levels = signal<readonly CatalogueLevel[]>([]);
+  readonly catalogueLevels = signal<readonly CatalogueLevel[]>([]);
   /**
    * The category for which the ticket is opened. Undefined until the user has chosen a category without subcategories.
    */
@@ -27,7 +27,7 @@ export class CategoryPath {
   readonly loadingError = signal<unknown>(undefined);
   /** True if no options are left, but the user has not reached a category for which a ticket can be opened. */
   readonly hasNoMoreOptions = computed(() => {
-    const last = this.levels().at(-1);
+    const last = this.catalogueLevels().at(-1);
     return this.loadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
   });
 
@@ -61,8 +61,8 @@ export class CategoryPath {
 
   /** Loads the options below the last choice. Can be called again after a failed request. */
   loadNextLevel(): void {
-    const depth = this.levels().length;
-    const parent = this.levels().at(-1)?.chosenOption;
+    const depth = this.catalogueLevels().length;
+    const parent = this.catalogueLevels().at(-1)?.chosenOption;
     this.optionsRequest.unsubscribe();
     this.loadingState.set('loading');
     this.optionsRequest = this.loadChildren(parent?.id ?? 0).subscribe({
@@ -72,7 +72,7 @@ export class CategoryPath {
         if (depth > FIRST_CATEGORY_LEVEL && options[0]?.id === parent?.id) {
           if (options.length === 1) this.finalCategory.set(options[0]);
         } else if (options.length && depth < MAX_LEVELS) {
-          this.levels.update((levels) => [...levels, { options }]);
+          this.catalogueLevels.update((levels) => [...levels, { options }]);
           this.restoreNextChoice();
         }
       },
@@ -84,7 +84,10 @@ export class CategoryPath {
   }
 
   private setOption(level: number, chosen?: ServiceDeskCategoryTO): void {
-    this.levels.update((levels) => [...levels.slice(0, level), { ...levels[level], chosenOption: chosen }]);
+    this.catalogueLevels.update((levels) => [
+      ...levels.slice(0, level),
+      { ...levels[level], chosenOption: chosen },
+    ]);
     this.finalCategory.set(undefined);
     if (chosen) return this.loadNextLevel();
     this.optionsRequest.unsubscribe();
@@ -92,8 +95,8 @@ export class CategoryPath {
   }
 
   private restoreNextChoice(): void {
-    const level = this.levels().length - 1;
-    const { options, chosenOption } = this.levels().at(level) ?? { options: [] };
+    const level = this.catalogueLevels().length - 1;
+    const { options, chosenOption } = this.catalogueLevels().at(level) ?? { options: [] };
     const next = options.find(({ id }) => id === this.idsToRestore[level]);
     if (next && !chosenOption) this.setOption(level, next);
   }

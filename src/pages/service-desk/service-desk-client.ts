@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { isTooLong, LocalError } from '../../services/busy';
+import { isRequestTooLong, LocalError } from '../../services/busy';
 import type { ServiceDeskId } from './records';
 
 type ServiceDeskAddressType =
@@ -36,7 +36,7 @@ const MISSING_USER_CODE_TEXT =
 export const serviceDeskErrorOr =
   (phrase: string) =>
   (error: unknown): string => {
-    if (isTooLong(error)) return 'O texto é longo demais';
+    if (isRequestTooLong(error)) return 'O texto é longo demais';
     return error instanceof LocalError ? error.message : phrase;
   };
 

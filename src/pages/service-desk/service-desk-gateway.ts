@@ -28,7 +28,7 @@ import type {
   TicketTask,
 } from './records';
 import { ServiceDeskClient } from './service-desk-client';
-import { hasStatus, PENDING_STATUS, type TicketFilter } from './statuses';
+import { hasTicketStatus, PENDING_STATUS, type TicketFilter } from './statuses';
 import { type Survey, toSurveyRecord } from './surveys';
 
 /** One of the user's own tickets, as the service desk returns it. */
@@ -275,7 +275,7 @@ export class ServiceDeskGateway {
         (current, error) => {
           // After an approval or refusal, the service desk no longer returns the ticket. If the server's response was
           // lost, the user's own decision was probably saved.
-          const isOwnChange = isApproval ? isUnreachable(error) : hasStatus(code, current);
+          const isOwnChange = isApproval ? isUnreachable(error) : hasTicketStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
           return this.listComments(ticket).pipe(
             map((comments) => !!previousComments && count(comments) > count(previousComments)),

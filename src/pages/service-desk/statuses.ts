@@ -25,7 +25,7 @@ export const serviceDeskStatuses: readonly TicketStatus[] = [
   { code: 'CL', text: 'Fechado', color: 'medium', reachedSteps: 5 },
 ];
 
-export const hasStatus = (code: string, ticket?: Ticket): boolean =>
+export const hasTicketStatus = (code: string, ticket?: Ticket): boolean =>
   serviceDeskStatuses.some((status) => status.code === code && status.text === ticket?.status);
 
 export const PENDING_STATUS = 'Pendente';

@@ -17,7 +17,7 @@ interface TicketFileUploadsOptions {
    * Called when a file is uploaded and the user has described it. Returns false on failure, so that the user can try
    * again.
    */
-  receiveFile: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
+  addDescribedFile: (file: NewTicketFile, isRetry: boolean) => boolean | Promise<boolean>;
 }
 
 /**
@@ -39,7 +39,7 @@ export class TicketFileUploads {
 
   constructor(private readonly options: TicketFileUploadsOptions) {
     this.dialog.registerUploads(this.uploads);
-    this.destroyRef.onDestroy(() => this.uploads.releaseFromPage());
+    this.destroyRef.onDestroy(() => this.uploads.cancelUnlessSending());
   }
 
   async chooseFiles(): Promise<void> {
@@ -61,7 +61,7 @@ export class TicketFileUploads {
     // If the user has cancelled the description, the file is not added to the ticket.
     if (!file) return true;
     this.describedFiles.set(upload, file);
-    return this.options.receiveFile(file, !!described);
+    return this.options.addDescribedFile(file, !!described);
   }
 
   private async askForDescription({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {

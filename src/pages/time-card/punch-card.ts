@@ -9,10 +9,10 @@ import { ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
 import { repeatWhileVisible } from '../../shared/refresh-triggers';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
-import { readRowDay, toNoonTimestamp } from './time-card-dates';
+import { parseRowDate, toNoonTimestamp } from './time-card-dates';
 
 /** If there is no time, for example no overtime, the server sends "00:00" or an empty text. */
-export const isMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
+export const isTimeMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
 
 /**
  * The time card of the user or of a team member. Opens the request forms, for example to add a missing punch. Create it
@@ -27,7 +27,7 @@ export class PunchCard {
   private readonly loggedUser = inject(Account).loggedUser;
 
   readonly months = new PagedList<TimeCardMonthTO>(ALL_ROWS, () =>
-    this.api.get('/timeCard/availableMonths', this.getMemberQuery()),
+    this.api.get('/timeCard/availableMonths', this.getTeamMemberQuery()),
   );
   readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
     source: () => this.months.rows(),
@@ -43,7 +43,7 @@ export class PunchCard {
     ALL_ROWS,
     () => {
       const month = this.selectedMonth();
-      return month && this.api.get('/timeCard/list', { date: month.date, ...this.getMemberQuery() });
+      return month && this.api.get('/timeCard/list', { date: month.date, ...this.getTeamMemberQuery() });
     },
     // Hides the days of the previous month while the new month loads. Otherwise the user could request a day of the
     // wrong month.
@@ -85,8 +85,8 @@ export class PunchCard {
     const employee = this.getTeamMember() ?? this.loggedUser();
     const month = this.selectedMonth();
     if (!employee || !month || !(await this.checkMonthIsOpen(month))) return;
-    const day = readRowDay(oficialDateStringMobile, month.monthYearString);
-    const abono: AbonoDay = { type: isMoreThanZero(falta) ? 'FALTA' : 'ATRASO', day, atraso };
+    const day = parseRowDate(oficialDateStringMobile, month.monthYearString);
+    const abono: AbonoDay = { type: isTimeMoreThanZero(falta) ? 'FALTA' : 'ATRASO', day, atraso };
     const canOpenForm = await this.askServerForPermission(
       path`/timeCard/canRequestAbono/${employee.id}`,
       { type: abono.type, date: toNoonTimestamp(day) },
@@ -103,7 +103,7 @@ export class PunchCard {
     const batida: MissingPunch = {
       userId: (member ?? user).id,
       userManagerId: member ? user.id : await this.getManagerId(),
-      day: readRowDay(day.oficialDateStringMobile, month.monthYearString),
+      day: parseRowDate(day.oficialDateStringMobile, month.monthYearString),
       ordemBatida,
       otherPunchTime: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
@@ -155,7 +155,7 @@ export class PunchCard {
     return outcome.ok ? outcome.value : 0;
   }
 
-  private getMemberQuery(): Query {
+  private getTeamMemberQuery(): Query {
     const member = this.getTeamMember();
     return member ? { idUser: member.id } : {};
   }

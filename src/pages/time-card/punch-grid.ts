@@ -16,8 +16,8 @@ import { Tenant } from '../../services/tenant';
 import { EmptyCard } from '../../shared/lists/empty-card';
 import { ListContent } from '../../shared/lists/list-content';
 import { ui } from '../../shared/ui';
-import { isMoreThanZero, type PunchCard } from './punch-card';
-import { readRowDay } from './time-card-dates';
+import { isTimeMoreThanZero, type PunchCard } from './punch-card';
+import { parseRowDate } from './time-card-dates';
 
 addIcons({ alertCircle, timeOutline });
 
@@ -54,16 +54,16 @@ export class PunchGrid {
   /** The month for which the table has scrolled to its start position. Refreshing the month doesn't scroll again. */
   private scrolledMonth?: string;
 
-  protected readonly rows = computed(() => {
+  protected readonly dayRows = computed(() => {
     const caption = this.card().selectedMonth()?.monthYearString ?? '';
     return this.card()
       .days.rows()
       .map((day) => {
-        const losses = [day.falta, day.atraso].filter(isMoreThanZero);
-        const extra = isMoreThanZero(day.extra) ? day.extra : undefined;
+        const losses = [day.falta, day.atraso].filter(isTimeMoreThanZero);
+        const extra = isTimeMoreThanZero(day.extra) ? day.extra : undefined;
         const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
         const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
-        const calendarDay = readRowDay(date, caption);
+        const calendarDay = parseRowDate(date, caption);
         return {
           day,
           date,
@@ -87,7 +87,7 @@ export class PunchGrid {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
       // Some servers also list future days.
-      const latest = this.rowElements()[this.rows().filter(({ isPast }) => isPast).length - 1];
+      const latest = this.rowElements()[this.dayRows().filter(({ isPast }) => isPast).length - 1];
       if (!latest || month === this.scrolledMonth) return;
       this.scrolledMonth = month;
       if (month === months.rows().at(0)?.date) void scrollRowIntoView(latest.nativeElement);

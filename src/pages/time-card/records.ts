@@ -147,5 +147,5 @@ export const statusesByText: StatusTable = {
 };
 
 /** Returns the user with the full name in `name`, because some records contain the full name only in `fullName`. */
-export const toRequester = (user?: UserTO): UserTO | undefined =>
+export const toUserWithFullName = (user?: UserTO): UserTO | undefined =>
   user && { ...user, name: user.fullName || user.name };

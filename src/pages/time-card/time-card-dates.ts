@@ -13,7 +13,7 @@ function readMonthNumber(caption: string): number {
  * Returns the date of a time card row in the format "YYYY-MM-DD". Rows contain no year. In the time card of January,
  * days in December belong to the previous year.
  */
-export function readRowDay(row: string, caption: string): string {
+export function parseRowDate(row: string, caption: string): string {
   const [day, month] = row.split(' ')[0].split('/').map(Number);
   const cardMonth = readMonthNumber(caption);
   const monthDifference = cardMonth ? month - cardMonth : 0;

@@ -30,7 +30,10 @@ export class NewestRequests {
   private readonly api = inject(Api);
   private readonly account = inject(Account);
 
-  listOfType(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
+  loadRequestsOfType(
+    type: keyof typeof requestTypes,
+    forManager: boolean,
+  ): Observable<TimeCardRequestWrapperTO[]> {
     const query = { first: 0, maxResults: 20, status: '' };
     return loadRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),

@@ -3,7 +3,7 @@ import { Api, path } from '../../services/api';
 import { Messages } from '../../services/messages';
 import { formatCalendarDay } from '../../shared/dates/calendar-day';
 import type { RequestKind } from '../../shared/requests/request-kind';
-import { getBadge } from '../../shared/status-badge';
+import { findStatusBadge } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
 const toYesNoBadge = (isYes?: boolean) =>
@@ -29,7 +29,7 @@ export function createVacationRequestKind(): RequestKind<ErpFeriasTO> {
           facts: [
             ['Período Aquisitivo', span(request.inicioPeriodoAquisitivo, request.fimPeriodoAquisitivo)],
             ['Período Concessivo', span(request.inicioPeriodogozo, request.fimPeriodogozo)],
-            ['Status', getBadge(request.statusString, vacationStatuses)],
+            ['Status', findStatusBadge(request.statusString, vacationStatuses)],
             ['Motivo da Recusa', request.statusString === 'REJECTED' ? request.message : undefined],
             ['Abono Pecuniário ?', toYesNoBadge(request.vendeu)],
           ],

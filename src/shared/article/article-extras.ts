@@ -25,7 +25,7 @@ import { ui } from '../ui';
     @if (keywords(); as keywords) {
       <section class="card">
         <h2>{{ 'Hashtags' | translate }}</h2>
-        @if (linksToLabels()) {
+        @if (opensHashtagList()) {
           <button type="button" class="badges" (click)="navigation.push('Labels')">
             <ng-container [ngTemplateOutlet]="badges" />
           </button>
@@ -71,7 +71,7 @@ export class ArticleExtras {
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
   /** If true, tapping the hashtags opens the list of all hashtags. */
-  readonly linksToLabels = input(false, { transform: booleanAttribute });
+  readonly opensHashtagList = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);
 }

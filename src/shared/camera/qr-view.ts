@@ -53,11 +53,11 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
           }
         </p>
         @if (report.undo; as undo) {
-          <ion-button fill="outline" color="light" (click)="showReport(undo())">
+          <ion-button fill="outline" color="light" (click)="showScanReport(undo())">
             {{ 'Desfazer' | translate }}
           </ion-button>
         }
-      } @else if (isProcessingCode()) {
+      } @else if (isCheckingQrCode()) {
         <ion-spinner name="crescent" />
       } @else {
         <p>{{ 'Aponte a câmera para o QR Code do crachá' | translate }}</p>
@@ -67,12 +67,12 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
       <ion-button fill="clear" color="light" (click)="modals.dismiss()">{{
         'Fechar' | translate
       }}</ion-button>
-      @if (hasLight()) {
+      @if (hasCameraLight()) {
         <ion-button
           fill="clear"
           color="light"
-          [attr.aria-label]="(isLightOn() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
-          (click)="switchLight(!isLightOn())"
+          [attr.aria-label]="(isCameraLightOn() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
+          (click)="switchCameraLight(!isCameraLightOn())"
         >
           <ion-icon slot="icon-only" name="flashlight" />
         </ion-button>
@@ -174,26 +174,26 @@ export class QrView {
   private readonly videoElement = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
 
   protected readonly scanReport = signal<ScanReport | undefined>(undefined);
-  protected readonly isProcessingCode = signal(false);
-  protected readonly isLightOn = signal(false);
+  protected readonly isCheckingQrCode = signal(false);
+  protected readonly isCameraLightOn = signal(false);
   private readonly videoTrack = computed(() => this.stream().getVideoTracks().at(0));
-  protected readonly hasLight = computed(() => {
+  protected readonly hasCameraLight = computed(() => {
     const capabilities: CameraCapabilities | undefined = this.videoTrack()?.getCapabilities?.();
     return capabilities?.torch === true;
   });
 
   constructor() {
     afterNextRender(() => {
-      if (this.hasLight()) this.switchLight(true);
+      if (this.hasCameraLight()) this.switchCameraLight(true);
       this.scanFrames().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
     });
   }
 
-  protected switchLight(isLit: boolean): void {
-    this.isLightOn.set(isLit);
+  protected switchCameraLight(isLit: boolean): void {
+    this.isCameraLightOn.set(isLit);
     this.videoTrack()
       ?.applyConstraints({ advanced: [{ torch: isLit } as MediaTrackConstraintSet] })
-      .catch(() => this.isLightOn.set(false));
+      .catch(() => this.isCameraLightOn.set(false));
   }
 
   /** Scans the video until the dialog closes. A QR code that stays in front of the camera is reported only once. */
@@ -203,9 +203,9 @@ export class QrView {
     let lastSeenAt = 0;
     while (context && !this.destroyRef.destroyed) {
       // While the app checks a QR code, no other code is scanned.
-      const text = this.isProcessingCode() ? lastCode : await this.readCode(context);
+      const text = this.isCheckingQrCode() ? lastCode : await this.readQrCode(context);
       if (text !== undefined) {
-        if (text !== lastCode) void this.showReport(this.handleCode()(text));
+        if (text !== lastCode) void this.showScanReport(this.handleCode()(text));
         lastCode = text;
         lastSeenAt = performance.now();
       } else if (performance.now() - lastSeenAt > REPEAT_CODE_AFTER_MS) lastCode = undefined;
@@ -213,7 +213,7 @@ export class QrView {
     }
   }
 
-  private async readCode(context: CanvasRenderingContext2D): Promise<string | undefined> {
+  private async readQrCode(context: CanvasRenderingContext2D): Promise<string | undefined> {
     const video = this.videoElement().nativeElement;
     const { videoWidth: width, videoHeight: height } = video;
     if (!width || !height) return undefined;
@@ -225,12 +225,12 @@ export class QrView {
     return (code as typeof code | undefined)?.text;
   }
 
-  protected async showReport(result: Promise<ScanReport | undefined>): Promise<void> {
+  protected async showScanReport(result: Promise<ScanReport | undefined>): Promise<void> {
     this.scanReport.set(undefined);
-    this.isProcessingCode.set(true);
+    this.isCheckingQrCode.set(true);
     const report = await result;
     if (this.destroyRef.destroyed) return;
-    this.isProcessingCode.set(false);
+    this.isCheckingQrCode.set(false);
     this.scanReport.set(report);
     if (!report) await this.modals.dismiss();
   }

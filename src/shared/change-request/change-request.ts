@@ -57,7 +57,7 @@ interface FieldConverter {
   toServerValue: (written: string) => string | null;
 }
 
-function requireRecord(found: ChangeRequestTO | null): void {
+function throwIfRecordMissing(found: ChangeRequestTO | null): void {
   if (!found?.id) throw new Error('HR has no such record');
 }
 
@@ -163,7 +163,7 @@ export class ChangeRequest {
         const load = () =>
           this.api
             .get<ChangeRequestTO | null>(recordPath)
-            .pipe(tap(requestId || recordId ? requireRecord : undefined));
+            .pipe(tap(requestId || recordId ? throwIfRecordMissing : undefined));
         const isNew = !requestId && !!getRecordId && !recordId;
         if (!requestId && !isNew)
           this.undecidedRequest.set(

@@ -11,7 +11,7 @@ import { getStaleReadsEnd } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
-import { type CommentCalls, CommentThread } from './comment-thread';
+import { type CommentServerCalls, CommentThread } from './comment-thread';
 
 class NoObserver {
   observe = vi.fn();
@@ -25,7 +25,7 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 afterEach(() => void vi.restoreAllMocks());
 
 const ana = { id: 1 };
-const source: CommentCalls = {
+const source: CommentServerCalls = {
   toListRequest: () => ['/list'],
   createPath: '/create',
   toDeletePath: () => '/1',

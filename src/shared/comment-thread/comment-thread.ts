@@ -21,7 +21,7 @@ import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
 import { Busy, isNotFound } from '../../services/busy';
 import { Choices } from '../../services/choices';
-import { recoverIfDeleted } from '../../services/deletion';
+import { retryDeletion } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
@@ -36,7 +36,7 @@ import { CommentRow } from './comment-row';
 addIcons({ ellipsisHorizontal, trash });
 
 /** The server calls for the comments on one kind of content, such as articles. */
-export interface CommentCalls {
+export interface CommentServerCalls {
   /** Returns the path and the query to load `length` comments. The `first` newest comments are skipped. */
   toListRequest: (id: number, first: number, length: number) => [path: string, query?: Query];
   /** True if the server returns the comments page by page. False if it returns all comments at once. */
@@ -52,7 +52,7 @@ const PAGE_SIZE = 10;
  * Creates the server calls for comments. With "news", their paths begin with "/news". `size` is the name of the query
  * parameter for the page size.
  */
-export const toCommentCalls = (pod: string, size = 'maxResults'): CommentCalls => ({
+export const createCommentServerCalls = (pod: string, size = 'maxResults'): CommentServerCalls => ({
   toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
   isPaged: true,
   createPath: `/${pod}/comment`,
@@ -87,7 +87,7 @@ const SEND_FAILED_AFTER_LEAVING_TEXT =
   styleUrl: './comment-thread.scss',
 })
 export class CommentThread {
-  readonly source = input.required<CommentCalls>();
+  readonly source = input.required<CommentServerCalls>();
   /** The id of the post or article with the comments. No comments are loaded until the id is set. */
   readonly id = input<number>();
   /** The number of comments, as counted by the server in the post or article. */
@@ -127,7 +127,7 @@ export class CommentThread {
   /** The user's newest comments. `Outbox` searches them to find out which comments the server has received. */
   private readonly ownComments = computed(() => {
     const rows = this.storedComments.rows();
-    return this.listOwnMessages(
+    return this.listOwnComments(
       rows.length > PAGE_SIZE && this.source().isPaged ? rows.slice(0, PAGE_SIZE) : rows,
     );
   });
@@ -189,9 +189,9 @@ export class CommentThread {
           this.storedComments.refresh();
       });
     });
-    effect(() => void this.outbox.restoreInterrupted(this.draftKey()));
+    effect(() => void this.outbox.restoreInterruptedTexts(this.draftKey()));
     effect(() => {
-      if (this.outbox.removeArrived(this.draftKey(), this.ownComments()))
+      if (this.outbox.removeArrivedTexts(this.draftKey(), this.ownComments()))
         this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
     });
   }
@@ -209,15 +209,15 @@ export class CommentThread {
     const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () =>
         this.storedComments.state() === 'loaded'
-          ? this.listOwnMessages(this.storedComments.rows())
+          ? this.listOwnComments(this.storedComments.rows())
           : undefined,
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, PAGE_SIZE)).pipe(
           tap((page) => this.storedComments.changeRows((rows) => removeDuplicateIds([...page, ...rows]))),
-          map(() => this.listOwnMessages(this.storedComments.rows())),
+          map(() => this.listOwnComments(this.storedComments.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
-      canTypeMeanwhile: true,
+      canTypeWhileSending: true,
     });
     this.isLastCommentSent.set(outcome.ok);
     if (outcome.ok) {
@@ -239,7 +239,7 @@ export class CommentThread {
   }
 
   /** Returns the user's own comments in the format of `Outbox`. */
-  private listOwnMessages(comments: readonly CommentTO[]) {
+  private listOwnComments(comments: readonly CommentTO[]) {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
       .map(({ id, comment }) => ({ id, text: comment }));
@@ -259,7 +259,7 @@ export class CommentThread {
   }
 
   protected async deleteComment(id = 0): Promise<void> {
-    const removal = this.api.send('DELETE', this.source().toDeletePath(id)).pipe(recoverIfDeleted);
+    const removal = this.api.send('DELETE', this.source().toDeletePath(id)).pipe(retryDeletion);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.storedComments.removeRows((comment) => comment.id === id);
     this.addedCount.update((count) => count - 1);

@@ -79,7 +79,7 @@ export class Detail<Content extends { id: number }> {
     stream: ({ params: id }) => defer(() => this.load(id)),
   });
   /** The time of the request that returned the displayed record, by `performance.now()`. */
-  readonly requestedAt = signal(0);
+  readonly recordRequestedAt = signal(0);
   private readonly displayedRecord = linkedSignal<Content | undefined, Content | undefined>({
     source: () => (this.loadedRecord.hasValue() ? (this.loadedRecord.value() ?? undefined) : undefined),
     // If reloading fails, the previous record stays visible, unless the page now displays another record.
@@ -98,19 +98,19 @@ export class Detail<Content extends { id: number }> {
   /** The record to display. Until the server responds, this is the record that the previous page has passed. */
   readonly content = computed(() => (this.isGone() ? undefined : this.displayedRecord()));
   /** The complete record from the server, or undefined until it has loaded. */
-  readonly record = computed(() => (this.requestedAt() ? this.content() : undefined));
+  readonly record = computed(() => (this.recordRequestedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
   /** The user's role for this record. "late" means that the request for the role has failed and is being repeated. */
-  private readonly role = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
+  private readonly userRole = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
   private roleRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
   private isDeleted = false;
   /** Until this time, the server may return the record without the user's last change. */
-  private staleUntil = 0;
-  readonly isManager = computed(() => this.role() === 'manager');
+  private serverStaleUntil = 0;
+  readonly isManager = computed(() => this.userRole() === 'manager');
   /** True once the server has said whether the user is a manager of the record. */
-  readonly isRoleKnown = computed(() => this.isManager() || this.role() === 'user');
-  readonly isRoleLate = computed(() => this.role() === 'late');
+  readonly isRoleKnown = computed(() => this.isManager() || this.userRole() === 'user');
+  readonly hasRoleRequestFailed = computed(() => this.userRole() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.loadRole();
@@ -146,7 +146,7 @@ export class Detail<Content extends { id: number }> {
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, only one request is sent.
-    this.refreshRequest = timer(Math.max(0, this.staleUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(0, this.serverStaleUntil - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
         retryUntilReached(),
@@ -158,7 +158,7 @@ export class Detail<Content extends { id: number }> {
           // If the user has changed the record since the request, the server's response is outdated.
           if (this.displayedRecord() !== before) return this.refresh();
           if (!content) return this.reload();
-          this.requestedAt.set(askedAt);
+          this.recordRequestedAt.set(askedAt);
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before))
             this.loadedRecord.set(content);
         },
@@ -186,7 +186,7 @@ export class Detail<Content extends { id: number }> {
 
   /** Changes the displayed record at once, such as after a like. */
   changeRecord(update: (content: Content) => Content): void {
-    this.staleUntil = getStaleReadsEnd();
+    this.serverStaleUntil = getStaleReadsEnd();
     this.displayedRecord.update((content) => content && update(content));
   }
 
@@ -197,7 +197,7 @@ export class Detail<Content extends { id: number }> {
     // Stops updating the page, which would display an error until it has closed.
     this.changeDetector.detach();
     // There is no previous page if the app was opened with a link to this page.
-    if (!(await this.navigation.goBack())) this.navigation.clearEarlierRoots();
+    if (!(await this.navigation.goBack())) this.navigation.clearEarlierRootPages();
     return true;
   }
 
@@ -208,18 +208,18 @@ export class Detail<Content extends { id: number }> {
     this.roleRequest = this.rights
       .getBasicOperation(managerRight)
       .pipe(
-        finalize(() => this.role.update((role) => (role === 'unknown' ? 'late' : role))),
+        finalize(() => this.userRole.update((role) => (role === 'unknown' ? 'late' : role))),
         retryUntilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe((isManager) => this.role.set(isManager ? 'manager' : 'user'));
+      .subscribe((isManager) => this.userRole.set(isManager ? 'manager' : 'user'));
   }
 
   private load(id: number): Observable<Content | null> {
     const askedAt = performance.now();
     return this.options.load(id).pipe(
       tap((content) => {
-        this.requestedAt.set(askedAt);
+        this.recordRequestedAt.set(askedAt);
         if (content) this.options.onLoaded?.(content);
       }),
     );

@@ -45,9 +45,9 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   readonly pickerOptions = input<FilePickerOptions>({});
   readonly maxFiles = input(Infinity);
   /** The user can choose one picture as the main picture of the article. */
-  readonly hasHeadline = input(false, { transform: booleanAttribute });
+  readonly hasMainPicture = input(false, { transform: booleanAttribute });
   /** If false, the first picture automatically becomes the main picture. */
-  readonly isHeadlineOptional = input(false, { transform: booleanAttribute });
+  readonly isMainPictureOptional = input(false, { transform: booleanAttribute });
   /** The path that files are uploaded to. */
   readonly uploadPath = input('/storage/uploadFile');
   readonly uploadErrorText = input('Erro ao salvar');
@@ -66,7 +66,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     const adding = this.earlierFilesAdded.then(async () => {
       const stored = await uploading;
       if (stored.ok)
-        this.value.update((files) => [...files, this.withDefaultHeadline(stored.value, !files.length)]);
+        this.value.update((files) => [...files, this.markFirstAsMainPicture(stored.value, !files.length)]);
       return stored.ok;
     });
     this.earlierFilesAdded = adding;
@@ -74,21 +74,21 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   });
 
   /** The number of chosen files that are still being read. */
-  private readonly preparingCount = signal(0);
+  private readonly preparingFileCount = signal(0);
   /** The number of files that the user can still add. */
-  protected readonly remainingCount = computed(
-    () => this.maxFiles() - this.value().length - this.uploads.all().length - this.preparingCount(),
+  protected readonly remainingFileCount = computed(
+    () => this.maxFiles() - this.value().length - this.uploads.all().length - this.preparingFileCount(),
   );
 
   constructor() {
     super();
     this.dialog?.registerUploads(this.uploads);
-    inject(DestroyRef).onDestroy(() => this.uploads.releaseFromPage());
+    inject(DestroyRef).onDestroy(() => this.uploads.cancelUnlessSending());
     const recovery = effect(() => {
       if (!this.dialog?.isReady()) return;
       recovery.destroy();
       void this.picker.recoverPicture(this.getPickerOptions()).then((picture) => {
-        if (this.remainingCount() > 0) void this.uploads.add(picture);
+        if (this.remainingFileCount() > 0) void this.uploads.add(picture);
       });
     });
   }
@@ -100,14 +100,14 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   protected async chooseFiles(): Promise<void> {
     const chosenFiles = await this.picker.chooseFiles({
       ...this.getPickerOptions(),
-      maxFiles: this.remainingCount(),
+      maxFiles: this.remainingFileCount(),
     });
     // Other files may have been added while the user was choosing.
-    const files = chosenFiles.slice(0, Math.max(0, this.remainingCount()));
-    this.preparingCount.update((count) => count + files.length);
+    const files = chosenFiles.slice(0, Math.max(0, this.remainingFileCount()));
+    this.preparingFileCount.update((count) => count + files.length);
     for (const file of files) {
       const upload = await this.blockSavingDuring(file.createUpload());
-      this.preparingCount.update((count) => count - 1);
+      this.preparingFileCount.update((count) => count - 1);
       void this.uploads.add(upload);
     }
   }
@@ -117,12 +117,12 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     return this.dialog?.blockSavingDuring(work) ?? work;
   }
 
-  protected remove(removed: FileTO): void {
+  protected removeFile(removed: FileTO): void {
     this.value.update((files) => files.filter((file) => file !== removed));
   }
 
   /** Makes a picture the main picture. If it already is the main picture, there is no main picture afterwards. */
-  protected toggleHeadline(marked: FileTO): void {
+  protected toggleMainPicture(marked: FileTO): void {
     this.value.update((files) =>
       files.map((file) => {
         const pictureHeadline = file === marked && !file.pictureHeadline;
@@ -132,8 +132,8 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 
   /** Makes the first picture the main picture, unless the main picture is optional. */
-  private withDefaultHeadline(file: FileTO, isFirst: boolean): FileTO {
-    return this.hasHeadline() && !this.isHeadlineOptional() && isFirst
+  private markFirstAsMainPicture(file: FileTO, isFirst: boolean): FileTO {
+    return this.hasMainPicture() && !this.isMainPictureOptional() && isFirst
       ? { ...file, pictureHeadline: true }
       : file;
   }
@@ -148,7 +148,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
 }
 
 /** Returns the pictures with the main picture first. The server returns the main picture separately. */
-export function putHeadlineFirst(
+export function putMainPictureFirst(
   pictures: readonly FileTO[] = [],
   headline?: FileTO | null,
 ): readonly FileTO[] {

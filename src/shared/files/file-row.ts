@@ -22,7 +22,7 @@ addIcons({ documentOutline, videocam });
           <ion-icon
             color="primary"
             aria-hidden="true"
-            [name]="kind() === 'video' ? 'videocam' : 'document-outline'"
+            [name]="fileKind() === 'video' ? 'videocam' : 'document-outline'"
           />
         }
       </ion-thumbnail>
@@ -51,10 +51,10 @@ export class FileRow {
   readonly file = input.required<FileTO>();
 
   protected readonly fileOpener = inject(FileOpener);
-  protected readonly kind = computed(() =>
+  protected readonly fileKind = computed(() =>
     getFileKind({ type: this.file().mimeType, name: this.file().name }),
   );
   protected readonly thumbnailAddress = computed(() =>
-    this.kind() === 'image' ? findPictureAddress(this.file()) : this.file().mimeTypeIcon,
+    this.fileKind() === 'image' ? findPictureAddress(this.file()) : this.file().mimeTypeIcon,
   );
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { putHeadlineFirst } from './file-field';
+import { putMainPictureFirst } from './file-field';
 
 const toPicture = (id: number, fields = {}) => ({
   id,
@@ -17,7 +17,7 @@ it.each([
   ],
   ['the list does not contain the main picture', toPicture(9), [9, 1, 2, 3]],
 ])('the main picture comes first when %s', (_case, headline, ids) => {
-  const pictures = putHeadlineFirst(
+  const pictures = putMainPictureFirst(
     [toPicture(1, { pictureHeadline: true }), toPicture(2), toPicture(3)],
     headline,
   );

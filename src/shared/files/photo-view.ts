@@ -35,7 +35,7 @@ addIcons({ close, shareOutline });
       </ion-toolbar>
     </ion-header>
     <ion-content [scrollY]="false"
-      ><app-picture-zoom [addresses]="addresses()" [(index)]="index"
+      ><app-picture-zoom [addresses]="photoAddresses()" [(index)]="index"
     /></ion-content>
   `,
   styles: `
@@ -52,7 +52,7 @@ export class PhotoView {
   readonly photos = input.required<readonly Photo[]>();
   readonly index = model(0);
 
-  protected readonly addresses = computed(() => this.photos().map(({ address }) => address));
+  protected readonly photoAddresses = computed(() => this.photos().map(({ address }) => address));
   protected readonly currentPhoto = computed(() => this.photos()[this.index()]);
 
   protected readonly navigation = inject(Navigation);

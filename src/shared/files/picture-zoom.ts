@@ -19,7 +19,7 @@ import { ui } from '../ui';
 
 addIcons({ chevronBack, chevronForward });
 
-const keyActions: Record<string, (slider: Swiper) => unknown> = {
+const sliderKeyActions: Record<string, (slider: Swiper) => unknown> = {
   ArrowLeft: (slider) => slider.slidePrev(),
   ArrowRight: (slider) => slider.slideNext(),
   PageUp: (slider) => slider.slidePrev(),
@@ -42,8 +42,8 @@ const keyActions: Record<string, (slider: Swiper) => unknown> = {
       <div class="swiper-wrapper">
         @for (address of addresses(); track $index) {
           <div class="swiper-slide">
-            @if (shouldLoad($index)) {
-              @if (!brokenAddresses().has(address)) {
+            @if (shouldLoadPicture($index)) {
+              @if (!brokenPictureAddresses().has(address)) {
                 <img
                   #preview
                   class="preview"
@@ -56,7 +56,7 @@ const keyActions: Record<string, (slider: Swiper) => unknown> = {
                     [src]="address"
                     [alt]="('Foto' | translate) + ' ' + ($index + 1)"
                     (load)="preview.hidden = true"
-                    (error)="markBroken(address)"
+                    (error)="markPictureAsBroken(address)"
                   />
                 </div>
               } @else {
@@ -101,7 +101,7 @@ export class PictureZoom {
    * The addresses of pictures that failed to load. These pictures are loaded again when the user opens another picture
    * or when the device is back online.
    */
-  protected readonly brokenAddresses = linkedSignal<number, ReadonlySet<string>>({
+  protected readonly brokenPictureAddresses = linkedSignal<number, ReadonlySet<string>>({
     source: inject(Network).reconnectionCount,
     computation: () => new Set(),
   });
@@ -120,7 +120,7 @@ export class PictureZoom {
         on: {
           slideChange: ({ activeIndex }) => {
             this.index.set(activeIndex);
-            this.brokenAddresses.set(new Set());
+            this.brokenPictureAddresses.set(new Set());
           },
         },
       });
@@ -128,7 +128,8 @@ export class PictureZoom {
       destroyRef.onDestroy(() => slider.destroy());
       // Listens to the dialog instead of the document, so that keys pressed in another dialog have no effect.
       host.closest('ion-modal')?.addEventListener('keydown', (event) => {
-        const applyKey = event.ctrlKey || event.altKey || event.metaKey ? undefined : keyActions[event.key];
+        const applyKey =
+          event.ctrlKey || event.altKey || event.metaKey ? undefined : sliderKeyActions[event.key];
         if (!applyKey) return;
         event.preventDefault();
         applyKey(slider);
@@ -137,11 +138,11 @@ export class PictureZoom {
   }
 
   /** An album can have hundreds of pictures, so only the displayed picture and two on each side are loaded. */
-  protected shouldLoad(index: number): boolean {
+  protected shouldLoadPicture(index: number): boolean {
     return Math.abs(index - this.index()) <= 2;
   }
 
-  protected markBroken(address: string): void {
-    this.brokenAddresses.update((addresses) => new Set(addresses).add(address));
+  protected markPictureAsBroken(address: string): void {
+    this.brokenPictureAddresses.update((addresses) => new Set(addresses).add(address));
   }
 }

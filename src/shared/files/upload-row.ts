@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Upload } from '../../services/uploader';
 import { ui } from '../ui';
 
-const stageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {
+const uploadStageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {
   converting: 'Compactando Vídeo',
   ready: 'Pronto para enviar',
   waiting: 'Sem conexão: o envio continua sozinho',
@@ -22,7 +22,7 @@ const stageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {
       }
       <div class="state" role="status">
         <span>
-          {{ stageText() | translate }}
+          {{ uploadStageText() | translate }}
           @if (upload().kind === 'document') {
             <small>{{ upload().file.name }}</small>
           }
@@ -69,9 +69,9 @@ const stageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {
 })
 export class UploadRow<StoredFile> {
   readonly upload = input.required<Upload<StoredFile>>();
-  protected readonly stageText = computed(() => {
+  protected readonly uploadStageText = computed(() => {
     const { kind, stage } = this.upload();
     const isConvertingSound = kind === 'audio' && stage() === 'converting';
-    return (!isConvertingSound && stageTexts[stage()]) || 'Enviando o Arquivo';
+    return (!isConvertingSound && uploadStageTexts[stage()]) || 'Enviando o Arquivo';
   });
 }

@@ -17,7 +17,7 @@ import { Glyph } from '../glyph';
 import { toPlayerAddress } from './player-address';
 
 /** A video is loaded after it has been visible for this many milliseconds. Users scroll past most videos. */
-const LOAD_DELAY_MS = 600;
+const VIDEO_LOAD_DELAY_MS = 600;
 
 /**
  * A video with a poster image. In a list, the video pauses when the user scrolls past it. On other pages, the video
@@ -27,25 +27,25 @@ const LOAD_DELAY_MS = 600;
   selector: 'app-video-player',
   imports: [Glyph, TranslatePipe],
   template: `
-    @if (poster() && !hasStarted()) {
+    @if (poster() && !hasPlaybackStarted()) {
       <img [src]="poster()" alt="" decoding="async" />
     }
-    @if (shouldLoad()) {
+    @if (shouldLoadVideo()) {
       <video
         #video
         [src]="playerAddress()"
         [attr.aria-label]="'Vídeo' | translate"
         [poster]="poster() ?? ''"
-        [controls]="hasStarted()"
+        [controls]="hasPlaybackStarted()"
         playsinline
         preload="auto"
-        (play)="showControls(video)"
+        (play)="showVideoControls(video)"
         (playing)="playbackStarted.emit()"
-        (ended)="repeatIfVisible(video)"
+        (ended)="repeatVideoIfVisible(video)"
         (error)="showPlaybackError()"
       ></video>
     }
-    @if (!hasStarted()) {
+    @if (!hasPlaybackStarted()) {
       <button
         type="button"
         [attr.aria-label]="'Reproduzir vídeo' | translate"
@@ -105,9 +105,9 @@ export class VideoPlayer {
    * True once the video has stayed in the viewport or the user has pressed play. Until then only the poster image is
    * loaded.
    */
-  protected readonly shouldLoad = signal(false);
+  protected readonly shouldLoadVideo = signal(false);
   /** True once playback has started. From then on, the browser's video controls are visible. */
-  protected readonly hasStarted = signal(false);
+  protected readonly hasPlaybackStarted = signal(false);
   private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('video');
   protected readonly playerAddress = toPlayerAddress(this.address, this.videoElement);
   private readonly changeDetector = inject(ChangeDetectorRef);
@@ -120,7 +120,7 @@ export class VideoPlayer {
       const video = this.videoElement()?.nativeElement;
       clearTimeout(loadTimer);
       if (entries.at(-1)?.isIntersecting)
-        loadTimer = setTimeout(() => this.shouldLoad.set(true), LOAD_DELAY_MS);
+        loadTimer = setTimeout(() => this.shouldLoadVideo.set(true), VIDEO_LOAD_DELAY_MS);
       else if (document.pictureInPictureElement !== video) video?.pause();
     });
     afterNextRender(() =>
@@ -134,7 +134,7 @@ export class VideoPlayer {
 
   /** Plays the video. Some devices allow this only after a tap. */
   startVideo(): void {
-    this.shouldLoad.set(true);
+    this.shouldLoadVideo.set(true);
     // Phones play sound only if `play` is called during the tap event, so the video element must be created at once.
     this.changeDetector.detectChanges();
     this.videoElement()?.nativeElement.play().catch(console.error);
@@ -145,24 +145,25 @@ export class VideoPlayer {
     this.startVideo();
   }
 
-  protected showControls(video: HTMLVideoElement): void {
+  protected showVideoControls(video: HTMLVideoElement): void {
     const hasFocus = video.parentElement?.matches(':focus-within');
-    this.hasStarted.set(true);
+    this.hasPlaybackStarted.set(true);
     // Moves the focus from the play button to the video, so that the space bar can pause the video.
     this.changeDetector.detectChanges();
     if (hasFocus) video.focus({ preventScroll: true });
   }
 
   /** Repeats a looping video, unless the user has scrolled past it. */
-  protected repeatIfVisible(video: HTMLVideoElement): void {
+  protected repeatVideoIfVisible(video: HTMLVideoElement): void {
     const { top, bottom } = video.getBoundingClientRect();
     if (this.loop() && bottom > 0 && top < innerHeight) void video.play();
   }
 
   /** Runs if the video can't be loaded or played. Shows the play button again, so that the user can retry. */
   protected showPlaybackError(): void {
-    if (this.hasStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
-    this.hasStarted.set(false);
-    this.shouldLoad.set(false);
+    if (this.hasPlaybackStarted())
+      void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
+    this.hasPlaybackStarted.set(false);
+    this.shouldLoadVideo.set(false);
   }
 }

@@ -22,10 +22,10 @@ import { ui } from '../ui';
 import { type DateKind, DatePicker } from './date-picker';
 import { FormFieldControl } from './field-control';
 import { NextInputDirective } from './next-input';
-import { readDay, readHour, readMoment } from './typed-date';
+import { readDay, readHour, readDayWithHour } from './typed-date';
 
 const DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };
-const NO_DAYS = 'Não há datas disponíveis';
+const NO_DATES_AVAILABLE_TEXT = 'Não há datas disponíveis';
 
 addIcons({ calendarOutline, timeOutline });
 
@@ -45,18 +45,18 @@ addIcons({ calendarOutline, timeOutline });
       labelPlacement="stacked"
       autocomplete="off"
       [attr.aria-haspopup]="canType ? null : 'dialog'"
-      [isWrong]="isWrong() || isUnreadable()"
+      [isWrong]="isWrong() || isTypedTextInvalid()"
       [required]="required()"
       [readonly]="!canType"
       [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="isUnreadable() ? errorText(parsedText.parseErrors()) : problem()"
+      [errorText]="isTypedTextInvalid() ? errorText(parsedText.parseErrors()) : problem()"
       [value]="displayedText()"
-      (ionInput)="keepTyped($event.detail.value)"
-      (mousedown)="focusWithoutCursor($event)"
+      (ionInput)="storeTypedText($event.detail.value)"
+      (mousedown)="focusWithoutMovingCursor($event)"
       (focusin)="selectText($event)"
-      (focusout)="readTyped()"
+      (focusout)="applyTypedText()"
       (click)="canType || openPicker()"
       (keydown)="handleKey($event)"
     >
@@ -76,13 +76,13 @@ addIcons({ calendarOutline, timeOutline });
     </ion-input>
     <app-date-picker
       [heading]="label()"
-      [kind]="kind()"
+      [kind]="dateKind()"
       [value]="value()"
       [startAt]="startAt()"
       [firstDay]="firstDay()"
       [lastDay]="lastDay()"
       [clearText]="clearText()"
-      (picked)="takePicked($event)"
+      (picked)="applyPickedDate($event)"
     />
   `,
   styles: `
@@ -116,28 +116,28 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   readonly clearText = input('');
 
   protected readonly canType = hasPhysicalKeyboard();
-  protected readonly kind = computed<DateKind>(() =>
+  protected readonly dateKind = computed<DateKind>(() =>
     this.onlyHour() ? 'hour' : this.withHour() ? 'moment' : 'day',
   );
   private readonly allowedDays = computed(() => ({
     first: this.firstDay() || '1900-01-01',
     last: this.lastDay(),
   }));
-  private readonly hasNoDays = computed(() => this.allowedDays().first > this.allowedDays().last);
+  private readonly isNoDayAllowed = computed(() => this.allowedDays().first > this.allowedDays().last);
 
   /** The typed text, until the user leaves the field or presses Enter. */
-  private readonly typed = signal<string | undefined>(undefined);
+  private readonly typedText = signal<string | undefined>(undefined);
   /**
    * Setting this text also sets the field's value. If the text is not an allowed date, the value becomes empty and the
    * field shows an error.
    */
   protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
-    parse: (text: string) => this.parse(text),
+    parse: (text: string) => this.parseTypedText(text),
   });
-  protected readonly isUnreadable = computed(() => this.parsedText.parseErrors().length > 0);
+  protected readonly isTypedTextInvalid = computed(() => this.parsedText.parseErrors().length > 0);
   protected readonly displayedText = computed(
-    () => this.typed() ?? (this.isUnreadable() ? this.parsedText() : this.format(this.value())),
+    () => this.typedText() ?? (this.isTypedTextInvalid() ? this.parsedText() : this.formatDate(this.value())),
   );
 
   private readonly messages = inject(Messages);
@@ -153,25 +153,25 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     afterRenderEffect(() => {
       this.displayedText();
       const input = this.host.querySelector('input');
-      if (this.typed() === undefined && input === document.activeElement) input?.select();
+      if (this.typedText() === undefined && input === document.activeElement) input?.select();
     });
   }
 
-  protected keepTyped(text: string | null | undefined): void {
-    this.typed.set(text ?? '');
-    if (this.invalid() || this.isUnreadable()) this.parsedText.set(text ?? '');
+  protected storeTypedText(text: string | null | undefined): void {
+    this.typedText.set(text ?? '');
+    if (this.invalid() || this.isTypedTextInvalid()) this.parsedText.set(text ?? '');
   }
 
-  protected readTyped(): void {
-    const typed = this.typed();
+  protected applyTypedText(): void {
+    const typed = this.typedText();
     if (typed === undefined) return;
     this.parsedText.set(typed);
-    this.typed.set(undefined);
+    this.typedText.set(undefined);
     // If the displayed text is the same as before, Angular would leave the typed text in the field.
     this.field().value = this.displayedText();
   }
 
-  protected takePicked(date: string): void {
+  protected applyPickedDate(date: string): void {
     // After an invalid text, the value is already empty. Setting `parsedText` also removes the error message.
     if (date) this.value.set(date);
     else this.parsedText.set('');
@@ -183,7 +183,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   /** Sets the focus by code: on a mouse click, the browser would place the cursor and remove the selection. */
-  protected focusWithoutCursor(event: Event): void {
+  protected focusWithoutMovingCursor(event: Event): void {
     const { target } = event;
     if (!this.canType || !(target instanceof HTMLInputElement) || target === document.activeElement) return;
     event.preventDefault();
@@ -195,8 +195,8 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   protected handleKey(event: KeyboardEvent): void {
     const { key } = event;
     // While the user types a date, Escape ends the typing and does not close the form.
-    if (key === 'Escape' && this.typed() !== undefined) event.stopPropagation();
-    if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.readTyped();
+    if (key === 'Escape' && this.typedText() !== undefined) event.stopPropagation();
+    if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.applyTypedText();
     if (!(this.canType ? ['ArrowDown'] : ['Enter', ' ']).includes(key)) return;
     event.preventDefault();
     this.openPicker();
@@ -204,37 +204,37 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
 
   protected openPicker(): void {
     if (this.disabled()) return;
-    if (this.hasNoDays()) void this.messages.presentToast(NO_DAYS, 'info');
+    if (this.isNoDayAllowed()) void this.messages.presentToast(NO_DATES_AVAILABLE_TEXT, 'info');
     else this.picker().open();
   }
 
-  private format(date: string): string {
+  private formatDate(date: string): string {
     this.language();
-    const kind = this.kind();
+    const kind = this.dateKind();
     return date && kind !== 'hour' ? dayjs(date).format(DISPLAY_FORMATS[kind]) : date;
   }
 
-  private parse(text: string): ParseResult<string> {
+  private parseTypedText(text: string): ParseResult<string> {
     const value = text.trim() && this.readDate(text);
-    return value === undefined ? { value: '', error: this.explainFormat() } : { value };
+    return value === undefined ? { value: '', error: this.createDateError() } : { value };
   }
 
   private readDate(text: string): string | undefined {
     const former = dayjs(this.value() || undefined);
-    switch (this.kind()) {
+    switch (this.dateKind()) {
       case 'hour':
         return readHour(text);
       case 'day':
         return readDay(text, this.allowedDays(), former);
       case 'moment':
-        return readMoment(text, this.allowedDays(), former)?.format();
+        return readDayWithHour(text, this.allowedDays(), former)?.format();
     }
   }
 
   /** Returns the error for a text that is not an allowed date. */
-  private explainFormat() {
+  private createDateError() {
     if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
-    if (this.hasNoDays()) return { kind: 'date', message: NO_DAYS };
+    if (this.isNoDayAllowed()) return { kind: 'date', message: NO_DATES_AVAILABLE_TEXT };
     const [first, last] = [this.allowedDays().first, this.allowedDays().last].map((day) =>
       dayjs(day).format(DISPLAY_FORMATS.day),
     );

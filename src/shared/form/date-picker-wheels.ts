@@ -20,23 +20,27 @@ type PickerWheel = HTMLIonPickerColumnElement & {
  * Smaller scroll movements, such as those of a touchpad, are left to the browser. Larger ones turn the wheel by one
  * option.
  */
-const MIN_WHEEL_DELTA_PX = 50;
+const MIN_SCROLL_TO_TURN_WHEEL_PX = 50;
 
 /** Ionic updates the date when a wheel has stood still for about this time. */
-const REPORT_DELAY_MS = 350;
+const WHEEL_STOP_DELAY_MS = 350;
 
 /** Makes the wheels of Ionic's date picker usable with keyboard and mouse, and translates their labels. */
 export class DatePickerWheels {
-  private lastMovedAt = -Infinity;
+  private lastWheelMovementAt = -Infinity;
 
   constructor(private readonly translate: (phrase: string) => string) {}
 
   /** Call this method when the picker has opened. Pressing Enter on a wheel calls `confirm`. */
-  preparePicker(picker: HTMLIonDatetimeElement, confirm: () => void): void {
+  enableKeyboardAndMouse(picker: HTMLIonDatetimeElement, confirm: () => void): void {
     const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as PickerWheel[];
     restoreChosenValues(wheels);
     for (const wheel of wheels) {
-      wheel.shadowRoot?.addEventListener('scroll', () => (this.lastMovedAt = performance.now()), true);
+      wheel.shadowRoot?.addEventListener(
+        'scroll',
+        () => (this.lastWheelMovementAt = performance.now()),
+        true,
+      );
       // In short months, Ionic may not tell screen readers which day is selected.
       wheel.addEventListener('focusin', () => {
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
@@ -59,10 +63,10 @@ export class DatePickerWheels {
   }
 
   /** Waits until all wheels have stopped, so that the picker has the final date. */
-  async waitUntilStopped(): Promise<void> {
+  async waitUntilWheelsStop(): Promise<void> {
     // Waits for the next frame first, because the browser may report a wheel's movement only then.
     do await new Promise((resolve) => requestAnimationFrame(resolve));
-    while (performance.now() - this.lastMovedAt < REPORT_DELAY_MS);
+    while (performance.now() - this.lastWheelMovementAt < WHEEL_STOP_DELAY_MS);
   }
 }
 
@@ -96,7 +100,7 @@ function restoreChosenValues(allWheels: readonly PickerWheel[]): void {
 }
 
 function turnWheel(wheel: PickerWheel, event: WheelEvent): void {
-  if (Math.abs(event.deltaY) < MIN_WHEEL_DELTA_PX) return;
+  if (Math.abs(event.deltaY) < MIN_SCROLL_TO_TURN_WHEEL_PX) return;
   event.preventDefault();
   const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);
   const selectedIndex = options.findIndex(({ value }) => value === wheel.value);

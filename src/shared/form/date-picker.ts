@@ -8,7 +8,7 @@ import { DatePickerWheels } from './date-picker-wheels';
 /** A day ("YYYY-MM-DD"), a day with its hour (ISO 8601 with the time zone) or an hour alone ("HH:mm"). */
 export type DateKind = 'day' | 'moment' | 'hour';
 
-const PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as const;
+const IONIC_PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as const;
 
 /** A popover with wheels for choosing a date. */
 @Component({
@@ -32,14 +32,14 @@ const PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as cons
           [min]="firstDay()"
           [max]="lastDay()"
           [locale]="language()"
-          (ionChange)="emitDate($event.detail.value)"
+          (ionChange)="emitPickedDate($event.detail.value)"
         >
           <ion-buttons slot="buttons">
             @if (clearText(); as text) {
-              <ion-button color="primary" (click)="clear()">{{ text | translate }}</ion-button>
+              <ion-button color="primary" (click)="removeDate()">{{ text | translate }}</ion-button>
             }
             <ion-button color="primary" (click)="isOpen.set(false)">{{ 'Cancelar' | translate }}</ion-button>
-            <ion-button color="primary" strong (click)="confirm($event.target)">
+            <ion-button color="primary" strong (click)="confirmDate($event.target)">
               {{ 'Selecionar' | translate }}
             </ion-button>
           </ion-buttons>
@@ -78,7 +78,7 @@ export class DatePicker {
   protected readonly language = this.translations.currentLang;
   private readonly wheels = new DatePickerWheels((phrase) => this.translations.instant(phrase) as string);
 
-  protected readonly presentation = computed(() => PRESENTATIONS[this.kind()]);
+  protected readonly presentation = computed(() => IONIC_PRESENTATIONS[this.kind()]);
   /** Ionic's date picker ignores time zones, so it gets the date in local time. */
   protected readonly initialDate = computed(() => {
     const date = this.value() || this.startAt();
@@ -92,10 +92,10 @@ export class DatePicker {
 
   protected prepareWheels(popover: EventTarget | null): void {
     const datetime = (popover as HTMLElement).querySelector('ion-datetime');
-    if (datetime) this.wheels.preparePicker(datetime, () => void this.confirm(datetime));
+    if (datetime) this.wheels.enableKeyboardAndMouse(datetime, () => void this.confirmDate(datetime));
   }
 
-  protected emitDate(date: string | string[] | null | undefined): void {
+  protected emitPickedDate(date: string | string[] | null | undefined): void {
     // The user may press "Selecionar" just after removing the date, while the popover closes. The date then stays
     // removed.
     if (!this.isOpen() || typeof date !== 'string') return;
@@ -103,14 +103,14 @@ export class DatePicker {
     this.picked.emit(dayjs(date).format(formats[this.kind()]));
   }
 
-  protected clear(): void {
+  protected removeDate(): void {
     this.picked.emit('');
     this.isOpen.set(false);
   }
 
-  protected async confirm(target: EventTarget | null): Promise<void> {
+  protected async confirmDate(target: EventTarget | null): Promise<void> {
     const datetime = (target as HTMLElement).closest('ion-datetime');
-    await this.wheels.waitUntilStopped();
+    await this.wheels.waitUntilWheelsStop();
     await datetime?.confirm();
     this.isOpen.set(false);
   }

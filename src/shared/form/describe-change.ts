@@ -5,7 +5,7 @@ import { toPlainText } from '../text/safe-html';
 /** Longer quotes would not fit into the dialog. */
 const MAX_QUOTE_LENGTH = 300;
 /** How many unchanged words are quoted before and after a change. */
-const CONTEXT_WORDS = 5;
+const WORDS_AROUND_CHANGE = 5;
 
 const getRecordName = (record: object): string => {
   const { name, title, description } = record as Partial<Record<string, string>>;
@@ -38,7 +38,7 @@ function quoteChangedPassage(former: string, text: string): string {
   let [start, end] = [0, words.length];
   while (start < end && words[start] === before[start]) start++;
   while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;
-  const [from, to] = [Math.max(0, start - CONTEXT_WORDS), end + CONTEXT_WORDS];
+  const [from, to] = [Math.max(0, start - WORDS_AROUND_CHANGE), end + WORDS_AROUND_CHANGE];
   const passage = (from ? '…' : '') + words.slice(from, to).join(' ');
   return (
     passage.slice(0, MAX_QUOTE_LENGTH) + (passage.length > MAX_QUOTE_LENGTH || to < words.length ? '…' : '')

@@ -14,7 +14,7 @@ import { RichTextField } from './rich-text-field';
   selector: 'app-description-field',
   imports: [ui, FieldDefaults, FormField, RichTextField],
   template: `
-    @if (isRich()) {
+    @if (hasRichDescription()) {
       <app-rich-text-field [formField]="field()" label="Descrição" />
     } @else {
       <ion-textarea [formField]="field()" label="Descrição" [rows]="5" />
@@ -27,7 +27,7 @@ export class DescriptionField {
 
   private readonly dialog = inject(FormDialog);
   /** Depends on the stored description only, so that the field doesn't change while the user types. */
-  protected readonly isRich = computed(() => {
+  protected readonly hasRichDescription = computed(() => {
     const record: { description?: string } = (this.dialog.isReady() && this.dialog.draft?.storedRecord) || {};
     return hasRichMarkup(record.description ?? '');
   });

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
-import { Busy, isTooLong, isUnreachable } from '../../services/busy';
+import { Busy, isRequestTooLong, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { recoverIfArrived, withTimeout } from '../../services/request-retries';
 import {
@@ -15,10 +15,11 @@ import {
 import type { FormOptions } from './form-draft';
 
 /** How long the user waits at most while the form searches for duplicates. */
-const CHECK_TIMEOUT_MS = 3000;
+const DUPLICATE_CHECK_TIMEOUT_MS = 3000;
 
-export const UNCERTAIN_MESSAGE = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
-const OUTDATED_MESSAGE = 'O que você enviou já chegou, sem as últimas alterações.';
+export const MAY_BE_SAVED_MESSAGE =
+  'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
+const OLD_VERSION_SAVED_MESSAGE = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
  * Sends a new record without creating duplicates. If the server's response is lost, the server may have saved the
@@ -39,13 +40,13 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
   /** Returns the keys of the records that are in the list before the new record is sent. */
-  async listExistingKeys(value: () => Value): Promise<readonly string[] | undefined> {
+  async listExistingRecordKeys(value: () => Value): Promise<readonly string[] | undefined> {
     // Some lists contain only the user's own records. They are empty until the user's id is known.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     const list = user ? this.options.duplicateCheck(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
-      withTimeout(CHECK_TIMEOUT_MS),
+      withTimeout(DUPLICATE_CHECK_TIMEOUT_MS),
       map((rows) => (rows ?? []).map(toRecordKey)),
       catchError(() => of(undefined)),
     );
@@ -56,16 +57,16 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Sends the record. If the response is lost but the record is in the list, the record is returned as the response.
    */
   send(sent: SentValue<Value>): Observable<Answer> {
-    const arrival = this.findCertainRecord(sent).pipe(withTimeout(CHECK_TIMEOUT_MS));
+    const arrival = this.findArrivedRecord(sent).pipe(withTimeout(DUPLICATE_CHECK_TIMEOUT_MS));
     return this.options
       .send(sent.value)
       .pipe(recoverIfArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
   }
 
   /** Returns true if the server's list contains the sent record. */
-  async hasArrived(sent: SentValue<Value>): Promise<boolean> {
+  async hasRecordArrived(sent: SentValue<Value>): Promise<boolean> {
     return firstValueFrom(
-      this.findCertainRecord(sent).pipe(
+      this.findArrivedRecord(sent).pipe(
         map(() => true),
         catchError(() => of(false)),
       ),
@@ -77,10 +78,10 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Call this method before sending a record again. Returns the record if the server already has it, and false if it
    * can be sent again. Returns undefined if the server can't be reached or the user has cancelled.
    */
-  async findBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
+  async findRecordBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
     const list = this.options.duplicateCheck(sent.value);
     if (list === 'harmless') return false;
-    let question = UNCERTAIN_MESSAGE;
+    let question = MAY_BE_SAVED_MESSAGE;
     if (list !== 'unknown') {
       const outcome = await this.busy.run(this.findInList(list, sent), (error) =>
         isUnreachable(error) ? this.toFailureMessage(error) : '',
@@ -100,29 +101,29 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
    * be sent.
    */
-  async makeRoomForCorrection(arrival: Stored): Promise<boolean> {
+  async confirmAndWithdrawOldRecord(arrival: Stored): Promise<boolean> {
     const { withdraw } = this.options;
     const withdrawal = withdraw?.(arrival);
     if (withdraw && !withdrawal) {
-      const message = [OUTDATED_MESSAGE, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
+      const message = [OLD_VERSION_SAVED_MESSAGE, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
         this.messages.translate(phrase),
       );
       await this.messages.presentSimpleAlert('Atenção', message.join('\n\n'));
       return false;
     }
-    if (!(await this.askToSendAgain(OUTDATED_MESSAGE))) return false;
+    if (!(await this.askToSendAgain(OLD_VERSION_SAVED_MESSAGE))) return false;
     return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toFailureMessage(error))).ok;
   }
 
   /** Returns the error message when sending has failed. */
   toFailureMessage(error: unknown): string {
     const { failureMessage = 'Erro ao salvar' } = this.options;
-    if (isTooLong(error)) return 'O texto é longo demais';
+    if (isRequestTooLong(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
   }
 
   /** Searches the list for the sent record. Emits nothing if a found record may be an older one. */
-  private findCertainRecord(sent: SentValue<Value>): Observable<Stored> {
+  private findArrivedRecord(sent: SentValue<Value>): Observable<Stored> {
     const list = this.options.duplicateCheck(sent.value);
     if (typeof list === 'string') return EMPTY;
     return this.findInList(list, sent).pipe(

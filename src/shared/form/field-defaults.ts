@@ -10,7 +10,7 @@ const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.lo
  * Translates the label of the button that clears a field. The Tab key skips the button, because keyboard users can
  * delete the text themselves.
  */
-async function nameClearButton(field: HTMLIonInputElement, name: string): Promise<void> {
+async function translateClearButtonLabel(field: HTMLIonInputElement, name: string): Promise<void> {
   await field.getInputElement();
   const button = field.querySelector('.input-clear-icon');
   button?.setAttribute('aria-label', name);
@@ -39,7 +39,7 @@ export class FieldDefaults {
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());
       if (isSelect(host)) host.cancelText = messages.translate('Cancelar');
-      else void nameClearButton(host, messages.translate('Limpar'));
+      else void translateClearButtonLabel(host, messages.translate('Limpar'));
     });
   }
 }

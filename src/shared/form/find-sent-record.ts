@@ -52,7 +52,7 @@ const getFirstFilledField = (names: readonly string[], record: object) =>
 export const isRejected = (record: object): boolean =>
   getFirstFilledField(STATUS_FIELDS, record) === 'REJECTED';
 
-const isFields = (value: unknown): value is RecordFields => !!value && typeof value === 'object';
+const isRecordFields = (value: unknown): value is RecordFields => !!value && typeof value === 'object';
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);
 
 function isSameText(received: string, sent: string, { sentAt, length }: ComparisonOptions): boolean {
@@ -85,7 +85,7 @@ function isSameValue(received: unknown, sent: unknown, reading: ComparisonOption
         received.some((receivedEntry) => isSameValue(receivedEntry, sentEntry, reading)),
       )
     );
-  if (isFields(received) && isFields(sent)) {
+  if (isRecordFields(received) && isRecordFields(sent)) {
     const isSameField = (field: string) => isSameValue(received[field], sent[field], reading);
     const sharedKeys = ['id', 'name'].filter((name) => received[name] && sent[name]);
     // The server may give an uploaded file a new id, so an equal name is enough.
@@ -93,8 +93,8 @@ function isSameValue(received: unknown, sent: unknown, reading: ComparisonOption
     return (sharedKeys.length ? [sharedKeys[0], 'type'] : Object.keys(sent)).every(isSameField);
   }
   return (
-    !isFields(received) &&
-    !isFields(sent) &&
+    !isRecordFields(received) &&
+    !isRecordFields(sent) &&
     isSameText(`${received as string}`, `${sent as string}`, reading)
   );
 }

@@ -58,7 +58,7 @@ export class FormDialog {
   readonly failedLoad = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
-    preventDialogClosing(this.host, () => this.preventsClosing());
+    preventDialogClosing(this.host, () => this.mustStayOpen());
     inject(DestroyRef).onDestroy(() => this.hideLastMessage());
     // Blocks the fields while the record loads. Text typed into the empty fields would replace the record's text.
     afterRenderEffect(() => {
@@ -73,7 +73,7 @@ export class FormDialog {
   ): FieldTree<Value> {
     const edition = new FormDraft(options);
     this.draft = edition;
-    this.connectForm(edition.form);
+    this.connectUnstoredForm(edition.form);
     const loadingEffect = effect(() => {
       loadingEffect.destroy();
       void untracked(async () => {
@@ -84,7 +84,7 @@ export class FormDialog {
   }
 
   /** Connects a form that must not store its values, such as passwords. The page sends the values itself. */
-  connectForm(form: FormState): void {
+  connectUnstoredForm(form: FormState): void {
     this.form.set(form);
   }
 
@@ -120,13 +120,13 @@ export class FormDialog {
 
   /** Returns true if the form can be sent. Otherwise shows a message and the errors of all invalid fields. */
   checkForm(problem = 'Favor preencher os campos obrigatórios.'): boolean {
-    if (this.isSavingBlocked()) return this.showRefusal('Aguarde o envio do arquivo');
+    if (this.isSavingBlocked()) return this.showProblem('Aguarde o envio do arquivo');
     if (this.uploadLists.some((list) => list.all().length)) {
       setTimeout(() =>
         this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
       );
       // A record without its file would be incomplete, so the failed upload must be repeated or removed first.
-      return this.showRefusal('O arquivo não foi enviado');
+      return this.showProblem('O arquivo não foi enviado');
     }
     const form = this.form();
     if (!form?.().invalid()) {
@@ -135,11 +135,11 @@ export class FormDialog {
     }
     showAllErrors(form);
     setTimeout(() => focusFirstInvalidField(this.host, '.ion-invalid'));
-    return this.showRefusal(problem);
+    return this.showProblem(problem);
   }
 
   /** Shows why the form can't be sent or closed. The message disappears at the next attempt. */
-  showRefusal(problem: string, kind: ToastKind = 'danger'): false {
+  showProblem(problem: string, kind: ToastKind = 'danger'): false {
     if (problem !== this.lastMessage) this.hideLastMessage();
     this.lastMessage = problem;
     void this.messages.presentToast(problem, kind);
@@ -182,7 +182,7 @@ export class FormDialog {
   }
 
   /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */
-  private preventsClosing(): boolean {
+  private mustStayOpen(): boolean {
     if (this.runningAction) {
       void this.busy.showIndicatorAgain();
       return true;
@@ -190,7 +190,7 @@ export class FormDialog {
     const isWorking = this.runningTaskCount() > 0;
     const isWritten = this.form()?.().dirty() && !this.draft?.isUnchanged;
     if (!isWorking && !isWritten) return false;
-    this.showRefusal(
+    this.showProblem(
       isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar',
       'info',
     );

@@ -16,7 +16,7 @@ import { Busy, isNotFound, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { describeChange } from './describe-change';
-import { DuplicateGuard, UNCERTAIN_MESSAGE } from './duplicate-guard';
+import { DuplicateGuard, MAY_BE_SAVED_MESSAGE } from './duplicate-guard';
 import { isRejected, type MatchOptions, type SentValue } from './find-sent-record';
 import { copyFields, listChangedFields, mergeChanges } from './merge-changes';
 
@@ -93,7 +93,7 @@ export interface SaveResult<Answer> {
   answer?: Answer;
 }
 
-const REJECTED_MESSAGE = 'O que você enviou chegou, e já foi recusado.';
+const ALREADY_REJECTED_MESSAGE = 'O que você enviou chegou, e já foi recusado.';
 
 type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
@@ -137,7 +137,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   storedRecord?: Stored;
   private readonly sent = signal<SentValue<Value> | undefined>(undefined);
   /** True if the value was sent and may have reached the server. */
-  readonly mayHaveArrived = computed(() => !!this.sent());
+  readonly mayValueHaveArrived = computed(() => !!this.sent());
   private saved?: SavedValue<Value, Answer>;
   /** The keys of the records that were in the list before this record was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
@@ -179,13 +179,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       const initialValue = await this.options.loadInitialValue();
       if (initialValue) this.setInitialValue(initialValue);
       if (initialValue === null) {
-        isPaused = !draft?.sent || !(await this.duplicateGuard.hasArrived(draft.sent));
+        isPaused = !draft?.sent || !(await this.duplicateGuard.hasRecordArrived(draft.sent));
         if (!isPaused) this.deleteDraft();
         draft = undefined;
       }
     }
     if (!this.id && !draft?.sent && !isPaused)
-      this.existingKeys = this.duplicateGuard.listExistingKeys(this.value);
+      this.existingKeys = this.duplicateGuard.listExistingRecordKeys(this.value);
     if (draft) this.restoreDraft(draft);
     // Other programs may have saved invalid values, so errors are shown at once.
     if (this.id) showAllErrors(this.form);
@@ -234,13 +234,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   /** True if the user can close the form without losing input. */
   get isUnchanged(): boolean {
-    return !this.hasFile && !this.sent() && !this.differsFrom(this.originalValue);
+    return !this.hasFile && !this.sent() && !this.isValueDifferentFrom(this.originalValue);
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
-  async hasArrived(): Promise<boolean> {
+  async hasValueArrived(): Promise<boolean> {
     const sent = this.sent();
-    return !!sent && this.duplicateGuard.hasArrived(sent);
+    return !!sent && this.duplicateGuard.hasRecordArrived(sent);
   }
 
   /** The server's response to the saved record, while a file must still be uploaded. */
@@ -261,20 +261,20 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   async save(): Promise<SaveResult<Answer> | undefined> {
     const { id, saved } = this;
     const sent = this.sent();
-    if (saved && !this.differsFrom(saved.value)) return saved;
-    if (id) return (await this.mergeChangesOfOthers(id)) ? this.send() : undefined;
+    if (saved && !this.isValueDifferentFrom(saved.value)) return saved;
+    if (id) return (await this.mergeOtherUsersChanges(id)) ? this.send() : undefined;
     return sent ? this.retrySending(sent) : this.send();
   }
 
   /** Sends a new record again after a lost response. If the server already has the record, sends only later changes. */
   private async retrySending(sent: SentValue<Value>): Promise<SaveResult<Answer> | undefined> {
-    const arrivedRecord = await this.duplicateGuard.findBeforeRetry(sent);
+    const arrivedRecord = await this.duplicateGuard.findRecordBeforeRetry(sent);
     if (!arrivedRecord) return arrivedRecord === false ? this.send() : undefined;
-    if (isRejected(arrivedRecord) && !this.differsFrom(sent.value)) {
-      await this.messages.presentSimpleAlert('Atenção', REJECTED_MESSAGE);
+    if (isRejected(arrivedRecord) && !this.isValueDifferentFrom(sent.value)) {
+      await this.messages.presentSimpleAlert('Atenção', ALREADY_REJECTED_MESSAGE);
       // If the user sends the same request again, it counts as a new request.
       this.sent.set(undefined);
-      this.existingKeys = this.duplicateGuard.listExistingKeys(this.value);
+      this.existingKeys = this.duplicateGuard.listExistingRecordKeys(this.value);
       this.storeDraft();
       return undefined;
     }
@@ -285,12 +285,12 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       // The server may format the value differently. This must not look like another user's change.
       this.originalValue = changeableRecord.read(arrivedRecord);
     }
-    if (!this.differsFrom(sent.value)) {
-      this.rememberSaved({ value: sent.value, answer: arrivedRecord as unknown as Answer });
+    if (!this.isValueDifferentFrom(sent.value)) {
+      this.setSavedValue({ value: sent.value, answer: arrivedRecord as unknown as Answer });
       this.storeDraft();
       return this.saved;
     }
-    return this.id || (await this.duplicateGuard.makeRoomForCorrection(arrivedRecord))
+    return this.id || (await this.duplicateGuard.confirmAndWithdrawOldRecord(arrivedRecord))
       ? this.send()
       : undefined;
   }
@@ -298,7 +298,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /**
    * Loads the record again and merges other users' changes into the form. Returns false if the form must not be sent.
    */
-  private async mergeChangesOfOthers(id: number): Promise<boolean> {
+  private async mergeOtherUsersChanges(id: number): Promise<boolean> {
     const { originalValue } = this;
     const sent = this.sent();
     const stored = await this.loadRecord(id);
@@ -343,19 +343,19 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       // saved the value.
       const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error)
-        ? UNCERTAIN_MESSAGE
+        ? MAY_BE_SAVED_MESSAGE
         : this.duplicateGuard.toFailureMessage(error);
     });
     if (outcome.ok) {
       this.originalValue = value;
-      this.rememberSaved({ value, answer: outcome.value });
+      this.setSavedValue({ value, answer: outcome.value });
     }
     if (!outcome.ok && (isOffline || !isUnreachable(outcome.error))) this.sent.set(formerlySent);
     this.storeDraft();
     return outcome.ok ? this.saved : undefined;
   }
 
-  private rememberSaved(saved: SavedValue<Value, Answer>): void {
+  private setSavedValue(saved: SavedValue<Value, Answer>): void {
     const { id } = (saved.answer ?? {}) as { id?: unknown };
     if (this.changeableRecord) this.id ??= parseId(id);
     this.saved = saved;
@@ -398,7 +398,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     // conflict.
     this.originalValue = copyFields(this.originalValue, conflicts, former);
     this.sent.set(sent);
-    if (saved) this.rememberSaved(saved as SavedValue<Value, Answer>);
+    if (saved) this.setSavedValue(saved as SavedValue<Value, Answer>);
     this.value.set(value);
     for (const field of listChangedFields(value, loadedValue)) this.getField(field).markAsDirty();
   }
@@ -407,10 +407,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { originalValue, saved } = this;
     const sent = this.sent();
     const draft: StoredDraft<Value> = { former: originalValue, value: this.value(), sent, saved };
-    this.drafts.write(this.draftKey, sent || this.differsFrom(originalValue) ? JSON.stringify(draft) : '');
+    this.drafts.write(
+      this.draftKey,
+      sent || this.isValueDifferentFrom(originalValue) ? JSON.stringify(draft) : '',
+    );
   }
 
-  private differsFrom(other: Value): boolean {
+  private isValueDifferentFrom(other: Value): boolean {
     return listChangedFields(this.value(), other).length > 0;
   }
 

@@ -53,7 +53,7 @@ export class FormHeader {
   constructor() {
     effect(() => {
       const form = this.unstoredForm();
-      if (form) this.dialog.connectForm(form);
+      if (form) this.dialog.connectUnstoredForm(form);
     });
   }
 }

@@ -2,18 +2,18 @@ import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input
 import type {} from '@ionic/core';
 
 /** In a mask such as "***-**", each "*" stands for a typed character. The mask inserts all other characters. */
-const isLiteral = (pattern: string, position: number) =>
+const isInsertedCharacter = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
 export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
-  if (isDeletion) text = deleteLiterals(pattern, text);
+  if (isDeletion) text = deleteInsertedCharacters(pattern, text);
   // Pasted numbers may contain other separators than the mask, so only the digits are kept.
   if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
   let position = 0;
   const writeLiterals = () => {
-    while (isLiteral(pattern, position)) masked += pattern[position++];
+    while (isInsertedCharacter(pattern, position)) masked += pattern[position++];
   };
   for (const character of text.slice(0, pattern.length)) {
     if (character === pattern[position]) {
@@ -33,9 +33,9 @@ export function applyMask(pattern: string, text: string, isDeletion = false, onl
  * When the user deletes a separator, also deletes the character before it. Otherwise the mask would insert the
  * separator again.
  */
-function deleteLiterals(pattern: string, text: string): string {
+function deleteInsertedCharacters(pattern: string, text: string): string {
   if (!text) return text;
-  while (text && isLiteral(pattern, text.length)) text = text.slice(0, -1);
+  while (text && isInsertedCharacter(pattern, text.length)) text = text.slice(0, -1);
   return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
 }
 

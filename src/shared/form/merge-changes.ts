@@ -24,7 +24,7 @@ export const copyFields = <Value extends object>(
 const isArray = (value: unknown): value is unknown[] => Array.isArray(value);
 
 /** Adds to my list the entries that another user has added. Returns undefined if the other user has removed entries. */
-function addEntriesOfOthers(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
+function addOtherUsersEntries(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
   if (!isArray(former) || !isArray(mine) || !isArray(theirs)) return undefined;
   const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => isSameValue(row, other));
   if (!former.every(isIn(theirs))) return undefined;
@@ -55,7 +55,7 @@ export function mergeChanges<Value extends object>(
     if (isSameValue(myField, formerField) && !relied.includes(field as string)) continue;
     value[field] = myField;
     if (isSameValue(theirField, formerField) || isSameValue(theirField, myField)) continue;
-    const mergedList = addEntriesOfOthers(formerField, myField, theirField);
+    const mergedList = addOtherUsersEntries(formerField, myField, theirField);
     if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);
   }

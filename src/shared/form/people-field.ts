@@ -17,7 +17,7 @@ import { FormFieldControl } from './field-control';
     <ion-list-header>
       <ion-label [class.required]="required()">{{ heading() | translate }}</ion-label>
       @if (!disabled()) {
-        <ion-button fill="outline" (click)="add()">
+        <ion-button fill="outline" (click)="choosePerson()">
           {{ (maxPeople() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
           <span class="visually-hidden">{{ heading() | translate }}</span>
         </ion-button>
@@ -27,7 +27,11 @@ import { FormFieldControl } from './field-control';
       @for (user of value(); track $index) {
         <app-colleague-row [user]="user" [button]="false">
           @if (!disabled()) {
-            <app-remove-button slot="end" [itemName]="user.name | personName" (click)="remove($index)" />
+            <app-remove-button
+              slot="end"
+              [itemName]="user.name | personName"
+              (click)="removePerson($index)"
+            />
           }
         </app-colleague-row>
       } @empty {
@@ -57,13 +61,13 @@ export class PeopleField extends FormFieldControl implements FormValueControl<re
 
   private readonly navigation = inject(Navigation);
 
-  protected async add(): Promise<void> {
+  protected async choosePerson(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
     if (!user || this.value().some(({ id }) => id === user.id)) return;
     this.value.update((users) => (this.maxPeople() === 1 ? [user] : [...users, user]));
   }
 
-  protected remove(position: number): void {
+  protected removePerson(position: number): void {
     this.value.update((users) => users.filter((_, i) => i !== position));
   }
 }

@@ -34,30 +34,31 @@ export class RecordFile {
   readonly upload = computed(() =>
     this.chosenUpload()?.stage() === 'unreadable' ? undefined : this.chosenUpload(),
   );
-  readonly isChoosing = signal(false);
-  readonly isSending = signal(false);
+  readonly isChoosingFile = signal(false);
+  readonly isSendingFile = signal(false);
   /** The id of the saved record while its file has not been uploaded yet. */
   readonly savedRecordId = signal<number | undefined>(undefined);
 
-  private readonly isRestored = signal(false);
+  private readonly isFileRestored = signal(false);
   private readonly needsConversion = computed(() => this.upload()?.stage() === 'converting');
 
   /** `sending` returns the upload options for the record with this id. */
   constructor(private readonly sending: (id: number) => UploadOptions) {
-    inject(DestroyRef).onDestroy(() => this.chosenUpload()?.releaseFromPage());
+    inject(DestroyRef).onDestroy(() => this.chosenUpload()?.cancelUnlessSending());
     effect(() => {
       if (this.edition.isReady()) untracked(() => void this.restoreFile());
     });
     effect(() => {
       const [upload, isRaw] = [this.upload(), this.needsConversion()];
-      if (this.isRestored()) untracked(() => this.edition.storeFile(upload && { file: upload.file, isRaw }));
+      if (this.isFileRestored())
+        untracked(() => this.edition.storeFile(upload && { file: upload.file, isRaw }));
     });
   }
 
   async chooseFile(choice: FilePickerOptions): Promise<void> {
-    this.isChoosing.set(true);
+    this.isChoosingFile.set(true);
     const chosen = await this.picker.chooseFile<unknown>({ ...choice, recoveryKey: this.edition.draftKey });
-    this.isChoosing.set(false);
+    this.isChoosingFile.set(false);
     if (chosen) this.chosenUpload.set(chosen);
   }
 
@@ -73,11 +74,11 @@ export class RecordFile {
     const id = saved?.answer?.id;
     if (!upload || !id) return false;
     this.savedRecordId.set(id);
-    this.isSending.set(true);
+    this.isSendingFile.set(true);
     const { ok } = await this.dialog.blockSavingDuring(
       upload.send({ ...this.sending(id), isPartOfRecord: true }),
     );
-    this.isSending.set(false);
+    this.isSendingFile.set(false);
     if (ok) this.savedRecordId.set(undefined);
     return ok;
   }
@@ -90,7 +91,7 @@ export class RecordFile {
       this.chosenUpload.set(upload);
       this.savedRecordId.set((this.edition.response as NewRecord | undefined)?.id);
     }
-    this.isRestored.set(true);
+    this.isFileRestored.set(true);
     const picture = await this.picker.recoverPicture<unknown>({ recoveryKey: this.edition.draftKey });
     if (picture) this.chosenUpload.set(picture);
   }

@@ -17,7 +17,7 @@ import { link, list } from 'ionicons/icons';
 import type { Node } from 'prosemirror-model';
 import { type Command, EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
-import { readTypedAddress } from '../../platform/browser';
+import { completeWebAddress } from '../../platform/browser';
 import { drawScaled } from '../../records/canvas-file';
 import { getFileKind } from '../../records/file-kind';
 import { Busy } from '../../services/busy';
@@ -25,7 +25,7 @@ import { Messages } from '../../services/messages';
 import { toHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { FormFieldControl } from './field-control';
-import { parseText, schema, serializeText } from './rich-text';
+import { parseRichText, schema, serializeRichText } from './rich-text';
 import {
   addLink,
   editorPlugins,
@@ -62,7 +62,7 @@ async function toPictureHtml(file: File): Promise<string> {
 /** Converts a typed web address, e-mail address or phone number to a link. Returns undefined for any other text. */
 function toLinkAddress(typed: string): string | undefined {
   const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
-  return /^(mailto|tel):./i.test(address) ? address : readTypedAddress(address);
+  return /^(mailto|tel):./i.test(address) ? address : completeWebAddress(address);
 }
 
 /**
@@ -108,7 +108,7 @@ function toLinkAddress(typed: string): string | undefined {
           type="button"
           [attr.aria-label]="'Link' | translate"
           [attr.aria-pressed]="hasLink.isOn(editorState())"
-          (click)="changeLink()"
+          (click)="addOrRemoveLink()"
         >
           <ion-icon name="link" aria-hidden="true" />
         </button>
@@ -168,7 +168,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     editor.focus();
   }
 
-  protected async changeLink(): Promise<void> {
+  protected async addOrRemoveLink(): Promise<void> {
     if (hasLink.isOn(this.editorState())) return this.runCommand(removeLink);
     const typed = await this.messages.presentPrompt({
       header: 'Inserir Link',
@@ -184,7 +184,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
   private loadValue(value: string, place: HTMLElement): void {
     if (value === this.lastEmittedValue) return;
     this.lastEmittedValue = value;
-    const doc = parseText(toHtml(value));
+    const doc = parseRichText(toHtml(value));
     this.lastLoadedText = { value, doc };
     const state = EditorState.create({ doc, plugins: editorPlugins });
     this.editorState.set(state);
@@ -227,7 +227,9 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     clearTimeout(this.updateTimer);
     const doc = this.editor?.state.doc;
     if (!doc) return;
-    this.lastEmittedValue = this.lastLoadedText?.doc.eq(doc) ? this.lastLoadedText.value : serializeText(doc);
+    this.lastEmittedValue = this.lastLoadedText?.doc.eq(doc)
+      ? this.lastLoadedText.value
+      : serializeRichText(doc);
     this.value.set(this.lastEmittedValue);
   }
 }

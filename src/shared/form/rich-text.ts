@@ -64,7 +64,7 @@ const createLeafSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
   ...spec,
 });
 
-const UNFORMATTED_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
+const NORMAL_STYLE_PATTERN = /^(normal|[1-5]00|none|start)$/;
 
 /** A format such as bold, read from a tag or a style. A style such as `font-weight: normal` removes the format. */
 const createFormatSpec = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
@@ -72,12 +72,12 @@ const createFormatSpec = (name: string, tags: string, style: string, values: Reg
     parseDOM: [
       {
         tag: tags,
-        getAttrs: (tag) => !UNFORMATTED_VALUE_PATTERN.test(tag.style.getPropertyValue(style)) && readTag(tag),
+        getAttrs: (tag) => !NORMAL_STYLE_PATTERN.test(tag.style.getPropertyValue(style)) && readTag(tag),
       },
       { style, getAttrs: (value: string) => values.test(value) && null },
       {
         style,
-        getAttrs: (value: string) => UNFORMATTED_VALUE_PATTERN.test(value) && null,
+        getAttrs: (value: string) => NORMAL_STYLE_PATTERN.test(value) && null,
         clearMark: ({ type }) => type.name === name,
       },
     ],
@@ -172,7 +172,7 @@ export const schema = new Schema({
 
 const domParser = Reader.fromSchema(schema);
 const domSerializer = DOMSerializer.fromSchema(schema);
-const parseBody = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+const parseHtmlBody = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
 /**
  * The HTML of embedded video players, by the player's `data-player` attribute. The editor displays only the address of
@@ -188,8 +188,8 @@ const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
 const isBlock = (part: ChildNode): part is HTMLElement =>
   part instanceof HTMLElement && part.matches(BLOCK_SELECTOR);
 
-export function parseText(html: string): Node {
-  const body = parseBody(html);
+export function parseRichText(html: string): Node {
+  const body = parseHtmlBody(html);
   const originals = [...body.childNodes].filter(isBlock).map((block, i) => {
     const { outerHTML } = block;
     block.setAttribute(BLOCK_NUMBER_ATTRIBUTE, String(i));
@@ -241,7 +241,7 @@ function serializeBlock(block: Node): string {
 }
 
 /** Converts the editor's document to HTML. Returns an empty string if the document has no visible content. */
-export function serializeText(text: Node): string {
+export function serializeRichText(text: Node): string {
   const html = text.children
     .map((block) => originalHtmlByBlock.get(block) ?? serializeBlock(block))
     .join('')
@@ -251,7 +251,7 @@ export function serializeText(text: Node): string {
 }
 
 /** The styles that pasted text keeps. Fonts, colours and all other styles are removed. */
-const KEPT_STYLES = [
+const STYLES_KEPT_ON_PASTE = [
   'font-weight',
   'font-style',
   'text-decoration',
@@ -265,13 +265,13 @@ const readKeptStyles = ({ localName, style, parentElement }: HTMLElement): strin
   // Values such as "normal" are only needed inside formatted text.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
   return (
-    KEPT_STYLES.map((name) => [name, style.getPropertyValue(name)])
+    STYLES_KEPT_ON_PASTE.map((name) => [name, style.getPropertyValue(name)])
       // Headings keep only their alignment, because they are bold without a style.
       .filter(([name]) => name === 'text-align' || !/^h\d$/.test(localName))
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
       // Without line breaks, a long line would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
-      .filter(([, value]) => isWithin || !UNFORMATTED_VALUE_PATTERN.test(value))
+      .filter(([, value]) => isWithin || !NORMAL_STYLE_PATTERN.test(value))
       .map((part) => part.join(': '))
       .join(';')
   );
@@ -337,7 +337,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
 }
 
 export function cleanPastedHtml(html: string): string {
-  const body = parseBody(toDisplayHtml(html));
+  const body = parseHtmlBody(toDisplayHtml(html));
   const own = body.querySelector<HTMLElement>('[data-pm-slice]');
   if (own) {
     // Text copied from this editor keeps its styles. `data-pm-slice` also lists surrounding elements, which are removed
@@ -353,7 +353,7 @@ export function cleanPastedHtml(html: string): string {
     // Some word processors wrap all copied text in a `<b>` element that is not bold.
     if (
       element.matches('font') ||
-      (element.matches('b') && UNFORMATTED_VALUE_PATTERN.test(element.style.fontWeight))
+      (element.matches('b') && NORMAL_STYLE_PATTERN.test(element.style.fontWeight))
     )
       element.replaceWith(...element.childNodes);
     element.style.cssText = readKeptStyles(element);

@@ -54,7 +54,7 @@ function findAncestor(type: NodeType, $position: ResolvedPos) {
 const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
 /** Joins two lists that have become neighbours. Otherwise the numbers of the second list would start at 1. */
-const withJoinedLists = (change: Command): Command =>
+const joinListsAfterChange = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
 const createListFormat = (html: string) => {
@@ -76,7 +76,7 @@ const createListFormat = (html: string) => {
     dispatch?.(tr);
     return true;
   };
-  return { change: withJoinedLists(change), isOn };
+  return { change: joinListsAfterChange(change), isOn };
 };
 
 const createTextFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
@@ -246,10 +246,10 @@ const keyBindings: Record<string, Command> = {
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: insertLine,
   'Shift-Enter': insertLineBreak,
-  Backspace: withJoinedLists(
+  Backspace: joinListsAfterChange(
     chainCommands(deleteEmptyTable, liftEmptyItem, joinLineWithItem, baseKeymap.Backspace),
   ),
-  Delete: withJoinedLists(
+  Delete: joinListsAfterChange(
     chainCommands(
       deleteClickedPicture,
       deleteEmptyTable,
@@ -300,12 +300,15 @@ function getRangeWithTables({ doc, selection }: EditorState): { from: number; to
  * Returns true if pasted cells replace the text of existing cells. This is the case if several cells are selected, or
  * if the cursor is in an empty cell.
  */
-const shouldFillCells = ({ selection }: EditorState): boolean =>
+const shouldReplaceCellTexts = ({ selection }: EditorState): boolean =>
   selection instanceof MultiCellSelection ||
   findAncestor(nodes.cell, selection.$from)?.node.content.size === 2;
 
 /** Writes the text of the pasted cells into the table, from the first selected cell on. Adds missing rows and cells. */
-function fillCells({ selection: { $from }, tr }: EditorState, { content }: Slice): Transaction | undefined {
+function replaceCellTexts(
+  { selection: { $from }, tr }: EditorState,
+  { content }: Slice,
+): Transaction | undefined {
   const [table, cell] = [findAncestor(nodes.table, $from), findAncestor(nodes.cell, $from)];
   if (!table || !cell) return undefined;
   const column = tr.doc.resolve(cell.pos).index();
@@ -345,7 +348,7 @@ function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Sl
   const hasTable = content.content.some(({ type }) => type === nodes.table);
   if (isTorn || hasTable) {
     // Several cells are inserted by `pasteCells`. A single cell is pasted as text.
-    if (lines.length > 1 && shouldFillCells(state)) return slice;
+    if (lines.length > 1 && shouldReplaceCellTexts(state)) return slice;
     if (isTorn || lines.length === 1 || findAncestor(nodes.cell, position))
       return new Slice(Fragment.from(lines), 1, 1);
   }
@@ -376,8 +379,8 @@ function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
     if (!change.doc.resolve(end).nodeAfter) change.insert(end, nodes.line.create());
     return change.setSelection(Selection.near(change.doc.resolve(end)));
   }
-  return types.every(({ spec }) => spec.isolating) && shouldFillCells(state)
-    ? fillCells(state, slice)
+  return types.every(({ spec }) => spec.isolating) && shouldReplaceCellTexts(state)
+    ? replaceCellTexts(state, slice)
     : undefined;
 }
 
@@ -389,15 +392,21 @@ function pasteListItems({ selection, tr }: EditorState, slice: Slice): Transacti
   return tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.to)), -1));
 }
 
-const findLink = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
+const findLinkMark = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
 /**
  * Letters and digits typed at the end of a link extend the link. All other text typed at the edge of a link stays
  * outside.
  */
-function typeAtLinkEdge(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
+function keepTypedTextOutsideLink(
+  view: EditorView,
+  from: number,
+  to: number,
+  text: string,
+  write: () => Transaction,
+) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
-  const [before, after] = [!!findLink(nodeBefore), !!findLink(nodeAfter)];
+  const [before, after] = [!!findLinkMark(nodeBefore), !!findLinkMark(nodeAfter)];
   if (from < to || before === after || (before && /^[\p{L}\p{N}]/u.test(text))) return false;
   view.dispatch(write().removeMark(from, from + text.length, marks.link));
   return true;
@@ -421,7 +430,7 @@ const addressLinkPlugin = new Plugin({
           pos + 1 + offset,
           pos + 1 + offset + part.nodeSize,
           part.textContent,
-          findLink(part),
+          findLinkMark(part),
         ];
         // On-screen keyboards add the words typed after an address to the link. The link is then removed and created
         // again.
@@ -435,7 +444,7 @@ const addressLinkPlugin = new Plugin({
         .textBetween(0, line.content.size, '', ' ')
         .matchAll(ADDRESS_PATTERN)) {
         const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
-        const link = findLink(doc.nodeAt(from));
+        const link = findLinkMark(doc.nodeAt(from));
         if (link ? link.attrs.scheme === '' : from < range.to && to > range.from)
           tr.addMark(from, to, createLink(address, address, link));
       }
@@ -455,7 +464,7 @@ const inputPlugin = new Plugin({
         .split(findAncestor(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
       // Text pasted before or after a link stays outside the link.
-      const isInLink = findLink(position.nodeBefore) && findLink(position.nodeAfter);
+      const isInLink = findLinkMark(position.nodeBefore) && findLinkMark(position.nodeAfter);
       const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
@@ -468,7 +477,7 @@ const inputPlugin = new Plugin({
       const isAcross = findAncestor(nodes.cell, start)?.pos !== findAncestor(nodes.cell, end)?.pos;
       return isAcross ? new MultiCellSelection(start, end) : selection;
     },
-    handleTextInput: typeAtLinkEdge,
+    handleTextInput: keepTypedTextOutsideLink,
     handlePaste: (view, _event, slice) => {
       const change = pasteCells(view.state, slice) ?? pasteListItems(view.state, slice);
       if (change) view.dispatch(change.scrollIntoView());
@@ -482,7 +491,7 @@ const inputPlugin = new Plugin({
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
-        const link = findLink(nodeAfter);
+        const link = findLinkMark(nodeAfter);
         if (selection.empty || !nodeAfter || !link) return;
         const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
         view.dispatch(tr.deleteSelection().setStoredMarks(formats));

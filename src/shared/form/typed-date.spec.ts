@@ -2,7 +2,7 @@ import 'dayjs/locale/es';
 import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { readDay, readHour, readMoment } from './typed-date';
+import { readDay, readHour, readDayWithHour } from './typed-date';
 
 const any = { first: '1900-01-01', last: '2099-12-31' };
 const past = { first: '1900-01-01', last: '2026-12-29' };
@@ -69,5 +69,5 @@ it.each([
   ['12 mar 2027', '2027-03-12T09:15'],
   ['12/3/2027 25:00', undefined],
 ])('a date field reads the typed day and hour "%s"', (text, moment) => {
-  expect(readMoment(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
+  expect(readDayWithHour(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
 });

@@ -8,11 +8,11 @@ export interface DayRange {
 }
 
 /** The first three letters of each month in Portuguese, Spanish and English. */
-const MONTH_NAMES =
+const MONTH_ABBREVIATIONS =
   'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(',');
 
 /** The years that a user can type. */
-const YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
+const ALLOWED_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
 /**
  * "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without separators, such as
@@ -34,12 +34,13 @@ export function readDay(text: string, { first, last }: DayRange, former: Dayjs):
   const typed = removeAccentsAndCase(text).trim();
   const [, day, month, year = ''] = DAY_PATTERN.exec(typed) ?? DAY_DIGITS_PATTERN.exec(typed) ?? [];
   if (!day) return undefined;
-  const monthByName = MONTH_NAMES.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
+  const monthByName =
+    MONTH_ABBREVIATIONS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
   const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
   const expected = year ? dayjs('2000-01-01') : former.startOf('day');
   const distance = (date: string) => Math.abs(expected.diff(date));
   return (
-    YEARS.filter((each) => each.endsWith(year))
+    ALLOWED_YEARS.filter((each) => each.endsWith(year))
       .map((each) => `${each}-${monthAndDay}`)
       // JavaScript reads 31 February as a day in March, so such days are removed.
       .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
@@ -55,7 +56,7 @@ export function readHour(text: string): string | undefined {
 }
 
 /** Reads a typed day with its hour. If the hour is missing, the hour of the `former` date is used. */
-export function readMoment(text: string, range: DayRange, former: Dayjs): Dayjs | undefined {
+export function readDayWithHour(text: string, range: DayRange, former: Dayjs): Dayjs | undefined {
   const wholeDay = readDay(text, range, former);
   const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
   const day = wholeDay ?? readDay(date, range, former);

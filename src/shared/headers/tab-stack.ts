@@ -40,13 +40,13 @@ export class TabStack {
     afterNextRender(() => void this.openFirstPage());
   }
 
-  getStack(): HTMLIonNavElement | undefined {
+  getPageStack(): HTMLIonNavElement | undefined {
     return this.navElement()?.nativeElement;
   }
 
   protected async openFirstPage(): Promise<void> {
-    const stack = this.getStack();
+    const stack = this.getPageStack();
     if (stack)
-      this.hasLoadFailed.set(!(await this.navigation.openInnerStack(stack, this.page(), this.params())));
+      this.hasLoadFailed.set(!(await this.navigation.openFirstPageOfTab(stack, this.page(), this.params())));
   }
 }

@@ -35,7 +35,7 @@ export class FilterButton<Value> {
   readonly value = input.required<Value>();
   readonly valueChange = output<Value>();
   /** Asks another question before the menu opens. If the user cancels the question, the menu doesn't open. */
-  readonly askBefore = input<() => Promise<unknown>>();
+  readonly askBeforeFilterMenu = input<() => Promise<unknown>>();
 
   /** The selected filter, or undefined if the list shows all rows. */
   protected readonly selectedFilter = computed(() =>
@@ -45,7 +45,7 @@ export class FilterButton<Value> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected async selectFilter(): Promise<void> {
-    const first = this.askBefore();
+    const first = this.askBeforeFilterMenu();
     if (first && (await first()) === undefined) return;
     const chosen = await this.choices.choose(
       this.filters().map((filter) => ({ text: filter.text, value: filter })),

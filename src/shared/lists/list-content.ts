@@ -21,7 +21,7 @@ import type { PagedList } from './paged-list';
       <app-list-status [list]="list()" [toErrorHeading]="toErrorHeading()" [shape]="shape()">
         <ng-content select="app-empty-card" />
       </app-list-status>
-      @if (!list().hasAllRows) {
+      @if (!list().hasSinglePage) {
         <app-infinite-scroll-loader [list]="list()" />
       }
     </ion-content>

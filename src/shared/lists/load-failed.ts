@@ -14,7 +14,7 @@ addIcons({ cloudOfflineOutline, fileTrayOutline });
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],
   template: `
-    @if (isGone()) {
+    @if (isContentDeleted()) {
       <app-empty-card icon="file-tray-outline" [heading]="heading() ?? 'Este conteúdo não existe mais'" />
     } @else {
       <app-empty-card icon="cloud-offline-outline" [heading]="heading() ?? 'Não foi possível carregar'">
@@ -28,7 +28,7 @@ export class LoadFailed {
   readonly error = input<unknown>();
   readonly retry = output();
 
-  protected readonly isGone = computed(() => isNotFound(this.error()));
+  protected readonly isContentDeleted = computed(() => isNotFound(this.error()));
 
   constructor() {
     retryAfterReturn(this.retry);

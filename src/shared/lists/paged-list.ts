@@ -85,15 +85,15 @@ export class PagedList<Row> {
   /** The error if `state` is "failed". */
   readonly error = signal<unknown>(undefined);
   /** Whether the server has more rows. "failed" means that the last attempt to load more rows has failed. */
-  private readonly nextPage = signal<'available' | 'failed' | 'none'>('available');
-  readonly hasNextPageFailed = computed(() => this.nextPage() === 'failed');
-  readonly hasNextPage = computed(() => this.nextPage() !== 'none');
+  private readonly nextPageStatus = signal<'available' | 'failed' | 'none'>('available');
+  readonly hasNextPageFailed = computed(() => this.nextPageStatus() === 'failed');
+  readonly hasNextPage = computed(() => this.nextPageStatus() !== 'none');
   /**
    * Increases each time the page must scroll to the top of the list, for example to show a row that the user has added.
    */
   readonly scrollToTopRequests = signal(0);
   /** The server returns the whole list in a single response. */
-  readonly hasAllRows: boolean;
+  readonly hasSinglePage: boolean;
   /** The indexes of the rows near the viewport. Undefined if the page displays the list without `*row`. */
   readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
@@ -104,41 +104,41 @@ export class PagedList<Row> {
   /** The offset of the next page, or 0 until the server has responded. */
   private nextPageOffset = 0;
   /** True if the server returns all rows at once, although fewer were requested. */
-  private ignoresPageSize = false;
+  private serverIgnoresPageSize = false;
   private loadingRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
   /** Hides the rows of the previous filter if the new rows take too long to load. */
   private previousRowsTimer?: ReturnType<typeof setTimeout>;
   /** Until this time, the server may return the rows without the user's last change. */
-  private staleUntil = 0;
+  private serverStaleUntil = 0;
   /** The keys of the rows that will be refreshed when the user scrolls to them. */
-  private readonly outdatedKeys = signal<ReadonlySet<unknown>>(new Set());
+  private readonly outdatedRowKeys = signal<ReadonlySet<unknown>>(new Set());
 
   constructor(
     private readonly pageSize: number,
     load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
     private readonly options: PagedListOptions<Row> = {},
   ) {
-    this.hasAllRows = pageSize === ALL_ROWS;
+    this.hasSinglePage = pageSize === ALL_ROWS;
     this.requestRows = (...part) => load(...part)?.pipe(map(toRows));
     const { storageKey } = options;
     const readStorageKey = () => (typeof storageKey === 'function' ? untracked(storageKey) : storageKey);
     this.storedRows = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
     effect(() => {
       const response = this.requestRows(0, this.pageSize);
-      untracked(() => this.loadAnew(response));
+      untracked(() => this.loadForNewFilter(response));
     });
     onRefresh(() => this.refresh());
     effect(() => {
       const { start, end } = this.displayed() ?? { start: 0, end: 0 };
-      const outdated = this.outdatedKeys();
+      const outdated = this.outdatedRowKeys();
       const isOutdated = (row: Row) => outdated.has(this.key(row));
       if (outdated.size && this.rows().slice(start, end).some(isOutdated))
-        untracked(() => this.refreshRequest.closed && this.refreshDisplayed());
+        untracked(() => this.refreshRequest.closed && this.refreshDisplayedRows());
     });
     this.destroyRef.onDestroy(() => {
       this.cancelRequests();
-      this.keepRows();
+      this.stopPreviousRowsTimer();
     });
   }
 
@@ -158,38 +158,39 @@ export class PagedList<Row> {
     if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.refresh());
     if (this.state() === 'idle') return;
     if (!this.nextPageOffset) return this.reload();
-    this.outdatedKeys.set(this.toKeys(this.rows()));
-    this.refreshDisplayed(delay);
+    this.outdatedRowKeys.set(this.toRowKeys(this.rows()));
+    this.refreshDisplayedRows(delay);
   }
 
   /** Loads more rows at the end of the list. */
   loadNextPage(scroll?: LoadingIndicator | null): void {
-    if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.completeIndicator(scroll));
+    if (!this.loadingRequest.closed)
+      return this.loadingRequest.add(() => this.completeLoadingIndicator(scroll));
     // If the first page has not been loaded yet, loads the first page.
     if (!this.nextPageOffset) return this.reload(scroll);
     const response = this.nextPageOffset === ALL_ROWS ? undefined : this.requestPage(this.nextPageOffset);
     if (!response) {
-      this.nextPage.set('none');
+      this.nextPageStatus.set('none');
       return void scroll?.complete();
     }
-    this.forgetFailedPage();
-    this.loadingRequest = response.pipe(finalize(() => this.completeIndicator(scroll))).subscribe({
+    this.resetFailedNextPage();
+    this.loadingRequest = response.pipe(finalize(() => this.completeLoadingIndicator(scroll))).subscribe({
       next: (page) => {
-        if (!page.length) return this.nextPage.set('none');
+        if (!page.length) return this.nextPageStatus.set('none');
         const added = this.findNewRows(this.rows(), page);
-        this.append(added);
+        this.appendRows(added);
         this.nextPageOffset += this.pageSize;
         // If the page contains only rows that are already in the list, the next page is loaded, too.
         if (!added.length && this.nextPageOffset <= this.rows().length)
           queueMicrotask(() => this.loadNextPage());
       },
-      error: () => this.nextPage.set('failed'),
+      error: () => this.nextPageStatus.set('failed'),
     });
   }
 
   /** Changes the displayed rows at once, such as after a like. */
   changeRows(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.staleUntil = getStaleReadsEnd();
+    this.serverStaleUntil = getStaleReadsEnd();
     this.setRows(update);
   }
 
@@ -205,13 +206,13 @@ export class PagedList<Row> {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
   }
 
-  private refreshDisplayed(delay = 0): void {
+  private refreshDisplayedRows(delay = 0): void {
     const before = this.rows();
     const { from, count } = this.findPagesToRefresh();
     const pages: Row[][] = [];
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, the list is refreshed only once.
-    this.refreshRequest = timer(Math.max(delay, this.staleUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(delay, this.serverStaleUntil - performance.now()))
       .pipe(
         switchMap(() => range(0, count)),
         mergeMap(
@@ -229,10 +230,10 @@ export class PagedList<Row> {
           // If the user has changed the list since the request, the server's response is outdated.
           if (this.rows() !== before) return this.refresh(1_000);
           this.state.set('loaded');
-          this.replaceRefreshed(from, pages);
+          this.replaceRefreshedRows(from, pages);
         },
         error: (error) => {
-          this.outdatedKeys.set(new Set());
+          this.outdatedRowKeys.set(new Set());
           // The server no longer has this list, for example because the post with these comments was deleted.
           if (isNotFound(error)) this.showError(error);
           else console.error(error);
@@ -244,7 +245,7 @@ export class PagedList<Row> {
   private findPagesToRefresh(): { from: number; count: number } {
     const length = Math.max(this.nextPageOffset, this.rows().length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
-    if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
+    if (this.hasSinglePage || this.serverIgnoresPageSize) return { from: 0, count: 1 };
     // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
     const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
     const count = Math.ceil((end - from) / this.pageSize);
@@ -252,7 +253,7 @@ export class PagedList<Row> {
   }
 
   /** Replaces the rows from the offset `from` with the refreshed pages. All other rows stay. */
-  private replaceRefreshed(from: number, pages: readonly Row[][]): void {
+  private replaceRefreshedRows(from: number, pages: readonly Row[][]): void {
     const before = this.rows();
     const refreshed = pages.reduce<readonly Row[]>(
       (rows, page) => [...rows, ...this.findNewRows(rows, page)],
@@ -266,7 +267,7 @@ export class PagedList<Row> {
     const nextOffset = from + pages.length * this.pageSize;
     const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
     const isContinued = isLastPageFull || Math.max(this.nextPageOffset, before.length) > nextOffset;
-    const refreshedKeys = this.toKeys(refreshed);
+    const refreshedKeys = this.toRowKeys(refreshed);
     const listOthers = (start: number, end?: number) =>
       before.slice(start, end).filter((row) => !refreshedKeys.has(this.key(row)));
     const rowsBefore = from ? listOthers(0, known[0]) : [];
@@ -275,8 +276,8 @@ export class PagedList<Row> {
 
     // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
     const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
-    const current = new Set([...refreshedKeys, ...this.toKeys(requested)]);
-    this.outdatedKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
+    const current = new Set([...refreshedKeys, ...this.toRowKeys(requested)]);
+    this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setRows(() => rows);
     // If other users have deleted rows, the next page begins earlier.
@@ -284,31 +285,31 @@ export class PagedList<Row> {
       from || (isContinued && known.length)
         ? Math.min(this.nextPageOffset, this.nextPageOffset + rows.length - before.length)
         : nextOffset;
-    if (isContinued) this.nextPage.set('available');
+    if (isContinued) this.nextPageStatus.set('available');
   }
 
   /**
    * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
    */
   private findNewRows(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
-    const known = this.toKeys(rows);
+    const known = this.toRowKeys(rows);
     return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
   }
 
-  private toKeys(rows: readonly Row[]): Set<unknown> {
+  private toRowKeys(rows: readonly Row[]): Set<unknown> {
     return new Set(rows.map((row) => this.key(row)));
   }
 
-  private append(added: readonly Row[]): void {
+  private appendRows(added: readonly Row[]): void {
     if (!added.length) return;
     const areAllStored = this.rows().length >= MAX_STORED_PAGES * this.pageSize;
     this.rows.update((rows) => [...rows, ...added]);
-    if (!areAllStored) this.storedRows.writeLater(this.rows());
+    if (!areAllStored) this.storedRows.writeRowsLater(this.rows());
   }
 
   private setRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    this.storedRows.write(untracked(this.rows));
+    this.storedRows.writeRows(untracked(this.rows));
   }
 
   private requestPage(offset: number): Observable<Row[]> | undefined {
@@ -316,9 +317,9 @@ export class PagedList<Row> {
   }
 
   /** Loads the list for the first time, or after the user has changed the filter. */
-  private loadAnew(response: Observable<Row[]> | undefined): void {
+  private loadForNewFilter(response: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
-    this.storedRows.forgetKey();
+    this.storedRows.forgetStorageKey();
     // The rows of the previous filter stay visible for a short time, so that the list is not empty while the new rows
     // load.
     if (this.options.hidesPreviousRows) this.rows.set([]);
@@ -326,8 +327,8 @@ export class PagedList<Row> {
       this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
     if (!response) this.hidePreviousRows();
     else
-      this.storedRows.restore((rows) => {
-        this.keepRows();
+      this.storedRows.restoreRows((rows) => {
+        this.stopPreviousRowsTimer();
         this.rows.set(rows);
       });
     this.loadFirstPage(response);
@@ -335,19 +336,19 @@ export class PagedList<Row> {
 
   private loadFirstPage(response: Observable<Row[]> | undefined, refresher?: LoadingIndicator | null): void {
     this.cancelRequests();
-    this.forgetFailedPage();
+    this.resetFailedNextPage();
     this.state.set(response ? 'loading' : 'idle');
     this.loadingRequest = (response ?? EMPTY)
-      .pipe(finalize(() => this.completeIndicator(refresher)))
+      .pipe(finalize(() => this.completeLoadingIndicator(refresher)))
       .subscribe({
         next: (page) => {
-          this.keepRows();
-          this.outdatedKeys.set(new Set());
-          this.storedRows.useCurrentKey();
+          this.stopPreviousRowsTimer();
+          this.outdatedRowKeys.set(new Set());
+          this.storedRows.updateStorageKey();
           if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
           this.nextPageOffset = this.pageSize;
-          this.ignoresPageSize = page.length > this.pageSize;
-          this.nextPage.set(page.length ? 'available' : 'none');
+          this.serverIgnoresPageSize = page.length > this.pageSize;
+          this.nextPageStatus.set(page.length ? 'available' : 'none');
           this.state.set('loaded');
         },
         error: (error) => {
@@ -357,8 +358,8 @@ export class PagedList<Row> {
       });
   }
 
-  private forgetFailedPage(): void {
-    if (this.hasNextPageFailed()) this.nextPage.set('available');
+  private resetFailedNextPage(): void {
+    if (this.hasNextPageFailed()) this.nextPageStatus.set('available');
   }
 
   private showError(error: unknown): void {
@@ -366,7 +367,7 @@ export class PagedList<Row> {
     this.state.set('failed');
   }
 
-  private completeIndicator(indicator?: LoadingIndicator | null): void {
+  private completeLoadingIndicator(indicator?: LoadingIndicator | null): void {
     if (!indicator) return;
     if (this.destroyRef.destroyed) return void indicator.complete();
     // Waits until the new rows are drawn. Otherwise, Ionic's infinite scroll would load another page at once.
@@ -379,7 +380,7 @@ export class PagedList<Row> {
   }
 
   /** Cancels the timer that hides the rows of the previous filter. */
-  private keepRows(): void {
+  private stopPreviousRowsTimer(): void {
     clearTimeout(this.previousRowsTimer);
     this.previousRowsTimer = undefined;
   }
@@ -387,7 +388,7 @@ export class PagedList<Row> {
   /** Removes the rows of the previous filter if they are still displayed. */
   private hidePreviousRows(): void {
     if (this.previousRowsTimer === undefined) return;
-    this.keepRows();
+    this.stopPreviousRowsTimer();
     this.rows.set([]);
   }
 }

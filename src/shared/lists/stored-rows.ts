@@ -13,57 +13,57 @@ const WRITE_INTERVAL_MS = 1_000;
 export class StoredRows<Row> {
   private readonly store = inject(DatabaseStore);
   /** The storage key of the displayed rows. */
-  private key?: string;
-  private unwritten?: readonly Row[];
+  private storageKey?: string;
+  private unwrittenRows?: readonly Row[];
   /** While this timer runs, changed rows are not stored yet. */
   private writeTimer?: ReturnType<typeof setTimeout>;
 
   constructor(
-    private readonly readKey: () => string | undefined,
+    private readonly readStorageKey: () => string | undefined,
     private readonly maxRows: number,
   ) {}
 
-  forgetKey(): void {
-    this.key = undefined;
-    this.unwritten = undefined;
+  forgetStorageKey(): void {
+    this.storageKey = undefined;
+    this.unwrittenRows = undefined;
   }
 
-  useCurrentKey(): void {
-    this.key = this.readKey();
+  updateStorageKey(): void {
+    this.storageKey = this.readStorageKey();
   }
 
   /** Reads the stored rows and passes them to `display`, unless the server responds first. */
-  restore(display: (rows: readonly Row[]) => void): void {
-    const key = this.readKey();
+  restoreRows(display: (rows: readonly Row[]) => void): void {
+    const key = this.readStorageKey();
     if (!key) return;
     const displayStored = (rows: readonly Row[]) => {
-      this.key = key;
+      this.storageKey = key;
       display(rows);
     };
     const preloaded = this.store.takePreloadedList<Row[]>(key);
     if (preloaded) return displayStored(preloaded);
     this.store.get<Row[]>(key).then(
-      (rows) => !this.key && key === this.readKey() && displayStored(rows),
+      (rows) => !this.storageKey && key === this.readStorageKey() && displayStored(rows),
       () => undefined,
     );
   }
 
-  write(rows: readonly Row[]): void {
-    this.unwritten = rows;
-    if (!this.writeTimer) this.writeNow();
+  writeRows(rows: readonly Row[]): void {
+    this.unwrittenRows = rows;
+    if (!this.writeTimer) this.writeUnwrittenRows();
   }
 
   /** Stores the rows after a delay, because storing them while the user scrolls would make scrolling less smooth. */
-  writeLater(rows: readonly Row[]): void {
-    this.unwritten = rows;
-    this.writeTimer ??= setTimeout(() => this.writeNow(), WRITE_INTERVAL_MS);
+  writeRowsLater(rows: readonly Row[]): void {
+    this.unwrittenRows = rows;
+    this.writeTimer ??= setTimeout(() => this.writeUnwrittenRows(), WRITE_INTERVAL_MS);
   }
 
-  private writeNow(): void {
+  private writeUnwrittenRows(): void {
     this.writeTimer = undefined;
-    if (!this.unwritten || !this.key) return;
-    void this.store.set(this.key, this.unwritten.slice(0, this.maxRows)).catch(console.error);
-    this.unwritten = undefined;
-    this.writeTimer = setTimeout(() => this.writeNow(), WRITE_INTERVAL_MS);
+    if (!this.unwrittenRows || !this.storageKey) return;
+    void this.store.set(this.storageKey, this.unwrittenRows.slice(0, this.maxRows)).catch(console.error);
+    this.unwrittenRows = undefined;
+    this.writeTimer = setTimeout(() => this.writeUnwrittenRows(), WRITE_INTERVAL_MS);
   }
 }

@@ -107,7 +107,7 @@ const MAX_SCROLL_CORRECTIONS = 20;
 /** Rows are drawn up to this distance above and below the viewport. */
 const DRAWN_MARGIN_PX = 1_000;
 /** The list counts as scrolled to the end if fewer than this many pixels remain below. */
-const END_TOLERANCE_PX = 40;
+const SCROLLED_TO_END_TOLERANCE_PX = 40;
 
 /** A part of the list: its distance from the top of the list and its height, in pixels. */
 interface ListSection {
@@ -190,10 +190,10 @@ export class VirtualRows {
    */
   private estimatedRowHeight?: number;
   /** Increases when `rowHeights` has changed. */
-  private readonly heightChanges = signal(0);
+  private readonly rowHeightChangeCount = signal(0);
   /** The top of each row, followed by the height of the whole list. */
   protected readonly rowTops = computed(() => {
-    this.heightChanges();
+    this.rowHeightChangeCount();
     return this.computeRowTops(this.keys());
   });
 
@@ -393,7 +393,7 @@ export class VirtualRows {
     this.runBetweenFrames(() => {
       this.estimatedRowHeight ??=
         [...this.rowHeights.values()].reduce((sum, h) => sum + h, 0) / this.rowHeights.size;
-      this.heightChanges.update((count) => count + 1);
+      this.rowHeightChangeCount.update((count) => count + 1);
       this.requestOlderRows();
     });
   }
@@ -425,16 +425,16 @@ export class VirtualRows {
     scroller.style.overflowAnchor = 'none';
     // Reading the scroll position is slow, so it is read only for lists that need it.
     if (this.rowDirective.rowFromEnd()) this.lastScrollTop = scroller.scrollTop;
-    const updateSeen = () => {
+    const updateVisibleSection = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.visibleSection = { top, height: scroller.clientHeight };
       if (!isSameRange(this.findRowsIn(this.visibleSection), this.drawnRange()))
         this.runBetweenFrames(() => this.drawnSection.set(this.visibleSection));
     };
     const onScroll = () => {
-      updateSeen();
+      updateVisibleSection();
       // New rows also increase the distance to the end. The user has left the end only if the list was scrolled up.
-      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < END_TOLERANCE_PX)
+      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < SCROLLED_TO_END_TOLERANCE_PX)
         this.isScrolledToEnd.set(true);
       else if (scroller.scrollTop < this.lastScrollTop) this.isScrolledToEnd.set(false);
       this.lastScrollTop = scroller.scrollTop;
@@ -449,7 +449,7 @@ export class VirtualRows {
       if (this.mustStayAtEnd) this.jumpToEnd();
       this.applyPendingScroll();
       // If rows were removed, the list may now end above the viewport, although the user has not scrolled.
-      if (this.visibleSection.top > this.rowTops()[this.keys().length]) updateSeen();
+      if (this.visibleSection.top > this.rowTops()[this.keys().length]) updateVisibleSection();
     });
     sizeObserver.observe(scroller);
     sizeObserver.observe(this.host);

@@ -6,12 +6,12 @@ import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { Outbox, type OwnMessage } from './outbox';
 
-interface BarDraftOptions<Thread> {
+interface MessageBarDraftOptions<Thread> {
   /** The key for storing the unsent text on the device. Each conversation has its own key. */
   draftKey: () => string;
   /** Returns the conversation that the message belongs to, or undefined until the conversation has loaded. */
-  thread: () => Thread | undefined;
-  loadThread: () => Observable<Thread>;
+  getConversation: () => Thread | undefined;
+  loadConversation: () => Observable<Thread>;
   getOwnMessages: (thread: Thread) => readonly OwnMessage[];
   send: (text: string) => Observable<unknown>;
   /** Returns the error message to display if sending fails. */
@@ -23,7 +23,7 @@ interface BarDraftOptions<Thread> {
  *
  *     <app-message-bar [text]="draft.text()" (textChange)="draft.writeText($event)" [busy]="draft.isSending()" ... />
  */
-export class BarDraft<Thread> {
+export class MessageBarDraft<Thread> {
   private readonly drafts = inject(Drafts);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
@@ -35,9 +35,9 @@ export class BarDraft<Thread> {
   readonly unsentText = computed(() => this.drafts.read(this.options.draftKey()));
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
-  constructor(private readonly options: BarDraftOptions<Thread>) {
-    effect(() => void this.outbox.restoreInterrupted(options.draftKey()));
-    effect(() => this.outbox.removeArrived(options.draftKey(), this.getOwnMessages() ?? []));
+  constructor(private readonly options: MessageBarDraftOptions<Thread>) {
+    effect(() => void this.outbox.restoreInterruptedTexts(options.draftKey()));
+    effect(() => this.outbox.removeArrivedTexts(options.draftKey(), this.getOwnMessages() ?? []));
   }
 
   writeText(text: string): void {
@@ -50,14 +50,14 @@ export class BarDraft<Thread> {
     if (this.isSending()) return false;
     const {
       draftKey,
-      loadThread,
+      loadConversation,
       getOwnMessages,
       send,
       toErrorText = errorMessageOr('Erro ao postar'),
     } = this.options;
     const outcome = await this.outbox.send(draftKey(), text, {
       getOwnMessages: () => this.getOwnMessages(),
-      loadOwnMessages: () => loadThread().pipe(map(getOwnMessages)),
+      loadOwnMessages: () => loadConversation().pipe(map(getOwnMessages)),
       send,
     });
     if (!outcome.ok) {
@@ -70,7 +70,7 @@ export class BarDraft<Thread> {
   }
 
   private getOwnMessages(): readonly OwnMessage[] | undefined {
-    const thread = this.options.thread();
+    const thread = this.options.getConversation();
     return thread && this.options.getOwnMessages(thread);
   }
 }

@@ -56,7 +56,7 @@ export class Mentions {
     const text = value.slice(0, selectionEnd);
     this.textAfterCaret = value.slice(selectionEnd);
     if (!this.popover) {
-      if (text.endsWith('@')) this.openList(text);
+      if (text.endsWith('@')) this.openColleagueList(text);
     } else if (!text.startsWith(this.textUntilAt) || text.endsWith(' ')) {
       this.dismiss();
     } else if (!text.endsWith('@')) {
@@ -101,7 +101,7 @@ export class Mentions {
     this.popover = undefined;
   }
 
-  private openList(text: string): void {
+  private openColleagueList(text: string): void {
     this.textUntilAt = text;
     this.popover = this.container.createComponent(MentionPage, {
       bindings: [

@@ -47,7 +47,7 @@ export class MessageBar {
   private readonly messages = inject(Messages);
   private isSubmitting = false;
   /** The last known height of the page's content above the bar. */
-  private contentHeight = 0;
+  private pageContentHeight = 0;
 
   constructor() {
     addIcons({ send });
@@ -65,10 +65,10 @@ export class MessageBar {
 
   /** Keeps the last lines of the page visible when a phone's on-screen keyboard opens. */
   private keepLastLinesVisible(host: HTMLElement, scroller: Element): void {
-    const previousHeight = this.contentHeight;
-    this.contentHeight = scroller.clientHeight;
-    if (this.contentHeight < previousHeight && host.contains(document.activeElement))
-      scroller.scrollTop += previousHeight - this.contentHeight;
+    const previousHeight = this.pageContentHeight;
+    this.pageContentHeight = scroller.clientHeight;
+    if (this.pageContentHeight < previousHeight && host.contains(document.activeElement))
+      scroller.scrollTop += previousHeight - this.pageContentHeight;
   }
 
   /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
@@ -80,7 +80,7 @@ export class MessageBar {
    * Displays the current text before the user's next letter is added. Otherwise, a text that was just restored would be
    * lost.
    */
-  protected updateField(): void {
+  protected displayCurrentText(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
 
@@ -88,10 +88,10 @@ export class MessageBar {
   protected sendOnEnter(event: Event): void {
     if (!hasPhysicalKeyboard() || (event as KeyboardEvent).isComposing) return;
     event.preventDefault();
-    this.submit(event.target as HTMLElement);
+    this.submitText(event.target as HTMLElement);
   }
 
-  protected submit(field: HTMLElement): void {
+  protected submitText(field: HTMLElement): void {
     if (this.busy() || this.isSubmitting) return;
     if (!this.text().trim()) {
       if (this.emptyFieldError()) void this.messages.presentToast(this.emptyFieldError(), 'danger');

@@ -38,7 +38,7 @@ export interface SendOptions<Result> {
   /** Sends the text. `isSent` returns true for the server's copy of this message. */
   send: (text: string, isSent: (own: OwnMessage) => boolean) => Observable<Result>;
   /** The user can type the next message while this one is being sent. */
-  canTypeMeanwhile?: boolean;
+  canTypeWhileSending?: boolean;
 }
 
 interface OutboxMessage {
@@ -63,13 +63,19 @@ interface StoredMessage extends Omit<OutboxMessage, 'status'> {
   isTaken?: boolean;
 }
 
-const readStored = ({ before, isBack, isTaken, status, ...message }: StoredMessage): OutboxMessage[] =>
+const readStoredMessage = ({
+  before,
+  isBack,
+  isTaken,
+  status,
+  ...message
+}: StoredMessage): OutboxMessage[] =>
   isTaken || status === 'accepted'
     ? []
     : [{ status: status ?? (isBack ? 'returned' : 'pending'), existingIds: before, ...message }];
 
 /** Returns a function that recognises the sent message among the user's messages on the server. */
-const isCopyOf =
+const isServerCopyOf =
   ({ existingIds, text }: OutboxMessage) =>
   (own: OwnMessage): boolean =>
     !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
@@ -85,13 +91,13 @@ export class Outbox {
   /**
    * The ids of the messages that are being sent. All other pending messages were interrupted when the app was closed.
    */
-  private readonly activeMessageIds = signal<readonly number[]>([]);
+  private readonly sendingMessageIds = signal<readonly number[]>([]);
   /** For each draft key, a promise that resolves when the last message in the queue has been sent. */
-  private readonly queueEnds = new Map<string, Promise<unknown>>();
+  private readonly queueEndPromises = new Map<string, Promise<unknown>>();
   /** For each draft key, the text that was put back into the message field. */
   private readonly restoredTexts = new Map<string, string>();
   /** Until this time, the server may return a list without the newest messages. */
-  private staleReadsEnd = 0;
+  private serverStaleUntil = 0;
 
   /** Removes the text from the message field and sends it. */
   send<Result>(
@@ -100,21 +106,21 @@ export class Outbox {
     options: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const text = fieldText.trimEnd();
-    const resentMessages = this.listReturned(draftKey).filter(
+    const resentMessages = this.listReturnedMessages(draftKey).filter(
       (returned) => removeLines(text, returned.text) !== text,
     );
     const message: OutboxMessage = { id: Math.random(), text, status: 'pending', resentMessages };
-    this.activeMessageIds.update((ids) => [...ids, message.id]);
+    this.sendingMessageIds.update((ids) => [...ids, message.id]);
     this.removeMessages(draftKey, ...resentMessages);
     this.updateMessages(draftKey, (messages) => [...messages, message]);
-    this.removeFromField(draftKey, fieldText);
-    return this.enqueue(draftKey, () => this.deliver(draftKey, message, options));
+    this.removeFromMessageField(draftKey, fieldText);
+    return this.runAfterEarlierMessages(draftKey, () => this.deliverMessage(draftKey, message, options));
   }
 
   /** Runs `send` after all earlier messages with this draft key. */
-  enqueue<Result>(draftKey: string, send: () => Promise<Result>): Promise<Result> {
-    const sending = (this.queueEnds.get(draftKey) ?? Promise.resolve()).then(send);
-    this.queueEnds.set(
+  runAfterEarlierMessages<Result>(draftKey: string, send: () => Promise<Result>): Promise<Result> {
+    const sending = (this.queueEndPromises.get(draftKey) ?? Promise.resolve()).then(send);
+    this.queueEndPromises.set(
       draftKey,
       sending.catch(() => undefined),
     );
@@ -127,7 +133,7 @@ export class Outbox {
     ownMessages: () => readonly OwnMessage[] = () => [],
   ): Signal<readonly string[]> {
     const isPending = (message: OutboxMessage) =>
-      this.activeMessageIds().includes(message.id) && !ownMessages().some(isCopyOf(message));
+      this.sendingMessageIds().includes(message.id) && !ownMessages().some(isServerCopyOf(message));
     return computed(
       () =>
         this.readMessages(draftKey())
@@ -141,50 +147,52 @@ export class Outbox {
    * If a message has arrived despite a timeout, removes its text from the message field. Returns whether a message was
    * found.
    */
-  removeArrived(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
-    const arrived = this.listReturned(draftKey).filter((message) => ownMessages.some(isCopyOf(message)));
+  removeArrivedTexts(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
+    const arrived = this.listReturnedMessages(draftKey).filter((message) =>
+      ownMessages.some(isServerCopyOf(message)),
+    );
     this.removeMessages(draftKey, ...arrived);
-    for (const { text } of arrived) this.removeFromField(draftKey, text);
+    for (const { text } of arrived) this.removeFromMessageField(draftKey, text);
     return arrived.length > 0;
   }
 
   /**
    * If the app was closed while it was sending texts, puts these texts back into the message field and returns them.
    */
-  async restoreInterrupted(draftKey: string): Promise<string[]> {
+  async restoreInterruptedTexts(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
     const interrupted = this.readMessages(draftKey).filter(
-      ({ id, status }) => status === 'pending' && !this.activeMessageIds().includes(id),
+      ({ id, status }) => status === 'pending' && !this.sendingMessageIds().includes(id),
     );
-    for (const message of interrupted) this.restoreToField(draftKey, message);
+    for (const message of interrupted) this.restoreToMessageField(draftKey, message);
     return interrupted.map(({ text }) => text);
   }
 
-  private async deliver<Result>(
+  private async deliverMessage<Result>(
     draftKey: string,
     message: OutboxMessage,
-    { getOwnMessages, loadOwnMessages, send, canTypeMeanwhile }: SendOptions<Result>,
+    { getOwnMessages, loadOwnMessages, send, canTypeWhileSending }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const loadedMessages = defer(loadOwnMessages).pipe(withTimeout(SEND_TIMEOUT_MS));
     try {
       const { resentMessages = [] } = message;
       const isSameText = ({ text }: OutboxMessage) => text === message.text;
-      const mustCheck = resentMessages.length > 0 || this.listReturned(draftKey).some(isSameText);
-      if (mustCheck) await firstValueFrom(timer(this.staleReadsEnd - performance.now()));
+      const mustCheck = resentMessages.length > 0 || this.listReturnedMessages(draftKey).some(isSameText);
+      if (mustCheck) await firstValueFrom(timer(this.serverStaleUntil - performance.now()));
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
-      this.removeArrived(draftKey, ownMessages);
+      this.removeArrivedTexts(draftKey, ownMessages);
       // Earlier messages with the same text have not arrived. They are deleted, so that they can't be mistaken for this
       // message.
-      this.removeMessages(draftKey, ...this.listReturned(draftKey).filter(isSameText));
+      this.removeMessages(draftKey, ...this.listReturnedMessages(draftKey).filter(isSameText));
 
-      const arrived = resentMessages.filter((part) => ownMessages.some(isCopyOf(part)));
+      const arrived = resentMessages.filter((part) => ownMessages.some(isServerCopyOf(part)));
       const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
       message = { id: message.id, text, status: 'pending', existingIds: ownMessages.map(({ id }) => id) };
       this.updateMessages(draftKey, (messages) =>
         messages.map((other) => (other.id === message.id ? message : other)),
       );
-      const isSent = isCopyOf(message);
+      const isSent = isServerCopyOf(message);
       const arrival = loadedMessages.pipe(
         filter((ownMessages) => ownMessages.some(isSent)),
         map(() => undefined),
@@ -199,14 +207,17 @@ export class Outbox {
       return { ok: true, value: result };
     } catch (error) {
       // A message that the server has rejected can't arrive later.
-      this.restoreToField(draftKey, isUnreachable(error) ? message : { ...message, existingIds: undefined });
+      this.restoreToMessageField(
+        draftKey,
+        isUnreachable(error) ? message : { ...message, existingIds: undefined },
+      );
       // Adds a line break, so that the user's next message is not written on the same line as the restored text.
       const draft = this.drafts.read(draftKey);
-      if (canTypeMeanwhile && draft === this.restoredTexts.get(draftKey))
+      if (canTypeWhileSending && draft === this.restoredTexts.get(draftKey))
         this.drafts.write(draftKey, `${draft}\n`);
       return { ok: false, error };
     } finally {
-      this.activeMessageIds.update((ids) => ids.filter((id) => id !== message.id));
+      this.sendingMessageIds.update((ids) => ids.filter((id) => id !== message.id));
     }
   }
 
@@ -216,10 +227,10 @@ export class Outbox {
   }
 
   /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
-  private restoreToField(draftKey: string, message: OutboxMessage): void {
+  private restoreToMessageField(draftKey: string, message: OutboxMessage): void {
     // If the message was never sent, only its `resentMessages` may have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
-    if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
+    if (message.existingIds) this.serverStaleUntil = getStaleReadsEnd();
     this.removeMessages(draftKey, message);
     this.updateMessages(draftKey, (others) => [
       ...others,
@@ -234,17 +245,17 @@ export class Outbox {
     this.drafts.write(draftKey, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
   }
 
-  private listReturned(draftKey: string): OutboxMessage[] {
+  private listReturnedMessages(draftKey: string): OutboxMessage[] {
     return this.readMessages(draftKey).filter(({ status }) => status === 'returned');
   }
 
-  private removeFromField(draftKey: string, text: string): void {
+  private removeFromMessageField(draftKey: string, text: string): void {
     this.drafts.write(draftKey, removeLines(this.drafts.read(draftKey), text));
   }
 
   private readMessages(draftKey: string): OutboxMessage[] {
     const stored = this.drafts.read(`${draftKey} sent`);
-    return stored ? (JSON.parse(stored) as StoredMessage[]).flatMap(readStored) : [];
+    return stored ? (JSON.parse(stored) as StoredMessage[]).flatMap(readStoredMessage) : [];
   }
 
   private updateMessages(draftKey: string, change: (messages: OutboxMessage[]) => OutboxMessage[]): void {

@@ -13,7 +13,7 @@ import { Avatar } from './avatar';
       <img class="cover" [src]="cover" alt="" />
     }
     @if (hasPhoto()) {
-      <button type="button" class="photo" [attr.aria-label]="'Foto' | translate" (click)="photoTap.emit()">
+      <button type="button" class="photo" [attr.aria-label]="'Foto' | translate" (click)="photoTapped.emit()">
         <app-avatar [photo]="photo()" />
       </button>
     }
@@ -79,5 +79,5 @@ export class ProfileCard {
   readonly coverPicture = input<string>();
   /** False hides the photo, for example while the person's record is being loaded. */
   readonly hasPhoto = input(true);
-  readonly photoTap = output();
+  readonly photoTapped = output();
 }

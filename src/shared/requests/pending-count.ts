@@ -9,7 +9,9 @@ import { onRefresh, repeatWhileVisible } from '../refresh-triggers';
  * If the number is still the same right after a change, the server may have returned old data. The number is then
  * loaded again a few seconds later.
  */
-export function createPendingCount(load: () => Observable<number> | undefined): Signal<number | undefined> {
+export function createPendingRequestCount(
+  load: () => Observable<number> | undefined,
+): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);
   const reloads = signal(0);
   const reload = () => reloads.update((number) => number + 1);

@@ -16,7 +16,7 @@ import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
 /** A button at the bottom of a request's dialog, such as "Aprovar". */
-export interface RequestStep {
+export interface RequestButton {
   text: string;
   color: 'primary' | 'secondary' | 'danger';
   run: () => unknown;
@@ -32,7 +32,9 @@ export interface RequestStep {
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="close()">
       @if (canWithdraw()) {
-        <ion-button color="danger" (click)="runIfUnchanged(withdraw)">{{ 'Excluir' | translate }}</ion-button>
+        <ion-button color="danger" (click)="runIfRequestUnchanged(withdraw)">{{
+          'Excluir' | translate
+        }}</ion-button>
       }
       <ng-content select="ion-button" />
     </app-dialog-header>
@@ -66,12 +68,12 @@ export interface RequestStep {
       }
       <app-detail-status [detail]="detail()" notFoundHeading="Esta solicitação não existe mais" />
     </ion-content>
-    @if (allSteps().length) {
+    @if (allButtons().length) {
       <ion-footer>
         <ion-toolbar>
           <div>
-            @for (step of allSteps(); track step.text) {
-              <ion-button [color]="step.color" (click)="runIfUnchanged(step.run)">{{
+            @for (step of allButtons(); track step.text) {
+              <ion-button [color]="step.color" (click)="runIfRequestUnchanged(step.run)">{{
                 step.text | translate
               }}</ion-button>
             }
@@ -99,12 +101,12 @@ export class RequestDetail<Request extends { id: number }> {
   /** True if a manager has opened the dialog, to approve or refuse the request. */
   readonly forManager = input(false, { transform: booleanAttribute });
   /** More buttons at the bottom of the dialog. */
-  readonly steps = input<readonly RequestStep[]>([]);
+  readonly additionalButtons = input<readonly RequestButton[]>([]);
 
   private readonly busy = inject(Busy);
   private readonly decisions = inject(Decisions);
   private readonly events = inject(AppEvents);
-  private readonly marks = inject(ReadMarks);
+  private readonly readMarks = inject(ReadMarks);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
@@ -117,17 +119,17 @@ export class RequestDetail<Request extends { id: number }> {
   protected readonly canWithdraw = computed(
     () => !this.forManager() && !!this.kind().withdraw && this.isUndecided(),
   );
-  protected readonly allSteps = computed((): readonly RequestStep[] => [
-    ...(this.forManager() && this.isUndecided() ? this.decisionSteps : []),
-    ...this.steps(),
+  protected readonly allButtons = computed((): readonly RequestButton[] => [
+    ...(this.forManager() && this.isUndecided() ? this.decisionButtons : []),
+    ...this.additionalButtons(),
   ]);
 
-  private readonly decisionSteps: readonly RequestStep[] = [
+  private readonly decisionButtons: readonly RequestButton[] = [
     {
       text: 'Recusar',
       color: 'danger',
       run: () =>
-        this.takeStep((request, { refuse }) =>
+        this.runRequestAction((request, { refuse }) =>
           this.decisions.refuse(
             request.id,
             (reason) =>
@@ -142,7 +144,7 @@ export class RequestDetail<Request extends { id: number }> {
       text: 'Aprovar',
       color: 'secondary',
       run: () =>
-        this.takeStep((request, { approve }) =>
+        this.runRequestAction((request, { approve }) =>
           this.decisions.approve(
             approve.send(request).pipe(this.detail().recoverIfShown(approve.isDone)),
             approve,
@@ -164,7 +166,7 @@ export class RequestDetail<Request extends { id: number }> {
   }
 
   protected readonly withdraw = () =>
-    this.takeStep(
+    this.runRequestAction(
       async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
     );
 
@@ -172,7 +174,7 @@ export class RequestDetail<Request extends { id: number }> {
    * Loads the request again before an action. If the request has changed meanwhile, the action is cancelled and the
    * user sees the changes.
    */
-  protected async runIfUnchanged(step: () => unknown): Promise<void> {
+  protected async runIfRequestUnchanged(step: () => unknown): Promise<void> {
     // Compares only the displayed texts, because the addresses of photos change with each request to the server.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
@@ -185,7 +187,7 @@ export class RequestDetail<Request extends { id: number }> {
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
-  private async takeStep(
+  private async runRequestAction(
     step: (request: Request, kind: RequestKind<Request>) => Promise<boolean | undefined>,
   ): Promise<void> {
     const request = this.detail().record();
@@ -193,9 +195,9 @@ export class RequestDetail<Request extends { id: number }> {
     // Another manager may have decided the request first.
     if (isDone === false) this.detail().reload();
     if (!request || !isDone) return;
-    const { notices } = this.kind();
-    if (this.forManager() && notices)
-      this.marks.markContentAsRead(notices.entityType, notices.podType, request.id);
+    const { notifications } = this.kind();
+    if (this.forManager() && notifications)
+      this.readMarks.markContentAsRead(notifications.entityType, notifications.podType, request.id);
     await this.navigation.close(true);
   }
 }

@@ -1,10 +1,10 @@
 import type { Observable } from 'rxjs';
 import type { UserTO } from '../../records/records';
-import type { StepTexts } from '../../services/decisions';
+import type { DecisionTexts } from '../../services/decisions';
 import type { Badge } from '../status-badge';
 
 /** A label with its value, which is a text or a badge. Facts without a value are hidden. */
-export type Fact = readonly [label: string, value: string | Badge | null | undefined];
+export type RequestFact = readonly [label: string, value: string | Badge | null | undefined];
 
 /** The displayed parts of a request. */
 interface RequestView {
@@ -13,26 +13,26 @@ interface RequestView {
   /** True until a manager has approved or refused the request. */
   isUndecided: boolean;
   /** Each section is a card. */
-  sections: readonly { heading?: string; facts: readonly Fact[] }[];
+  sections: readonly { heading?: string; facts: readonly RequestFact[] }[];
 }
 
 /** The texts and server calls of one kind of request, such as vacations. */
 export interface RequestKind<Request> {
   toView: (request: Request) => RequestView;
-  approve: StepTexts & {
+  approve: DecisionTexts & {
     send: (request: Request) => Observable<unknown>;
     /** Returns whether the request is approved. Called if the approval has timed out. */
     isDone: (now: Request) => boolean;
   };
-  refuse: StepTexts & {
+  refuse: DecisionTexts & {
     send: (request: Request, reason: string) => Observable<unknown>;
     isDone: (now: Request, reason: string) => boolean;
   };
   /** Undefined if users can't withdraw their own requests. */
-  withdraw?: StepTexts & { send: (request: Request) => Observable<unknown> };
+  withdraw?: DecisionTexts & { send: (request: Request) => Observable<unknown> };
   /**
    * The type of the notifications about these requests. They are marked as read when the manager has decided the
    * request.
    */
-  notices?: { entityType: string; podType: string };
+  notifications?: { entityType: string; podType: string };
 }

@@ -20,7 +20,7 @@ export interface TeamTreeNode {
   saldoString?: string;
 }
 
-const toNode = ({
+const toTeamTreeNode = ({
   id,
   name = '',
   photoS3 = '',
@@ -38,7 +38,7 @@ const toNode = ({
 });
 
 const toMemberNode = (user: ManagedUserTO): TeamTreeNode => ({
-  ...toNode(user),
+  ...toTeamTreeNode(user),
   saldoLong: user.saldoLong ?? undefined,
   saldoString: user.saldoString || 'Saldo não disponível',
 });
@@ -57,5 +57,5 @@ export function buildTeamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] 
   const children = (listManagedUsers ?? []).flatMap((user) => (user?.id ? [toMemberNode(user)] : []));
   if (!teamManager?.id) return children;
   const balances = { usersPositive, saldoStringPositive, usersNegative, saldoStringNegative };
-  return [{ ...toNode(teamManager), ...balances, children }];
+  return [{ ...toTeamTreeNode(teamManager), ...balances, children }];
 }

@@ -1,13 +1,13 @@
 import DOMPurify from 'dompurify';
 
 /** In older texts, this attribute of a mention contains the id of the person. */
-const CLICK_ATTRIBUTE = 'ng-click';
+const OLD_MENTION_ATTRIBUTE = 'ng-click';
 
 function convertOldMentions(body: ParentNode): void {
-  for (const element of body.querySelectorAll(`[${CLICK_ATTRIBUTE}]`)) {
-    const [, id] = /showUser\((\d*)\)/.exec(element.getAttribute(CLICK_ATTRIBUTE) ?? '') ?? [];
+  for (const element of body.querySelectorAll(`[${OLD_MENTION_ATTRIBUTE}]`)) {
+    const [, id] = /showUser\((\d*)\)/.exec(element.getAttribute(OLD_MENTION_ATTRIBUTE) ?? '') ?? [];
     if (id !== undefined) element.className = `directory-mention ${id}`;
-    element.removeAttribute(CLICK_ATTRIBUTE);
+    element.removeAttribute(OLD_MENTION_ATTRIBUTE);
   }
 }
 
@@ -23,8 +23,8 @@ function createSanitizer(): typeof DOMPurify {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
     // Allowed addresses: pages of the app, http(s), e-mail and telephone.
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
-    ADD_ATTR: [CLICK_ATTRIBUTE, 'target'],
-    ADD_URI_SAFE_ATTR: [CLICK_ATTRIBUTE],
+    ADD_ATTR: [OLD_MENTION_ATTRIBUTE, 'target'],
+    ADD_URI_SAFE_ATTR: [OLD_MENTION_ATTRIBUTE],
     RETURN_DOM: true,
   });
   return sanitizer;

@@ -104,7 +104,7 @@ export class SpanHtml {
   readonly code = input<string | null>();
 
   private readonly navigation = inject(Navigation);
-  private readonly targets = inject(TargetRouter);
+  private readonly targetRouter = inject(TargetRouter);
   private readonly sanitizer = inject(DomSanitizer);
 
   protected readonly description = computed(() =>
@@ -135,9 +135,9 @@ export class SpanHtml {
     const opened = [
       classList.contains('hashtag') &&
         this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
-      classList.contains('directory-mention') && this.targets.open('user', id),
-      classList.contains('more-description') && this.targets.open('nuvra', id),
-      classList.contains('wikipage') && this.targets.openRichTextLink(href),
+      classList.contains('directory-mention') && this.targetRouter.open('user', id),
+      classList.contains('more-description') && this.targetRouter.open('nuvra', id),
+      classList.contains('wikipage') && this.targetRouter.openRichTextLink(href),
     ];
     if (opened.some(Boolean)) {
       event.stopPropagation();
@@ -151,7 +151,7 @@ export class SpanHtml {
     if (!link.getAttribute('href')?.startsWith('#')) return;
     // Links to a chapter or to another page of the app open in the same window.
     event.preventDefault();
-    if (link.hash.startsWith('#/')) void this.targets.openRichTextLink(link.hash);
+    if (link.hash.startsWith('#/')) void this.targetRouter.openRichTextLink(link.hash);
     else scrollToChapter(event.currentTarget as HTMLElement, link.hash.slice(1));
   }
 }

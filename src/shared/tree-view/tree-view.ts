@@ -16,7 +16,7 @@ interface TreeCard {
 }
 
 /** The duration of the animation when a node opens or closes, in milliseconds. The styles contain the same value. */
-const ANIMATION_MS = 200;
+const NODE_ANIMATION_MS = 200;
 
 /**
  * A tree of cards with any number of levels. At first, all nodes are closed.
@@ -46,7 +46,7 @@ export class TreeView {
 
   protected readonly currentId = signal<number | undefined>(undefined);
   /** The selected card, which opens or closes when the user presses Enter. */
-  protected readonly currentCard = computed(
+  protected readonly selectedCard = computed(
     () => this.visibleCards().find(({ id }) => id === this.currentId()) ?? this.visibleCards().at(0),
   );
 
@@ -59,7 +59,7 @@ export class TreeView {
     this.finishAnimation();
     this.animatedNode.set({ id, direction: isOpen ? 'closing' : 'opening' });
     if (!isOpen) this.openNodeIds.update((open) => new Set(open).add(id));
-    requestAnimationFrame(() => setTimeout(() => this.finishAnimation(), ANIMATION_MS));
+    requestAnimationFrame(() => setTimeout(() => this.finishAnimation(), NODE_ANIMATION_MS));
   }
 
   private finishAnimation(): void {
@@ -69,8 +69,8 @@ export class TreeView {
       this.openNodeIds.update((open) => new Set([...open].filter((openId) => openId !== id)));
   }
 
-  protected applyKey(event: KeyboardEvent): void {
-    const row = this.currentCard();
+  protected controlTreeByKey(event: KeyboardEvent): void {
+    const row = this.selectedCard();
     if (!row) return;
     const rows = this.visibleCards();
     const index = rows.indexOf(row);

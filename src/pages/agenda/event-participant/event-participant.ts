@@ -24,10 +24,10 @@ import type { EventTO } from '../records';
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
 
 /** If the server doesn't respond within this time, the page shows an error. Staff can then scan the badge again. */
-const CONFIRMATION_TIMEOUT_MS = 15_000;
+const PRESENCE_CONFIRMATION_TIMEOUT_MS = 15_000;
 
-const CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
-const NOT_CONFIRMED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
+const PRESENCE_CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
+const PRESENCE_NOT_CONFIRMED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 
 /** Staff at the entrance of an event scan the guests' badges on this page to confirm their presence. */
 @Component({
@@ -56,11 +56,18 @@ export class EventParticipant {
   );
   protected readonly selectedEvent = signal<number | undefined>(undefined);
   /** The last scanned badge. `invited` is undefined until the server has responded. */
-  protected readonly lastScan = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
-  protected readonly guestPhoto = computed(() => toWebAddress(this.lastScan()?.badge.photoS3 ?? undefined));
+  protected readonly lastScannedBadge = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(
+    undefined,
+  );
+  protected readonly guestPhoto = computed(() =>
+    toWebAddress(this.lastScannedBadge()?.badge.photoS3 ?? undefined),
+  );
   protected readonly mycount = signal(0);
   private isScanning = false;
-  protected readonly resultTexts = { confirmed: CONFIRMED_TEXT, failed: NOT_CONFIRMED_TEXT };
+  protected readonly resultTexts = {
+    confirmed: PRESENCE_CONFIRMED_TEXT,
+    failed: PRESENCE_NOT_CONFIRMED_TEXT,
+  };
 
   constructor() {
     const sendLog = () => void this.presenceLog.sendEntries();
@@ -71,7 +78,7 @@ export class EventParticipant {
 
   protected changeEvent(id: number): void {
     void this.presenceLog.sendEntries();
-    this.lastScan.set(undefined);
+    this.lastScannedBadge.set(undefined);
     this.selectedEvent.set(id);
   }
 
@@ -80,36 +87,38 @@ export class EventParticipant {
     if (eventId === undefined || this.isScanning) return;
     this.isScanning = true;
     try {
-      await this.scanner.scan((badgeText) => this.processScan(eventId, badgeText));
+      await this.scanner.scan((badgeText) => this.confirmPresenceByBadge(eventId, badgeText));
     } catch (error) {
-      this.lastScan.set(undefined);
+      this.lastScannedBadge.set(undefined);
       this.showScanError(error instanceof MediaFailure ? error.message : undefined);
     } finally {
       this.isScanning = false;
     }
   }
 
-  private async processScan(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
+  private async confirmPresenceByBadge(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
     const badge = readBadge(badgeText);
     if (!badge) {
-      this.lastScan.set(undefined);
+      this.lastScannedBadge.set(undefined);
       this.showScanError();
       return undefined;
     }
-    this.lastScan.set({ badge });
+    this.lastScannedBadge.set({ badge });
     const invited = await this.confirmPresence(eventId, badge);
-    this.lastScan.set({ badge, invited });
+    this.lastScannedBadge.set({ badge, invited });
     const detail = badge.name ?? undefined;
     return invited
-      ? { kind: 'success', text: CONFIRMED_TEXT, detail }
-      : { kind: 'danger', text: NOT_CONFIRMED_TEXT, detail };
+      ? { kind: 'success', text: PRESENCE_CONFIRMED_TEXT, detail }
+      : { kind: 'danger', text: PRESENCE_NOT_CONFIRMED_TEXT, detail };
   }
 
   private async confirmPresence(eventId: number, badge: QrBadgePayload): Promise<boolean> {
     const address = path`/events/${eventId}/participant/${badge.id}`;
     try {
       await firstValueFrom(
-        this.api.send('PUT', address, null, { status: 'ACCEPTED' }).pipe(timeout(CONFIRMATION_TIMEOUT_MS)),
+        this.api
+          .send('PUT', address, null, { status: 'ACCEPTED' })
+          .pipe(timeout(PRESENCE_CONFIRMATION_TIMEOUT_MS)),
       );
     } catch (error) {
       console.error(error);

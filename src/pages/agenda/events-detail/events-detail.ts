@@ -35,7 +35,7 @@ import { DEFAULT_USER_PICTURE } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { getItemPath, participationStatuses } from '../agenda-item-kinds';
+import { getAgendaItemPath, participationStatuses } from '../agenda-item-kinds';
 import { endsOnAnotherDay, toDisplayDate } from '../period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
@@ -60,7 +60,7 @@ interface PeopleSection {
   picture: string;
 }
 
-const toSectionPeople = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
+const convertGuestsToPeople = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
   list.map(({ status, ...user }, index) => ({ id: index, user: { id: 0, ...user }, status }));
 
 /**
@@ -109,20 +109,20 @@ export class EventsDetailPage {
   protected readonly statuses = participationStatuses;
   protected readonly toDisplayDate = toDisplayDate;
   protected readonly endsOnAnotherDay = endsOnAnotherDay;
-  protected readonly hasFavorites = computed(() => this.tenant.configuration()?.favoriteEvents === true);
-  private wasMarkedRead = false;
+  protected readonly canMarkAsFavorite = computed(() => this.tenant.configuration()?.favoriteEvents === true);
+  private wasEventMarkedAsRead = false;
 
   protected readonly detail = new Detail<AgendaItem>({
     id: () => this.id() || this.selectedEvent()?.id,
     initialRecord: () => this.selectedEvent(),
-    load: (id) => this.loadItem(id),
+    load: (id) => this.loadAgendaItem(id),
     requiredPod: 'Events',
     managerRight: 'MANAGER_EVENTS',
     onLoaded: (item) => this.markRead(item),
   });
 
   /** The other person of a meeting that the signed-in user has not accepted or declined yet. */
-  protected readonly pendingInviter = computed(() => {
+  protected readonly otherPersonOfPendingMeeting = computed(() => {
     const item = this.detail.record();
     if (!item?.isMeetingConnection) return undefined;
     const [ownParticipation, otherParticipation] = [true, false].map((isOwn) =>
@@ -137,10 +137,14 @@ export class EventsDetailPage {
     const picture = DEFAULT_USER_PICTURE;
     const invited = participants?.map(({ user, name, status }) => ({ ...user, name, status }));
     return [
-      ...(sponsors ? [{ heading: 'Patrocinadores', people: toSectionPeople(sponsors), picture: '' }] : []),
-      ...(speakersUser ? [{ heading: 'Palestrantes', people: toSectionPeople(speakersUser), picture }] : []),
-      ...(externalGuest ? [{ heading, people: toSectionPeople(externalGuest), picture }] : []),
-      ...(invited ? [{ heading, people: toSectionPeople(invited), picture }] : []),
+      ...(sponsors
+        ? [{ heading: 'Patrocinadores', people: convertGuestsToPeople(sponsors), picture: '' }]
+        : []),
+      ...(speakersUser
+        ? [{ heading: 'Palestrantes', people: convertGuestsToPeople(speakersUser), picture }]
+        : []),
+      ...(externalGuest ? [{ heading, people: convertGuestsToPeople(externalGuest), picture }] : []),
+      ...(invited ? [{ heading, people: convertGuestsToPeople(invited), picture }] : []),
     ];
   });
 
@@ -206,8 +210,8 @@ export class EventsDetailPage {
     return user !== undefined && user.id === this.account.loggedUser()?.id;
   }
 
-  private loadItem(id: number): Observable<AgendaItem> {
-    const address = getItemPath(id, this.id() ? undefined : this.selectedEvent());
+  private loadAgendaItem(id: number): Observable<AgendaItem> {
+    const address = getAgendaItemPath(id, this.id() ? undefined : this.selectedEvent());
     return this.api.get<EventTO>(address).pipe(
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
@@ -223,7 +227,8 @@ export class EventsDetailPage {
   }
 
   private markRead({ id, newEntity, read }: AgendaItem): void {
-    if (!this.wasMarkedRead && (newEntity || !read)) this.readMarks.markContentAsRead('EVENTS', 'events', id);
-    this.wasMarkedRead = true;
+    if (!this.wasEventMarkedAsRead && (newEntity || !read))
+      this.readMarks.markContentAsRead('EVENTS', 'events', id);
+    this.wasEventMarkedAsRead = true;
   }
 }

@@ -16,7 +16,7 @@ import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { requireOrder } from '../../../shared/form/require-order';
+import { requireEndAfterStart } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { restoreMarkup, striptags, toEditableText } from '../../../shared/text/safe-html';
@@ -86,7 +86,7 @@ export class EventsFormPage {
       maxLength(fields.location, 50);
       required(fields.startDate);
       required(fields.endDate);
-      requireOrder(fields.startDate, fields.endDate);
+      requireEndAfterStart(fields.startDate, fields.endDate);
       requireAudience(fields.audience);
     },
     parentId: () => this.groupId(),
@@ -138,7 +138,7 @@ export class EventsFormPage {
   private readonly formValue = this.form().value;
 
   /** The earliest day that the user can select: today, or the start of the event if the event has already begun. */
-  protected readonly earliestDay = computed(
+  protected readonly earliestSelectableDay = computed(
     () => [getToday(), this.formValue().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );
   /** The start and end times that the event gets when the user turns off "Dia Inteiro" (all day). */
@@ -147,7 +147,7 @@ export class EventsFormPage {
     endDate: dayjs().add(30, 'minute').format(),
   };
 
-  protected convertDates(isDayEvent: boolean): void {
+  protected adaptDatesToAllDaySwitch(isDayEvent: boolean): void {
     const { startDate, endDate } = this.formValue();
     if (isDayEvent) this.clockTimes = { startDate, endDate };
     this.formValue.update((event) => ({ ...event, ...convertPeriod(event, isDayEvent, this.clockTimes) }));

@@ -45,12 +45,12 @@ interface SelectedBusLine {
             fill="outline"
             labelPlacement="stacked"
             interface="popover"
-            [isWrong]="hasTriedToAddLine() && !currentLine()"
+            [isWrong]="hasTriedToAddBusLine() && !busLineToAdd()"
             [label]="'Linha' | translate"
             [placeholder]="'Selecione a linha' | translate"
-            [errorText]="(hasTriedToAddLine() ? 'Selecione uma linha.' : '') | translate"
-            [value]="currentLine()"
-            (ionChange)="currentLine.set($event.detail.value)"
+            [errorText]="(hasTriedToAddBusLine() ? 'Selecione uma linha.' : '') | translate"
+            [value]="busLineToAdd()"
+            (ionChange)="busLineToAdd.set($event.detail.value)"
           >
             @for (line of busLines(); track line.id) {
               <ion-select-option [value]="line">{{ line.linha }}</ion-select-option>
@@ -63,15 +63,15 @@ interface SelectedBusLine {
               min="1"
               fill="outline"
               labelPlacement="stacked"
-              [isWrong]="hasTriedToAddLine() && !(quantity() > 0)"
+              [isWrong]="hasTriedToAddBusLine() && !(quantityToAdd() > 0)"
               [label]="'Qtd.' | translate"
               [placeholder]="'Digite quantidade' | translate"
               [errorText]="'Digite uma quantidade maior que zero.' | translate"
-              [value]="quantity() || ''"
-              (ionInput)="quantity.set(+($event.detail.value ?? 0))"
-              (keydown.enter)="addLine()"
+              [value]="quantityToAdd() || ''"
+              (ionInput)="quantityToAdd.set(+($event.detail.value ?? 0))"
+              (keydown.enter)="addBusLine()"
             />
-            <ion-button fill="outline" (click)="addLine()">
+            <ion-button fill="outline" (click)="addBusLine()">
               <ion-icon slot="start" name="add" aria-hidden="true" />
               {{ 'Adicionar' | translate }}
             </ion-button>
@@ -128,17 +128,17 @@ export class ErpBenefitsValeTransportePage {
   private readonly messages = inject(Messages);
 
   protected readonly busLines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
-  protected readonly currentLine = signal<OnibusRotaTO | undefined>(undefined);
-  protected readonly quantity = signal(0);
-  private readonly lastAddedLine = signal<SelectedBusLine | undefined>(undefined);
-  private readonly hasUnaddedLine = computed(
+  protected readonly busLineToAdd = signal<OnibusRotaTO | undefined>(undefined);
+  protected readonly quantityToAdd = signal(0);
+  private readonly lastAddedBusLine = signal<SelectedBusLine | undefined>(undefined);
+  private readonly hasUnaddedBusLine = computed(
     () =>
-      !!this.currentLine() &&
-      (this.lastAddedLine()?.erpRotaId !== this.currentLine()?.id ||
-        this.lastAddedLine()?.qtd !== this.quantity()),
+      !!this.busLineToAdd() &&
+      (this.lastAddedBusLine()?.erpRotaId !== this.busLineToAdd()?.id ||
+        this.lastAddedBusLine()?.qtd !== this.quantityToAdd()),
   );
   /** True once the user has tried to add a bus line. Empty fields are then marked as errors. */
-  protected readonly hasTriedToAddLine = signal(false);
+  protected readonly hasTriedToAddBusLine = signal(false);
 
   protected readonly form = this.dialog.createForm({
     value: { rotas: [] as readonly SelectedBusLine[] },
@@ -174,7 +174,7 @@ export class ErpBenefitsValeTransportePage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (this.hasUnaddedLine()) {
+    if (this.hasUnaddedBusLine()) {
       const shouldAddLine = await this.choices.choose(
         [
           { text: 'Adicionar e salvar', value: true },
@@ -182,18 +182,18 @@ export class ErpBenefitsValeTransportePage {
         ],
         'A linha escolhida ainda não foi adicionada',
       );
-      if (shouldAddLine === undefined || (shouldAddLine && !this.addLine())) return;
+      if (shouldAddLine === undefined || (shouldAddLine && !this.addBusLine())) return;
     }
     if (await this.dialog.save())
       void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
-  protected addLine(): boolean {
-    this.hasTriedToAddLine.set(true);
-    const [line, qtd] = [this.currentLine(), this.quantity()];
+  protected addBusLine(): boolean {
+    this.hasTriedToAddBusLine.set(true);
+    const [line, qtd] = [this.busLineToAdd(), this.quantityToAdd()];
     if (!line || !(qtd > 0)) return false;
     const selectedLine = { linha: line.linha, erpRotaId: line.id, qtd };
-    this.lastAddedLine.set(selectedLine);
+    this.lastAddedBusLine.set(selectedLine);
     this.changeAddedLines((selectedLines) => [...selectedLines, selectedLine]);
     return true;
   }

@@ -81,17 +81,19 @@ export class ErpBenefits {
     await startRequest?.();
   }
 
-  private showNewestIfSent(isSent: unknown): void {
+  private showNewestRequestIfSent(isSent: unknown): void {
     if (isSent) this.requestList().showNewest();
   }
 
   private async openRequestForm(requestType: string): Promise<void> {
-    this.showNewestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
+    this.showNewestRequestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
   }
 
   private async requestTransportVoucher(): Promise<void> {
     const loggedUser = this.account.loggedUser();
-    this.showNewestIfSent(await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }));
+    this.showNewestRequestIfSent(
+      await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }),
+    );
   }
 
   private async requestPlan(kind: keyof typeof planQuestions): Promise<void> {
@@ -106,14 +108,18 @@ export class ErpBenefits {
     if (isForDependent === undefined) return;
     const errorMessage =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
-    this.showNewestIfSent(
-      await this.requestSender.confirmAndSend({ ...planQuestions[kind], requestPath: kind, errorMessage }),
+    this.showNewestRequestIfSent(
+      await this.requestSender.confirmAndSendRequest({
+        ...planQuestions[kind],
+        requestPath: kind,
+        errorMessage,
+      }),
     );
   }
 
   private async requestPension(): Promise<void> {
-    this.showNewestIfSent(
-      await this.requestSender.confirmAndSend({
+    this.showNewestRequestIfSent(
+      await this.requestSender.confirmAndSendRequest({
         header: 'Solicitação de Previdência Privada',
         question: 'Você deseja seguir com a solicitação da Previdência Privada?',
         requestPath: 'previdenciaPrivada',

@@ -46,14 +46,14 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="navigation.close()">
       @if (detail()?.status === 'REQUESTED') {
-        <ion-button color="danger" (click)="withdrawRequest()">{{ 'Excluir' | translate }}</ion-button>
+        <ion-button color="danger" (click)="withdrawHrRequest()">{{ 'Excluir' | translate }}</ion-button>
       }
     </app-dialog-header>
     <ion-content>
       <section class="card">
         <app-fact-row label="Solicitação">{{ requestName() | translate }}</app-fact-row>
         @if (detail(); as detail) {
-          @if (badgeOrPlan(); as kind) {
+          @if (requestedBadgeOrPlan(); as kind) {
             <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
           }
           @if (detail.dependente?.nome || detail.dependente?.grauParentesco) {
@@ -131,7 +131,7 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
         </ion-list>
       }
       @if (detail()?.status === 'WAITING_USER') {
-        <ion-button class="deposit" expand="block" color="secondary" (click)="confirmDeposit()">
+        <ion-button class="deposit" expand="block" color="secondary" (click)="confirmDocumentDeposit()">
           <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
           {{ 'Depositei na urna' | translate }}
         </ion-button>
@@ -176,7 +176,7 @@ export class ErpRequestsDetail {
   );
   protected readonly isFinancialAid = computed(() => financialAids.includes(this.tipoString()));
   /** The type of badge or plan that the user has requested. Displayed once HR has approved the request. */
-  protected readonly badgeOrPlan = computed(() => {
+  protected readonly requestedBadgeOrPlan = computed(() => {
     const detail = this.detail();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
     switch (this.tipoString()) {
@@ -213,48 +213,48 @@ export class ErpRequestsDetail {
     ].filter(({ at }) => at.includes(status));
   });
 
-  private readonly basePath = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
+  private readonly requestApiPath = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
 
   constructor() {
     // Leaving the page stops the loading. Otherwise a late error message would appear on another page.
     effect((onCleanup) => {
-      const loading = this.loadRequest().subscribe({
-        next: (detail) => (detail ? this.detail.set(detail) : void this.closeWithError()),
-        error: () => void this.closeWithError(),
+      const loading = this.loadHrRequest().subscribe({
+        next: (detail) => (detail ? this.detail.set(detail) : void this.showErrorAndClose()),
+        error: () => void this.showErrorAndClose(),
       });
       onCleanup(() => loading.unsubscribe());
     });
   }
 
-  private loadRequest() {
-    return this.api.get<ErpRequestDetailTO | null>(this.basePath() + path`/${this.id() ?? 0}`);
+  private loadHrRequest() {
+    return this.api.get<ErpRequestDetailTO | null>(this.requestApiPath() + path`/${this.id() ?? 0}`);
   }
 
-  private async closeWithError(): Promise<void> {
+  private async showErrorAndClose(): Promise<void> {
     void this.messages.presentToast(LOAD_ERROR_TEXT, 'danger');
     await this.navigation.close();
   }
 
-  protected async withdrawRequest(): Promise<void> {
+  protected async withdrawHrRequest(): Promise<void> {
     const body = { id: this.id(), status: this.detail()?.status };
-    const send = this.api.send('POST', `${this.basePath()}/delete`, body);
+    const send = this.api.send('POST', `${this.requestApiPath()}/delete`, body);
     if (
       await this.withdrawal.confirmAndWithdraw({
         question: 'Atenção !',
         withdrawalCall: send,
-        statusCall: this.loadRequest(),
+        statusCall: this.loadHrRequest(),
       })
     )
       await this.navigation.close(true);
   }
 
   /** Returns true if the server has registered that the user has handed in the paper documents. */
-  private async isDepositRegistered(): Promise<boolean> {
-    const outcome = await this.busy.run(this.loadRequest());
+  private async isDocumentDepositRegistered(): Promise<boolean> {
+    const outcome = await this.busy.run(this.loadHrRequest());
     return outcome.ok && outcome.value?.status === 'IN_URN';
   }
 
-  protected async confirmDeposit(): Promise<void> {
+  protected async confirmDocumentDeposit(): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
@@ -263,7 +263,10 @@ export class ErpRequestsDetail {
     );
     if (!isConfirmed) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
-    if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDepositRegistered()))
+    if (
+      !(await this.busy.run(this.api.send('PUT', address))).ok &&
+      !(await this.isDocumentDepositRegistered())
+    )
       return this.messages.presentSimpleAlert(
         'Atenção !',
         'Não foi possível realizar esta Solicitação. Tente novamente.',

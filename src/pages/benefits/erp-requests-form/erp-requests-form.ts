@@ -44,7 +44,7 @@ addIcons({ cubeOutline, downloadOutline });
             <ion-icon slot="start" name="download-outline" aria-hidden="true" />
             {{ 'Documento' | translate }}
           </ion-button>
-          <ion-button color="secondary" (click)="dialog.runAction(confirmDeposit)">
+          <ion-button color="secondary" (click)="dialog.runAction(confirmDocumentDeposit)">
             <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
             {{ 'Depositei na urna' | translate }}
           </ion-button>
@@ -194,7 +194,7 @@ export class ErpRequestsFormPage {
     );
   }
 
-  protected readonly confirmDeposit = async (): Promise<void> => {
+  protected readonly confirmDocumentDeposit = async (): Promise<void> => {
     const isConfirmed = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',

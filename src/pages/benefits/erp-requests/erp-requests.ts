@@ -95,7 +95,7 @@ export class ErpRequests {
       'Crachá',
     );
     if (kitCracha === undefined) return;
-    const isSent = await this.requestSender.confirmAndSend({
+    const isSent = await this.requestSender.confirmAndSendRequest({
       header: 'Solicitação de Crachá',
       question: kitCracha
         ? 'Você terá um desconto no valor de RS15,00 em seu salário. Você deseja seguir com esta solicitação?'

@@ -18,7 +18,7 @@ addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
 const partnerKinships = ['Cônjuge', 'Companheiro(a)'];
 /** Relatives who can be added to the employee's health and dental plans. HR also needs their mother's name. */
-const closeKinships = [...partnerKinships, 'Filho(a) Válido', 'Filho(a) Inválido'];
+const kinshipsEligibleForPlans = [...partnerKinships, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
   'Filho(a) Inválido',
@@ -178,11 +178,14 @@ export class ErpUserProfileDependentsForm {
     hideFields: (fields) => {
       const isNotIn = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
       hidden(fields.dataCasamento, ({ valueOf }) => isNotIn(partnerKinships, valueOf(fields.grauParentesco)));
-      hidden(fields.nomeMae, ({ valueOf }) => isNotIn(closeKinships, valueOf(fields.grauParentesco)));
+      hidden(fields.nomeMae, ({ valueOf }) =>
+        isNotIn(kinshipsEligibleForPlans, valueOf(fields.grauParentesco)),
+      );
       for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
         hidden(
           plan,
-          ({ valueOf }) => !!this.dependentId() || isNotIn(closeKinships, valueOf(fields.grauParentesco)),
+          ({ valueOf }) =>
+            !!this.dependentId() || isNotIn(kinshipsEligibleForPlans, valueOf(fields.grauParentesco)),
         );
     },
     rules: (fields) => {
@@ -206,7 +209,7 @@ export class ErpUserProfileDependentsForm {
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
       // The switches for the plans may be hidden but on. Hidden switches are ignored.
-      const isOffered = !dependentId && closeKinships.includes(grauParentesco);
+      const isOffered = !dependentId && kinshipsEligibleForPlans.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',
         parentDependentId: dependentId ?? null,

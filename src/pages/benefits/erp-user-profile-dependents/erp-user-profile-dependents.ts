@@ -24,7 +24,7 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
   imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],
   template: `
     <app-detail-header heading="Gestão de Dependentes">
-      <ion-button [attr.aria-label]="'Adicionar Dependente' | translate" (click)="openForm()">
+      <ion-button [attr.aria-label]="'Adicionar Dependente' | translate" (click)="openDependentForm()">
         <ion-icon slot="icon-only" name="person-add-outline" />
       </ion-button>
     </app-detail-header>
@@ -40,7 +40,7 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
           <ion-buttons slot="end">
             <ion-button
               [attr.aria-label]="('Editar' | translate) + ' ' + (dependent.nome ?? '')"
-              (click)="openForm(dependent.id)"
+              (click)="openDependentForm(dependent.id)"
             >
               <ion-icon slot="icon-only" name="create-outline" />
             </ion-button>
@@ -55,7 +55,9 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
         </ion-item>
       </ion-list>
       <app-empty-card icon="people-outline" heading="Não há Dependentes Cadastrados">
-        <ion-button expand="block" (click)="openForm()">{{ 'Adicionar Dependente' | translate }}</ion-button>
+        <ion-button expand="block" (click)="openDependentForm()">{{
+          'Adicionar Dependente' | translate
+        }}</ion-button>
       </app-empty-card>
     </app-list-content>
   `,
@@ -77,7 +79,7 @@ export class ErpUserProfileDependents {
     this.api.get('/erp/users/dependentes'),
   );
 
-  protected async openForm(dependentId?: number): Promise<void> {
+  protected async openDependentForm(dependentId?: number): Promise<void> {
     if (await this.navigation.openModal('ErpUserProfileDependentsForm', { dependentId }))
       this.dependents.reload();
   }

@@ -2,9 +2,9 @@ import { Directive, output } from '@angular/core';
 
 const LONG_PRESS_DURATION_MS = 500;
 /** If the finger moves further than this, the press doesn't count as a long press. */
-const MAX_MOVE_PX = 10;
+const MAX_FINGER_MOVE_PX = 10;
 /** After the user lifts the finger, the browser sends a click within this time. */
-const CLICK_DELAY_MS = 100;
+const MAX_CLICK_DELAY_MS = 100;
 
 /** Ignores the click that follows a long press. The click would choose an entry of the menu that has just opened. */
 function ignoreNextClick(): void {
@@ -14,7 +14,7 @@ function ignoreNextClick(): void {
   };
   document.addEventListener('click', ignore, { capture: true });
   const release = () =>
-    setTimeout(() => document.removeEventListener('click', ignore, { capture: true }), CLICK_DELAY_MS);
+    setTimeout(() => document.removeEventListener('click', ignore, { capture: true }), MAX_CLICK_DELAY_MS);
   for (const lifted of ['pointerup', 'pointercancel'])
     document.addEventListener(lifted, release, { capture: true, once: true });
 }
@@ -48,7 +48,10 @@ export class LongPress {
 
   protected cancelIfMoved({ clientX, clientY }: PointerEvent): void {
     const { pressEvent } = this;
-    if (pressEvent && Math.hypot(clientX - pressEvent.clientX, clientY - pressEvent.clientY) > MAX_MOVE_PX)
+    if (
+      pressEvent &&
+      Math.hypot(clientX - pressEvent.clientX, clientY - pressEvent.clientY) > MAX_FINGER_MOVE_PX
+    )
       this.cancelTimer();
   }
 

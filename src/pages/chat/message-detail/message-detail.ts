@@ -40,7 +40,7 @@ import { ui } from '../../../shared/ui';
 import { DayHeadingPipe } from '../day-heading';
 import { attachmentLabels } from '../records';
 import { PostBubble } from './post-bubble';
-import { createRows } from './rows';
+import { createPostRows } from './rows';
 import type { Thread } from './thread';
 import { Threads } from './threads';
 
@@ -90,8 +90,10 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       map(() => !document.hidden),
     ),
   );
-  private readonly firstUnreadId = signal<number | undefined>(undefined);
-  protected readonly rows = computed(() => createRows(this.thread.displayedPosts(), this.firstUnreadId()));
+  private readonly firstUnreadPostId = signal<number | undefined>(undefined);
+  protected readonly rows = computed(() =>
+    createPostRows(this.thread.displayedPosts(), this.firstUnreadPostId()),
+  );
 
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
   private readonly isOnline = signal(false);
@@ -108,7 +110,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly loadOlder = () => void this.thread.loadOlderPosts();
   private readonly messageBar = viewChild(MessageBar);
   /** The latest message from the websocket. Screen readers read it aloud. */
-  protected readonly announcedPost = signal<{ author?: string; text: string; kind?: string } | undefined>(
+  protected readonly postToReadAloud = signal<{ author?: string; text: string; kind?: string } | undefined>(
     undefined,
   );
   /** The id of the newest message that the user has seen. Newer messages are counted on a button. */
@@ -132,8 +134,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       if (this.virtualRows()?.isScrolledToEnd() ?? true) this.lastSeenPostId.set(newest);
     });
     effect(() => {
-      if (this.thread.state() !== 'loaded' || !this.thread.unread().length) return;
-      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markViewed());
+      if (this.thread.state() !== 'loaded' || !this.thread.unreadPosts().length) return;
+      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markPostsViewed());
     });
   }
 
@@ -144,16 +146,16 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       this.threads.releaseThread(this.chatId(), this.thread);
     });
     this.subscribeToEvents();
-    void this.thread.restoreFromDevice();
+    void this.thread.restoreStoredPosts();
   }
 
   ionViewDidEnter(): void {
     this.isPageOpen.set(true);
     this.threads.openThread(this.chatId(), this.thread);
     this.messageBar()?.focus();
-    this.thread.refreshed
+    this.thread.newestPostsLoaded
       .pipe(take(1))
-      .subscribe(() => this.firstUnreadId.set(this.thread.unread().at(0)?.id));
+      .subscribe(() => this.firstUnreadPostId.set(this.thread.unreadPosts().at(0)?.id));
     void this.thread.refresh();
   }
 
@@ -197,7 +199,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     });
   }
 
-  protected openPartner(): void {
+  protected openPartnerProfile(): void {
     void this.navigation.push('DirectoryDetail', { selectedUser: this.chat()?.createdBy });
   }
 
@@ -219,7 +221,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .subscribe((post) => {
         this.thread.addReceivedPost(post, this.isPageOpen());
         if (!post.myPost && post.status !== 'JOIN_LEAVE')
-          this.announcedPost.set({
+          this.postToReadAloud.set({
             author: post.createdBy?.name,
             text: toPlainText(post.content ?? ''),
             kind: attachmentLabels[post.attachment?.mimeType ?? ''],
@@ -232,7 +234,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     merge(events.on('doRefresh'), this.socket.connectionOpened)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refresh());
-    merge(events.on('connect_disconnect'), this.thread.refreshed)
+    merge(events.on('connect_disconnect'), this.thread.newestPostsLoaded)
       .pipe(
         map(() => this.chat()),
         filter((chat) => chat?.status === 'ONE_TO_ONE' && chat.createdBy !== undefined),

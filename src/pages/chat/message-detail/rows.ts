@@ -17,7 +17,7 @@ export interface PostRow {
 
 const formatDay = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
 
-export function createRows(posts: readonly ChatPostTO[], firstUnreadId?: number): PostRow[] {
+export function createPostRows(posts: readonly ChatPostTO[], firstUnreadId?: number): PostRow[] {
   /** The time of the group's first message. */
   let groupBegan = 0;
   return posts.map((post, i) => {

@@ -105,7 +105,7 @@ const takeSendRequests = () => server.match((call) => call.url.endsWith('/chat/p
 it('a refresh of the conversation loads all messages that the user has missed', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(1, 20) });
   const thread = createThread();
-  await thread.restoreFromDevice();
+  await thread.restoreStoredPosts();
   expect(ids(thread)).toHaveLength(20);
   void thread.refresh();
   await respondWithPage(0, createPosts(101, 120));
@@ -244,19 +244,19 @@ it('the first unread message is found even if there is more than one page of unr
   expect(thread.posts()).toHaveLength(0);
   await respondWithPage(20, [...createPosts(61, 70), ...createPosts(71, 80, false)]);
   expect(ids(thread)).toEqual(createPosts(61, 100).map(({ id }) => id));
-  expect(thread.unread()[0].id).toBe(71);
+  expect(thread.unreadPosts()[0].id).toBe(71);
 });
 
 it('messages become unread again if the server could not mark them as read', async () => {
   const thread = createThread();
   void thread.refresh();
   await respondWithPage(0, [post(1)]);
-  thread.markViewed();
-  expect(thread.unread()).toHaveLength(0);
+  thread.markPostsViewed();
+  expect(thread.unreadPosts()).toHaveLength(0);
   server.expectOne({ method: 'PUT' }).flush('', { status: 500, statusText: 'No' });
   void thread.refresh();
   await respondWithPage(0, [post(1)]);
-  expect(thread.unread()).toHaveLength(1);
+  expect(thread.unreadPosts()).toHaveLength(1);
 });
 
 it('a message is restored to the message field if the server does not respond within 20 seconds', async () => {
@@ -282,7 +282,7 @@ it('pending messages are sent after a reload unless the server already has them'
 
   startApp();
   const thread = TestBed.inject(Threads).openThread(7);
-  await thread.restoreFromDevice();
+  await thread.restoreStoredPosts();
   await waitForPromises();
   void thread.send('d');
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
@@ -307,7 +307,7 @@ it('a conversation displays the messages stored on the device if the server fail
   const refreshing = thread.refresh();
   server.expectOne((call) => call.url.endsWith('/chat/7')).flush('', { status: 500, statusText: 'No' });
   await refreshing;
-  await thread.restoreFromDevice();
+  await thread.restoreStoredPosts();
   expect(ids(thread)).toEqual([1, 2, 3]);
 });
 
@@ -359,7 +359,7 @@ it('sending restored texts again leaves out the texts that the server already ha
 it('older messages are loaded even if the user scrolls up before the newest messages have loaded', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(21, 40) });
   const thread = createThread();
-  await thread.restoreFromDevice();
+  await thread.restoreStoredPosts();
   void thread.loadOlderPosts();
   void thread.refresh();
   await respondWithPage(0, createPosts(21, 40));
@@ -454,6 +454,6 @@ it('messages in the open conversation are not counted as unread in the menu', as
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);
   thread.addReceivedPost(post(9), false);
   thread.addReceivedPost(post(9), true);
-  thread.markViewed();
+  thread.markPostsViewed();
   expect(menu.pods()[0].unread).toBe(2);
 });

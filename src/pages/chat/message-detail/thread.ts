@@ -36,11 +36,11 @@ import { type Upload, UploadList } from '../../../services/uploader';
 import { Outbox, SEND_TIMEOUT_MS } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
-import { isNoAccessError, PAGE_SIZE, Transcript } from './transcript';
+import { isNoAccessError, POSTS_PER_PAGE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
 /** The server normally returns a sent message over the websocket. After this time, the message is loaded instead. */
-const COPY_TIMEOUT_MS = 3_000;
+const SENT_MESSAGE_TIMEOUT_MS = 3_000;
 
 /** A conversation in which the user can write. The top of this file explains how messages are sent. */
 export class Thread extends Transcript {
@@ -58,7 +58,7 @@ export class Thread extends Transcript {
   /** The user's latest messages. `Outbox` searches them for sent texts. */
   private readonly ownMessages = computed(() =>
     this.posts()
-      .slice(-PAGE_SIZE)
+      .slice(-POSTS_PER_PAGE)
       .filter(({ myPost }) => myPost)
       .map(({ id, content }) => ({ id, text: content })),
   );
@@ -71,27 +71,27 @@ export class Thread extends Transcript {
 
   /** Uploads each file and then sends the file as a message. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
-    void this.waitingFiles.storeUntilSent(this.chatId(), upload);
+    void this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
     const stored = await upload.send({
       path: '/storage/uploadChatAttachment',
       failure: 'Error',
       waitsForConnection: true,
     });
     if (!stored.ok) return false;
-    await this.waitingFiles.storeUntilSent(this.chatId(), upload);
-    return this.outbox.enqueue(this.storeKey(), () => this.sendFile(stored.value, upload));
+    await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
+    return this.outbox.runAfterEarlierMessages(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 
   constructor(chatId: () => number) {
     super(chatId);
     this.postsAdded.subscribe(() => {
-      this.outbox.removeArrived(this.storeKey(), this.ownMessages());
+      this.outbox.removeArrivedTexts(this.storeKey(), this.ownMessages());
       for (const upload of this.uploads.all())
-        if (upload.canRetry() && this.hasMessageWith(upload.storedFile)) this.uploads.remove(upload);
+        if (upload.canRetry() && this.hasPostWithFile(upload.storedFile)) this.uploads.remove(upload);
     });
     // Sends the texts that were pending when the app was closed.
     void this.outbox
-      .restoreInterrupted(this.storeKey())
+      .restoreInterruptedTexts(this.storeKey())
       .then((texts) => texts.forEach((text) => void this.send(text)));
   }
 
@@ -104,22 +104,22 @@ export class Thread extends Transcript {
     const sending = this.outbox.send(this.storeKey(), text, {
       getOwnMessages: () => (this.state() === 'loaded' ? this.ownMessages() : undefined),
       loadOwnMessages: () => this.loadOwnMessages(),
-      canTypeMeanwhile: true,
+      canTypeWhileSending: true,
       send: (content, isSent) => this.sendPost({ content }, () => this.ownMessages().some(isSent)),
     });
     this.ownMessageAdded.next();
     const outcome = await sending;
     // If the message has arrived and only the server's response was lost, no error is shown.
-    if (!outcome.ok && !this.outbox.removeArrived(this.storeKey(), this.ownMessages()))
-      this.reportFailure(outcome.error);
+    if (!outcome.ok && !this.outbox.removeArrivedTexts(this.storeKey(), this.ownMessages()))
+      this.reportSendFailure(outcome.error);
   }
 
   /** Returns false if sending has failed and the user can try again. */
   private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
     // The user may have cancelled the file while an earlier message was being sent.
     if (!this.uploads.all().includes(upload)) return true;
-    upload.markNotCancellable();
-    const hasArrived = () => this.hasMessageWith(file);
+    upload.markUploadAsNotCancellable();
+    const hasArrived = () => this.hasPostWithFile(file);
     const ownMessages = this.loadOwnMessages().pipe(withTimeout(SEND_TIMEOUT_MS));
     this.sounds.play('bongo');
     this.ownMessageAdded.next();
@@ -134,19 +134,19 @@ export class Thread extends Transcript {
         );
       return true;
     } catch (error) {
-      this.reportFailure(error);
+      this.reportSendFailure(error);
       return false;
     }
   }
 
-  private hasMessageWith(file?: FileTO): boolean {
+  private hasPostWithFile(file?: FileTO): boolean {
     return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
   }
 
   /** Sends a message. Emits when the message is displayed, or when the conversation has been refreshed. */
   private sendPost(post: Partial<ChatPostCreateTO>, hasArrived: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
-    const refreshed = timer(COPY_TIMEOUT_MS, COPY_TIMEOUT_MS).pipe(
+    const refreshed = timer(SENT_MESSAGE_TIMEOUT_MS, SENT_MESSAGE_TIMEOUT_MS).pipe(
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
@@ -175,7 +175,7 @@ export class Thread extends Transcript {
     );
   }
 
-  private reportFailure(error: unknown): void {
+  private reportSendFailure(error: unknown): void {
     if (isNoAccessError(error)) this.updateStateAfterError(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }

@@ -28,7 +28,7 @@ export class Threads {
       await new Promise(() => undefined);
     });
     void inject(WaitingFiles)
-      .restoreUnsent()
+      .restoreUnsentFiles()
       .then((left) => left.forEach(({ chatId, upload }) => void this.openThread(chatId).uploads.add(upload)))
       .catch(console.error);
   }

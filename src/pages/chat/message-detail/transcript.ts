@@ -12,7 +12,7 @@ import { Menu } from '../../../services/menu';
 import { CHAT_LIST_KEY, readChat } from '../records';
 import { mergePosts } from './merge-posts';
 
-export const PAGE_SIZE = 20;
+export const POSTS_PER_PAGE = 20;
 const REPORT_VIEWED_INTERVAL_MS = 1_000;
 /** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
 const MAX_POSTS_TO_LOAD = 200;
@@ -40,14 +40,14 @@ export class Transcript {
   readonly hasOlderPosts = signal(false);
   readonly isLoadingOlderPosts = signal(false);
   readonly hasLoadingOlderFailed = signal(false);
-  readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
+  readonly unreadPosts = computed(() => this.posts().filter((post) => this.isUnread(post)));
   /**
    * True if the last refresh has failed. Messages may then be missing, because the websocket sends each message only
    * once.
    */
   hasMissedMessages = false;
   /** Emits when the newest messages have been loaded. */
-  readonly refreshed = new Subject<void>();
+  readonly newestPostsLoaded = new Subject<void>();
   /** Emits when messages have been added to the conversation. */
   protected readonly postsAdded = new Subject<void>();
 
@@ -64,12 +64,12 @@ export class Transcript {
     // Reports at most once a second to the server that the user has read messages.
     this.postsViewed
       .pipe(throttleTime(REPORT_VIEWED_INTERVAL_MS, undefined, { leading: true, trailing: true }))
-      .subscribe(() => this.reportViewed());
+      .subscribe(() => this.reportPostsViewed());
   }
 
   /** Displays the messages that are stored on the device, until the server responds. */
-  async restoreFromDevice(): Promise<void> {
-    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromChatList());
+  async restoreStoredPosts(): Promise<void> {
+    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromStoredChatList());
     // If the server has already responded with an error, the stored messages are displayed, too.
     if (stored && ['loading', 'failed'].includes(this.state())) {
       this.chat.set(readChat(stored));
@@ -78,18 +78,18 @@ export class Transcript {
   }
 
   /** Finds the conversation in the stored conversation list, which contains the name and picture but no messages. */
-  private async readFromChatList(): Promise<ChatTO | undefined> {
+  private async readFromStoredChatList(): Promise<ChatTO | undefined> {
     const chats = await this.store.get<ChatTO[]>(CHAT_LIST_KEY).catch(() => []);
     return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
   /** Loads the newest messages. Returns false if loading has failed. */
   refresh(): Promise<boolean> {
-    this.latestRefresh = this.loadNewest();
+    this.latestRefresh = this.loadNewestPosts();
     return this.latestRefresh;
   }
 
-  private async loadNewest(): Promise<boolean> {
+  private async loadNewestPosts(): Promise<boolean> {
     this.shouldLoadOlderPosts ||= this.isLoadingOlderPosts();
     this.isLoadingOlderPosts.set(false);
     const request = (this.latestPageRequest = Symbol());
@@ -97,21 +97,21 @@ export class Transcript {
     try {
       const chat = await this.loadPage(0);
       let posts = chat.posts ?? [];
-      let hasFirstPost = posts.length < PAGE_SIZE;
+      let hasFirstPost = posts.length < POSTS_PER_PAGE;
       // Loads all unread messages to find the first one. Once the messages are marked as read, the server no longer
       // knows which one was the first.
       const getMaxPosts = () =>
         this.state() === 'loaded' || posts.every((post) => this.isUnread(post))
           ? MAX_POSTS_TO_LOAD
-          : PAGE_SIZE;
-      while (!hasFirstPost && !this.displaysAnyOf(posts) && posts.length < getMaxPosts()) {
+          : POSTS_PER_PAGE;
+      while (!hasFirstPost && !this.displaysAnyPostOf(posts) && posts.length < getMaxPosts()) {
         const { posts: older = [] } = await this.loadPage(posts.length);
         posts = [...older, ...posts];
-        hasFirstPost = older.length < PAGE_SIZE;
+        hasFirstPost = older.length < POSTS_PER_PAGE;
       }
       if (request !== this.latestPageRequest) return await this.latestRefresh;
 
-      const hasGap = !this.displaysAnyOf(posts);
+      const hasGap = !this.displaysAnyPostOf(posts);
       if (hasGap) this.posts.update((shown) => shown.filter(({ id }) => !previousIds.has(id)));
       this.addPosts(posts);
       if (hasFirstPost || hasGap || this.state() !== 'loaded') this.hasOlderPosts.set(!hasFirstPost);
@@ -120,7 +120,7 @@ export class Transcript {
       this.state.set('loaded');
       this.hasMissedMessages = false;
       this.storeNewestPage();
-      this.refreshed.next();
+      this.newestPostsLoaded.next();
       return true;
     } catch (error) {
       if (request !== this.latestPageRequest) return await this.latestRefresh;
@@ -128,7 +128,7 @@ export class Transcript {
       this.hasMissedMessages = true;
       return false;
     } finally {
-      this.finishRequest(request);
+      this.finishPageRequest(request);
     }
   }
 
@@ -143,16 +143,16 @@ export class Transcript {
       const { posts = [] } = await this.loadPage(this.posts().length);
       if (request !== this.latestPageRequest) return;
       this.addPosts(posts);
-      this.hasOlderPosts.set(posts.length === PAGE_SIZE);
+      this.hasOlderPosts.set(posts.length === POSTS_PER_PAGE);
     } catch (error) {
       console.error(error);
       if (request === this.latestPageRequest) this.hasLoadingOlderFailed.set(true);
     } finally {
-      this.finishRequest(request);
+      this.finishPageRequest(request);
     }
   }
 
-  private finishRequest(request: symbol): void {
+  private finishPageRequest(request: symbol): void {
     if (request !== this.latestPageRequest) return;
     this.latestPageRequest = undefined;
     this.isLoadingOlderPosts.set(false);
@@ -170,8 +170,8 @@ export class Transcript {
   }
 
   /** Marks all loaded messages as read, in the app and on the server. */
-  markViewed(): void {
-    const unread = this.unread();
+  markPostsViewed(): void {
+    const unread = this.unreadPosts();
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
     for (const { id } of unread) {
       if (this.uncountedPostIds.has(id)) continue;
@@ -182,7 +182,7 @@ export class Transcript {
     this.postsViewed.next();
   }
 
-  private reportViewed(): void {
+  private reportPostsViewed(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
       // After an error, the next refresh displays the messages as unread again.
@@ -204,14 +204,14 @@ export class Transcript {
     return isPostBy(post, this.account.loggedUser()?.id);
   }
 
-  private displaysAnyOf(posts: readonly ChatPostTO[]): boolean {
+  private displaysAnyPostOf(posts: readonly ChatPostTO[]): boolean {
     const shown = new Set(this.posts().map(({ id }) => id));
     return posts.some(({ id }) => shown.has(id));
   }
 
   private async loadPage(first: number): Promise<ChatTO> {
     const url = path`/chat/${this.chatId()}`;
-    return readChat(await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: PAGE_SIZE })));
+    return readChat(await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: POSTS_PER_PAGE })));
   }
 
   protected updateStateAfterError(error: unknown): void {
@@ -228,7 +228,7 @@ export class Transcript {
   /** Stores the newest messages on the device, so that the conversation opens at once next time. */
   private storeNewestPage(): void {
     if (!this.chat()) return;
-    const posts = this.posts().slice(-PAGE_SIZE);
+    const posts = this.posts().slice(-POSTS_PER_PAGE);
     void this.store.set(this.storeKey(), { ...this.chat(), posts }).catch(console.error);
   }
 }

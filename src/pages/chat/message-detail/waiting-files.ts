@@ -22,7 +22,7 @@ export class WaitingFiles {
   private readonly storageKeys = new WeakMap<Upload, string>();
 
   /** Stores the file until it has been sent or the user cancels it. */
-  async storeUntilSent(chatId: number, upload: Upload): Promise<void> {
+  async storeFileUntilSent(chatId: number, upload: Upload): Promise<void> {
     const place =
       this.storageKeys.get(upload) ??
       this.deleteWhenSent(upload, this.pendingUploads.createKey(STORAGE_PREFIX));
@@ -32,7 +32,7 @@ export class WaitingFiles {
   }
 
   /** Returns the files that had not been sent when the app was closed. */
-  async restoreUnsent(): Promise<{ chatId: number; upload: Upload }[]> {
+  async restoreUnsentFiles(): Promise<{ chatId: number; upload: Upload }[]> {
     const interrupted = await this.pendingUploads.takeOverInterrupted<WaitingFile>(STORAGE_PREFIX);
     return interrupted.map(([place, { chatId, file, isRaw, stored }]) => {
       const upload = this.uploader.createUpload(file, stored);

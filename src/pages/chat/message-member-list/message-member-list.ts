@@ -100,7 +100,7 @@ export class MessageMemberList {
 
   constructor() {
     repeatWhileVisible(() => this.loadedPeople.refresh());
-    inject(DestroyRef).onDestroy(() => this.uploads.releaseFromPage());
+    inject(DestroyRef).onDestroy(() => this.uploads.cancelUnlessSending());
   }
 
   protected openProfile(selectedUser: UserTO): void {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { readChatPost } from '../../../records/chat-records';
-import { addPost, countUnread, markConversationRead } from './inbox';
+import { addPost, countUnreadPosts, markConversationRead } from './inbox';
 
 const ME = 1;
 const post = (chatId: number, id: number, fields = {}) =>
@@ -31,9 +31,9 @@ it.each([
 ])('%s', (_case, arrived, order, unread) => {
   const after = addPost(chats, arrived, ME);
   expect(after.map(({ id }) => id)).toEqual(order);
-  expect(countUnread(after)).toBe(unread);
+  expect(countUnreadPosts(after)).toBe(unread);
 });
 
 it('after the user reads a conversation, its messages are no longer counted as unread', () => {
-  expect(countUnread(markConversationRead(chats, 10))).toBe(0);
+  expect(countUnreadPosts(markConversationRead(chats, 10))).toBe(0);
 });

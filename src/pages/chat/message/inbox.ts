@@ -1,7 +1,7 @@
 import { isPostBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 
-const isNewest = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
+const isNewestPost = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   !lastPost ||
   post.createdOn > lastPost.createdOn ||
   (post.createdOn === lastPost.createdOn && post.id > lastPost.id);
@@ -12,7 +12,7 @@ const isNewest = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
  */
 export function addPost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {
   const chat = chats.find(({ id }) => id === post.chatId);
-  if (!chat || !isNewest(chat, post)) return chats;
+  if (!chat || !isNewestPost(chat, post)) return chats;
   const unreadedPosts = (chat.unreadedPosts ?? 0) + (isPostBy(post, userId) ? 0 : 1);
   return [{ ...chat, lastPost: post, unreadedPosts }, ...chats.filter((other) => other !== chat)];
 }
@@ -30,5 +30,5 @@ export const updateNameAndPicture = (
   { id, name, logo, createdBy }: ChatTO,
 ): readonly ChatTO[] => chats.map((chat) => (chat.id === id ? { ...chat, name, logo, createdBy } : chat));
 
-export const countUnread = (chats: readonly ChatTO[]): number =>
+export const countUnreadPosts = (chats: readonly ChatTO[]): number =>
   chats.reduce((sum, { unreadedPosts = 0 }) => sum + unreadedPosts, 0);

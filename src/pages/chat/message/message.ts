@@ -29,7 +29,7 @@ import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { CHAT_LIST_KEY, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { addPost, countUnread, markConversationRead, updateNameAndPicture } from './inbox';
+import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
@@ -74,7 +74,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
    * Emits when the list is reloaded after a change. The server may return stale data, so the list refreshes again
    * later.
    */
-  private readonly reloadedAfterChange = new Subject<void>();
+  private readonly listReloadedAfterChange = new Subject<void>();
   /**
    * The latest messages from the websocket. They are added to each list from the server, because the server may return
    * stale data.
@@ -94,32 +94,34 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly selectedChatStack = viewChild(TabStack);
   protected readonly hasTwoColumns = toSignal(watchTwoColumns(this.host), { initialValue: false });
   /** The id of the conversation that is displayed next to the list. */
-  protected readonly selectedId = signal<number | undefined>(undefined);
+  protected readonly selectedChatId = signal<number | undefined>(undefined);
   /** The selected id as an array. `@for` then creates a new `TabStack` whenever another conversation is selected. */
-  protected readonly paneChatIds = computed(() => [this.selectedId()].filter((id) => id !== undefined));
+  protected readonly displayedChatIds = computed(() =>
+    [this.selectedChatId()].filter((id) => id !== undefined),
+  );
 
   constructor() {
     refreshOnReturn(this.items);
     // Without a websocket, the list is refreshed regularly to find new messages.
     repeatWhileVisible(() => this.socket.isOpen() || this.items.refresh());
-    this.reloadedAfterChange
+    this.listReloadedAfterChange
       .pipe(debounceTime(STALE_READS_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
     this.subscribeToEvents();
     // Keeps the unread counter in the menu equal to the counters in the list.
     effect(() => {
-      const unread = countUnread(this.items.rows());
+      const unread = countUnreadPosts(this.items.rows());
       if (this.isPageOpen() && this.items.state() === 'loaded')
         untracked(() => this.menu.setUnreadCount('message', unread));
     });
     effect(() => {
-      const selected = this.selectedId();
+      const selected = this.selectedChatId();
       if (this.hasTwoColumns() || selected === undefined) return;
-      this.selectedId.set(undefined);
+      this.selectedChatId.set(undefined);
       void this.navigation.push('MessageDetailPage', { idChat: selected });
     });
     effect(() => {
-      this.selectedId();
+      this.selectedChatId();
       this.navigation.pagesChanged.next();
     });
   }
@@ -147,13 +149,13 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   protected open(idChat: number): void {
     if (!this.hasTwoColumns()) void this.navigation.push('MessageDetailPage', { idChat });
-    else if (this.selectedId() === idChat) void this.returnToSelected();
-    else this.selectedId.set(idChat);
+    else if (this.selectedChatId() === idChat) void this.returnToSelectedConversation();
+    else this.selectedChatId.set(idChat);
   }
 
   /** Returns to the selected conversation if another page, such as the list of its members, is open on top. */
-  private async returnToSelected(): Promise<void> {
-    const stack = this.selectedChatStack()?.getStack();
+  private async returnToSelectedConversation(): Promise<void> {
+    const stack = this.selectedChatStack()?.getPageStack();
     if (await stack?.canGoBack()) await stack?.popToRoot();
   }
 
@@ -174,8 +176,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
     if (!(await this.busy.run(this.conversations.leaveConversation(id), failure)).ok) return;
     this.items.removeRows((chat) => chat.id === id);
-    this.repeatPendingRequest();
-    if (this.selectedId() === id) this.selectedId.set(undefined);
+    this.repeatPendingListRequest();
+    if (this.selectedChatId() === id) this.selectedChatId.set(undefined);
   }
 
   private subscribeToEvents(): void {
@@ -184,7 +186,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     events.listen('receivedChatPost', (post) => this.addReceivedPost(post));
     events.listen('setAsViewed', (chatId) => {
       this.items.changeRows((chats) => markConversationRead(chats, chatId));
-      this.repeatPendingRequest();
+      this.repeatPendingListRequest();
     });
     // The websocket doesn't report changed names and pictures, so they come from the opened conversation.
     events.listen('loadedChat', (chat) =>
@@ -204,17 +206,17 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.items.changeRows((chats) => addPost(chats, post, userId));
     // If the user has replied on another device, earlier messages may have been read there. Only the server knows, so
     // the list reloads.
-    if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadAfterChange();
+    if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadListAfterChange();
   }
 
   /** Reloads the list if a request is pending, because the response may be older than the latest change. */
-  private repeatPendingRequest(): void {
-    if (this.items.state() === 'loading') this.reloadAfterChange();
+  private repeatPendingListRequest(): void {
+    if (this.items.state() === 'loading') this.reloadListAfterChange();
   }
 
-  private reloadAfterChange(): void {
+  private reloadListAfterChange(): void {
     this.items.reload();
-    this.reloadedAfterChange.next();
+    this.listReloadedAfterChange.next();
   }
 
   private setTypingLabel(chatId: number, label: string | undefined): void {

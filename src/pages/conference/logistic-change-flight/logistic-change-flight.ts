@@ -23,7 +23,7 @@ addIcons({ airplane, personOutline, time });
 
 const PAGE_SIZE = 30;
 /** Filter options that mean "all" and don't filter the list. */
-const OPTIONS_WITHOUT_FILTER = ['Todos', 'Todas'];
+const SHOW_ALL_OPTIONS = ['Todos', 'Todas'];
 
 /** The page on which conference staff check in passengers at the airport. */
 @Component({
@@ -158,4 +158,4 @@ export class ChangeFlight {
 }
 
 const toFilterValue = (option?: string) =>
-  option && !OPTIONS_WITHOUT_FILTER.includes(option) ? option : undefined;
+  option && !SHOW_ALL_OPTIONS.includes(option) ? option : undefined;

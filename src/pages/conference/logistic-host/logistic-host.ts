@@ -16,7 +16,7 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { LogisticTO } from '../records';
-import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
+import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
@@ -105,15 +105,15 @@ export class LogisticHost {
     if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToForceCheckIn()))
       return this.doCheckInHotel(badge, true);
     if (errorText === ALREADY_CHECKED_IN_ERROR)
-      return createResult('info', 'O participante já realizou Check-In no Hotel', name);
+      return createCheckInResult('info', 'O participante já realizou Check-In no Hotel', name);
     if (errorText === GUEST_NOT_FOUND_ERROR)
-      return { ...createResult('danger', errorText, name), alertTitle: 'Atenção!' };
-    if (errorText || !isDone) return createResult('danger', errorText ?? CHECK_IN_FAILED_TEXT, name);
+      return { ...createCheckInResult('danger', errorText, name), alertTitle: 'Atenção!' };
+    if (errorText || !isDone) return createCheckInResult('danger', errorText ?? CHECK_IN_FAILED_TEXT, name);
     // Badges can be forged, so the displayed name and photo come from the server.
     const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
     const guest = (response.ok && response.value) || undefined;
     this.lastCheckedInGuest.set(guest);
-    return createResult('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
+    return createCheckInResult('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 
   private askToForceCheckIn(): Promise<boolean> {

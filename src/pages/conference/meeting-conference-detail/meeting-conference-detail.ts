@@ -31,7 +31,7 @@ interface PersonGroup {
 }
 
 /** Returns the guests of a session, with their presence. */
-const toGroupPeople = (
+const listGuestsWithPresence = (
   list: MeetingConferenceTO['listMeetingFreeAppointments'] = [],
 ): PersonGroup['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
@@ -81,8 +81,8 @@ export class MeetingConferenceDetailPage {
     const [scheduled, extras] = [session?.listMeetingAppointments, session?.listMeetingFreeAppointments];
     return [
       { heading: 'Palestrantes', areGuests: false, people: speakers },
-      { heading: 'Participantes Agendados', areGuests: true, people: toGroupPeople(scheduled) },
-      { heading: 'Participantes Extras', areGuests: true, people: toGroupPeople(extras) },
+      { heading: 'Participantes Agendados', areGuests: true, people: listGuestsWithPresence(scheduled) },
+      { heading: 'Participantes Extras', areGuests: true, people: listGuestsWithPresence(extras) },
     ].filter(({ people }) => people.length > 0);
   });
 

@@ -20,8 +20,8 @@ import {
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
 } from '../records';
-import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
-import { createCheckedInIds, FreeGuests } from '../staff/free-guests';
+import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
+import { createCheckedInGuestIds, FreeGuests } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
@@ -82,7 +82,7 @@ export class MeetingHostConference {
     () => (this.chosenSession.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { hidesPreviousRows: true },
   );
-  protected readonly checkedInExtraIds = createCheckedInIds(this.extraGuests);
+  protected readonly checkedInExtraIds = createCheckedInGuestIds(this.extraGuests);
   /**
    * True once both lists have loaded. Before, a guest with a seat could be checked in as an extra guest. Check-in also
    * works if loading the extra guests has failed.
@@ -140,12 +140,12 @@ export class MeetingHostConference {
       const name = badge.name ?? undefined;
       // Until the guests with a seat have loaded, a guest with a seat could be checked in as an extra guest.
       if (this.scheduledGuests.state() !== 'loaded')
-        return createResult('danger', this.loadErrorTexts.scheduled(), name);
+        return createCheckInResult('danger', this.loadErrorTexts.scheduled(), name);
       const invitee = !appointment && this.extraGuests.rows().find(({ user }) => isBadgeOwner(user));
       if (invitee) return this.checkInExtraGuest(invitee);
       if (this.extraGuests.state() !== 'loaded')
-        return createResult('danger', this.loadErrorTexts.extras(), name);
-      const refusal = createResult('danger', 'O usuário não faz parte da lista de convidados', name);
+        return createCheckInResult('danger', this.loadErrorTexts.extras(), name);
+      const refusal = createCheckInResult('danger', 'O usuário não faz parte da lista de convidados', name);
       return { ...refusal, alertTitle: 'Usuário não encontrado' };
     });
   }
@@ -159,7 +159,7 @@ export class MeetingHostConference {
     );
     this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
     const errorText = await pendingError;
-    if (errorText) return createResult('danger', errorText, name);
+    if (errorText) return createCheckInResult('danger', errorText, name);
     const status = isPresent ? 'COMPLETED' : 'PENDING';
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
@@ -168,21 +168,21 @@ export class MeetingHostConference {
       return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent
-      ? createResult('success', CHECK_IN_CONFIRMED_TEXT, name, undo)
-      : createResult('info', CHECK_IN_CANCELLED_TEXT, name, undo);
+      ? createCheckInResult('success', CHECK_IN_CONFIRMED_TEXT, name, undo)
+      : createCheckInResult('info', CHECK_IN_CANCELLED_TEXT, name, undo);
   }
 
   protected async checkInExtraGuest({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
     const [sessionId, slotId] = [this.chosenSession.id(), this.chosenSlot.id()];
-    if (!sessionId || !slotId) return createResult('danger', 'Selecione o Conteúdo', user?.name);
+    if (!sessionId || !slotId) return createCheckInResult('danger', 'Selecione o Conteúdo', user?.name);
     const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const errorText = await pendingError;
-    if (errorText) return createResult('danger', errorText, user?.name);
+    if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another session in the meantime, whose list must not display the guest as present.
     if (this.chosenSession.id() === sessionId) this.checkedInExtraIds.update((ids) => new Set(ids).add(id));
-    return createResult('success', CHECK_IN_CONFIRMED_TEXT, user?.name);
+    return createCheckInResult('success', CHECK_IN_CONFIRMED_TEXT, user?.name);
   }
 }

@@ -15,8 +15,8 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type CheckInResult, createResult } from '../staff/check-in';
-import { createCheckedInIds, FreeGuests } from '../staff/free-guests';
+import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
+import { createCheckedInGuestIds, FreeGuests } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 
@@ -46,7 +46,7 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="invitees" (ionRefresh)="checkIn.explainPullWithoutChoice(invitees)">
+    <app-list-content [list]="invitees" (ionRefresh)="checkIn.askForSponsorAndHour(invitees)">
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
@@ -96,7 +96,7 @@ export class MeetingHostFreeBusiness {
     },
     { hidesPreviousRows: true },
   );
-  protected readonly checkedInIds = createCheckedInIds(this.invitees);
+  protected readonly checkedInIds = createCheckedInGuestIds(this.invitees);
   /** True if the guests have loaded. If only a refresh has failed, the displayed guests can still be checked in. */
   protected readonly canCheckIn = computed(() => {
     const { state, rows } = this.invitees;
@@ -120,28 +120,31 @@ export class MeetingHostFreeBusiness {
       const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
       if (invitee) return this.recordVisit(invitee);
       const reason = 'O usuário não faz parte da lista de visita de negócios';
-      return { ...createResult('danger', reason, name ?? undefined), alertTitle: 'Usuário não encontrado' };
+      return {
+        ...createCheckInResult('danger', reason, name ?? undefined),
+        alertTitle: 'Usuário não encontrado',
+      };
     });
   }
 
   protected async recordVisit({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
     const sponsorId = this.chosenSponsor.id();
-    if (!sponsorId) return createResult('danger', 'Selecione o Patrocinador', user?.name);
+    if (!sponsorId) return createCheckInResult('danger', 'Selecione o Patrocinador', user?.name);
     const refusal = await this.checkIn.sendChange(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
       errorMessageOr(CHECK_IN_FAILED_TEXT),
     );
     if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
-    if (refusal) return { ...createResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
+    if (refusal) return { ...createCheckInResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
     const pendingError = this.checkIn.sendChange(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
       (error) => (isUnreachable(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
-    if (errorText) return createResult('danger', errorText, user?.name);
+    if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
     if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
-    return createResult('success', 'Presença em Reunião de negócios para:', user?.name);
+    return createCheckInResult('success', 'Presença em Reunião de negócios para:', user?.name);
   }
 }

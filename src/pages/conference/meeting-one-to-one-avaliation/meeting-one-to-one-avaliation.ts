@@ -49,18 +49,18 @@ export class MeetingOneToOneAvaliationPage {
   private readonly messages = inject(Messages);
 
   /** True if the user has not answered yet. */
-  protected readonly isUnanswered = computed(() => {
+  protected readonly mustUserAnswer = computed(() => {
     const { status, sponsor } = this.selectedOneToOneEval();
     return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
   });
-  protected readonly otherSide = computed(() => {
+  protected readonly otherParticipant = computed(() => {
     const { sponsor, meetingInviteeTO, meetingSponsorTO } = this.selectedOneToOneEval();
     return sponsor
       ? { user: meetingInviteeTO?.user, line: meetingInviteeTO?.user?.company }
       : { user: meetingSponsorTO?.user, line: meetingSponsorTO?.sponsorCategory?.title };
   });
   /** The answers of the guest and the sponsor, in the order in which they are displayed. */
-  protected readonly answersBySide = computed(() => {
+  protected readonly guestAndSponsorAnswers = computed(() => {
     const evaluation = this.selectedOneToOneEval();
     const guest = {
       heading: 'Avaliação de',
@@ -82,7 +82,7 @@ export class MeetingOneToOneAvaliationPage {
   });
 
   protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
-    this.isUnanswered() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
+    this.mustUserAnswer() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
   );
   protected readonly form = this.dialog.createForm({
     value: { answer: null as number | null, closer: null as number | null },

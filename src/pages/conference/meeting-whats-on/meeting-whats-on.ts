@@ -108,7 +108,7 @@ export class MeetingWhatsOn {
     });
   }
 
-  protected getSeats({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
+  protected countFreeSeats({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
     const isFull = totalInvitees >= maxInvitees;
     const left = maxInvitees - (session.totalIniviteesAtConference ?? 0);
     return { isFull, left: isFull ? 0 : Math.max(0, left) };

@@ -13,7 +13,7 @@ export interface CheckInResult extends ScanReport {
   alertTitle?: string;
 }
 
-export const createResult = (
+export const createCheckInResult = (
   kind: CheckInResult['kind'],
   text: string,
   detail?: string,
@@ -60,7 +60,7 @@ export class CheckIn {
   }
 
   /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
-  explainPullWithoutChoice(list: PagedList<unknown>): void {
+  askForSponsorAndHour(list: PagedList<unknown>): void {
     if (list.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
@@ -85,7 +85,7 @@ export class CheckIn {
     try {
       await this.scanner.scan(async (text) => {
         const badge = readBadge(text);
-        if (!badge) return this.showScanResult(createResult('danger', BADGE_UNREADABLE_TEXT));
+        if (!badge) return this.showScanResult(createCheckInResult('danger', BADGE_UNREADABLE_TEXT));
         const id = String(badge.id);
         const result = await this.showScanResult(finalResults.get(id) ?? checkInBadge(badge));
         if (result.kind === 'success' && !result.undo) finalResults.set(id, result);

@@ -13,7 +13,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type CheckInResult, createResult } from './check-in';
+import { CheckIn, type CheckInResult, createCheckInResult } from './check-in';
 import { SponsorDesk } from './sponsor-desk';
 import { StaffRow } from './staff-row';
 
@@ -55,7 +55,7 @@ export interface DeskTab {
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="appointments" (ionRefresh)="checkIn.explainPullWithoutChoice(appointments)">
+    <app-list-content [list]="appointments" (ionRefresh)="checkIn.askForSponsorAndHour(appointments)">
       @if (desk.chosenSponsor.row(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
@@ -145,12 +145,12 @@ export class DeskList {
     );
     reportToAuditLog?.(appointment, isNowDone);
     const errorText = await pendingError;
-    if (errorText) return createResult('danger', errorText);
+    if (errorText) return createCheckInResult('danger', errorText);
     this.appointments.changeRows((rows) =>
       rows.map((row) => (row.id === id ? { ...row, ...getChangedFields(isNowDone) } : row)),
     );
     return isNowDone
-      ? createResult('success', resultTexts.done, name)
-      : createResult('info', resultTexts.undone, name);
+      ? createCheckInResult('success', resultTexts.done, name)
+      : createCheckInResult('info', resultTexts.undone, name);
   }
 }

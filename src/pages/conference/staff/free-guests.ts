@@ -8,7 +8,7 @@ import { StaffRow } from './staff-row';
  * The ids of guests whom staff have checked in since the list was loaded. The server's list doesn't say which guests
  * are present.
  */
-export const createCheckedInIds = (
+export const createCheckedInGuestIds = (
   list: PagedList<MeetingFreeInviteeTO>,
 ): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });

@@ -13,7 +13,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { RetryNote } from '../../../shared/lists/retry-note';
-import { BarDraft } from '../../../shared/message-bar/bar-draft';
+import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
@@ -62,7 +62,7 @@ export class ContactUsDetail {
   private readonly drafts = inject(Drafts);
   protected readonly navigation = inject(Navigation);
 
-  private wasMarkedRead = false;
+  private wasReportMarkedAsRead = false;
   protected readonly detail = new Detail<ContactUsTO>({
     id: () => this.id() || this.selectedContactUs()?.id,
     initialRecord: () => this.selectedContactUs(),
@@ -88,18 +88,18 @@ export class ContactUsDetail {
   /** The draft of the manager's first reply to the author. */
   protected readonly firstReplyDraft = computed(() => this.drafts.read(this.firstReplyDraftKey()));
   /** The draft in the message bar: the manager's next question, or the author's answer. */
-  protected readonly questionOrAnswerDraft = new BarDraft({
+  protected readonly questionOrAnswerDraft = new MessageBarDraft({
     draftKey: () => `contactUs thread ${this.detail.id()}`,
-    thread: () => this.detail.record(),
-    loadThread: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
+    getConversation: () => this.detail.record(),
+    loadConversation: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
     getOwnMessages: (report) => listQuestionsOrAnswers(report, this.detail.isManager()),
-    send: (text) => this.api.send('POST', '/contactUs/questions/', this.toQuestionOrAnswer(text)),
+    send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerBody(text)),
   });
   /**
    * True if it is the user's turn to write. Managers ask and the author answers, so nobody can write until the user's
    * role is known.
    */
-  protected readonly canWrite = computed(() => {
+  protected readonly canUserWrite = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRoleKnown() || report.status === 'CLOSED') return false;
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
@@ -114,7 +114,7 @@ export class ContactUsDetail {
     if (!report || !this.detail.isRoleKnown()) return '';
     return [
       report.status !== 'OPEN' && this.firstReplyDraft(),
-      !this.canWrite() && this.questionOrAnswerDraft.unsentText(),
+      !this.canUserWrite() && this.questionOrAnswerDraft.unsentText(),
     ]
       .filter(Boolean)
       .join('\n\n');
@@ -130,7 +130,7 @@ export class ContactUsDetail {
 
   protected discardUnsendableDrafts(): void {
     this.storeFirstReplyDraft('');
-    if (!this.canWrite()) this.questionOrAnswerDraft.writeText('');
+    if (!this.canUserWrite()) this.questionOrAnswerDraft.writeText('');
   }
 
   protected openProfile(selectedUser: UserTO): void {
@@ -154,7 +154,7 @@ export class ContactUsDetail {
   }
 
   /** Returns the request body for a manager's question or for the author's answer. */
-  private toQuestionOrAnswer(text: string) {
+  private createQuestionOrAnswerBody(text: string) {
     const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
     return this.detail.isManager()
       ? { question: text, idContactUs }
@@ -184,8 +184,8 @@ export class ContactUsDetail {
   }
 
   private markRead(id: number, isReaded?: boolean): void {
-    if (isReaded === true || this.wasMarkedRead) return;
-    this.wasMarkedRead = true;
+    if (isReaded === true || this.wasReportMarkedAsRead) return;
+    this.wasReportMarkedAsRead = true;
     this.readMarks.markContentAsRead('CONTACT_US', 'contactus', id);
   }
 }

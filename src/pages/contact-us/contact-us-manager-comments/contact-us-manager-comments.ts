@@ -10,7 +10,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { BarDraft } from '../../../shared/message-bar/bar-draft';
+import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -102,10 +102,10 @@ export class ContactUsManagerCommentsPage {
   protected readonly comments = new PagedList<ContactUsMessageTO>(ALL_ROWS, () =>
     this.reportId() ? this.loadComments() : undefined,
   );
-  protected readonly draft = new BarDraft({
+  protected readonly draft = new MessageBarDraft({
     draftKey: () => `contactUs comment ${this.reportId()}`,
-    thread: this.comments.loadedRows,
-    loadThread: () => this.loadComments(),
+    getConversation: this.comments.loadedRows,
+    loadConversation: () => this.loadComments(),
     getOwnMessages: (comments) =>
       comments
         .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)

@@ -30,7 +30,7 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
     <app-detail-header [heading]="title()" />
     <ion-content>
       <app-load-status [resource]="rolesResource" />
-      @if (isEvaluated()) {
+      @if (isUserEvaluated()) {
         <ion-list-header>{{ 'Minha Avaliação' | translate }}</ion-list-header>
         @if (ownEvaluation.rows().at(0); as evaluation) {
           @if (evaluation.showResults && evaluation.evaluated; as me) {
@@ -55,11 +55,11 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
           <app-empty-card icon="analytics-outline" heading="Não há avaliações" />
         </app-list-status>
       }
-      @if (isTeamLeader()) {
+      @if (isUserTeamLeader()) {
         <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
         <app-team-evaluations
           [evaluations]="teamEvaluations.rows()"
-          warnsIfExpired
+          warnsAboutExpiredCycle
           (evaluationCompleted)="teamEvaluations.reload()"
         />
         <app-list-status [list]="teamEvaluations">
@@ -94,17 +94,17 @@ export class AdfDetail {
   private readonly userRoles = computed(() =>
     this.rolesResource.hasValue() ? this.rolesResource.value() : undefined,
   );
-  protected readonly isEvaluated = computed(
+  protected readonly isUserEvaluated = computed(
     () => this.rolesResource.hasValue() && !this.userRoles()?.rootTeamManager,
   );
-  protected readonly isTeamLeader = computed(
+  protected readonly isUserTeamLeader = computed(
     () => !!this.userRoles()?.rootTeamManager || !!this.userRoles()?.teamManager,
   );
 
   /** The user's own evaluation, in a list with one row. A `PagedList` is used because it refreshes automatically. */
   protected readonly ownEvaluation = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
     const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
-    return this.isEvaluated() && cycleId && userId
+    return this.isUserEvaluated() && cycleId && userId
       ? this.loadOwnEvaluation(path`/adf/control/user/${userId}/adf/${cycleId}`)
       : undefined;
   });
@@ -113,7 +113,7 @@ export class AdfDetail {
   );
   protected readonly teamEvaluations = new PagedList<AdfControlTO>(ALL_ROWS, () => {
     const id = this.cycleId();
-    return this.isTeamLeader() && id
+    return this.isUserTeamLeader() && id
       ? this.api.get(path`/adf/${id}/team/listADFControlByManager`, { status: 'ALL' })
       : undefined;
   });

@@ -65,7 +65,7 @@ export class AdfManagerAnswer {
   protected readonly questionnaire = signal<AdfRevaluationTO | undefined>(undefined);
   protected readonly evaluation = computed(() => this.questionnaire()?.adfControl);
   protected readonly questions = computed(() => this.questionnaire()?.adfQuestionTypeList ?? []);
-  protected readonly canBeAnswered = computed(() => {
+  protected readonly canEvaluationBeAnswered = computed(() => {
     const { id, expired } = this.evaluation()?.adf ?? {};
     return !!id && !expired;
   });
@@ -73,7 +73,7 @@ export class AdfManagerAnswer {
   protected readonly form = this.dialog.createForm({
     value: { answers: noGrades, comment: '' },
     rules: (fields) => {
-      hidden(fields as SchemaPath<unknown>, () => !this.canBeAnswered());
+      hidden(fields as SchemaPath<unknown>, () => !this.canEvaluationBeAnswered());
       requireText(fields.comment);
       validate(fields.answers, () => (this.unansweredQuestions().length ? { kind: 'required' } : undefined));
     },
@@ -83,7 +83,7 @@ export class AdfManagerAnswer {
       this.questionnaire.set(
         (await this.dialog.loadWithRetry(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
       );
-      return this.canBeAnswered() ? toFormValue(this.questionnaire() ?? {}) : undefined;
+      return this.canEvaluationBeAnswered() ? toFormValue(this.questionnaire() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
       const body: AdfAnswerTO = {
@@ -109,7 +109,7 @@ export class AdfManagerAnswer {
   private readonly hasTriedToSave = signal(false);
 
   /** The form checks the comment first. Unanswered questions are marked only after the user has entered a comment. */
-  protected isMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
+  protected isQuestionMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
     return (
       this.hasTriedToSave() && !!this.form.comment().value() && this.unansweredQuestions().includes(question)
     );
@@ -129,7 +129,7 @@ export class AdfManagerAnswer {
 
   protected readonly save = async (): Promise<void> => {
     this.hasTriedToSave.set(true);
-    if (!this.dialog.isInvalid() && !(await this.confirmOverwriting())) return;
+    if (!this.dialog.isInvalid() && !(await this.confirmOverwritingAnswers())) return;
     await this.dialog.save(
       this.form.comment().value()
         ? 'Responda a todas as perguntas da avaliação'
@@ -141,13 +141,13 @@ export class AdfManagerAnswer {
    * If the evaluation has already been saved in another window, asks the user whether to overwrite the saved answers.
    * Returns false if the form must not be saved.
    */
-  private async confirmOverwriting(): Promise<boolean> {
+  private async confirmOverwritingAnswers(): Promise<boolean> {
     const outcome = await this.busy.run(
       this.loadQuestionnaire(this.evaluation()?.id ?? 0),
       errorMessageOr('Erro ao salvar'),
     );
     if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
-    if (await this.dialog.draft?.hasArrived()) return true;
+    if (await this.dialog.draft?.hasValueArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',

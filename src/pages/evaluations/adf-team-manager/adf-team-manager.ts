@@ -54,9 +54,9 @@ export class AdfTeamManager {
     { text: 'Finalizadas', value: 'FINISHED' },
   ];
   protected readonly status = signal('ALL');
-  private readonly reloadCount = signal(0);
+  private readonly teamReloadCount = signal(0);
   protected readonly activeCycle = rxResource({
-    params: () => this.reloadCount(),
+    params: () => this.teamReloadCount(),
     stream: () =>
       this.api
         .get<AdfTO | null>('/adf/active')
@@ -76,7 +76,7 @@ export class AdfTeamManager {
     }
     this.status.set(status);
     // If the first list has not loaded yet, it is requested again with the new filter.
-    if (!this.activeCycle.hasValue()) this.reloadCount.update((count) => count + 1);
+    if (!this.activeCycle.hasValue()) this.teamReloadCount.update((count) => count + 1);
   }
 
   private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {

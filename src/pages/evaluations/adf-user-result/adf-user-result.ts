@@ -12,7 +12,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { BarDraft } from '../../../shared/message-bar/bar-draft';
+import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
@@ -42,13 +42,13 @@ export class AdfUserResult {
     id: () => this.id(),
     load: (id) => this.loadResult(id),
   });
-  protected readonly hasTriedToSend = signal(false);
+  protected readonly hasTriedToSendComment = signal(false);
   /** The comment that the user has just sent. It is displayed even if the server returns stale data without it. */
   protected readonly sentComment = signal('');
-  protected readonly commentDraft = new BarDraft({
+  protected readonly commentDraft = new MessageBarDraft({
     draftKey: () => `evaluation reply ${parseId(this.id())}`,
-    thread: () => this.detail.record(),
-    loadThread: () => this.loadResult(parseId(this.id()) ?? 0),
+    getConversation: () => this.detail.record(),
+    loadConversation: () => this.loadResult(parseId(this.id()) ?? 0),
     getOwnMessages: (result) => {
       const text = result?.aDFControl?.evaluatedComment;
       return text ? [{ text }] : [];
@@ -64,7 +64,7 @@ export class AdfUserResult {
 
   protected async sendComment(): Promise<void> {
     const text = this.commentDraft.text();
-    this.hasTriedToSend.set(true);
+    this.hasTriedToSendComment.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.commentDraft.send(text);
     // If sending fails, the page reloads, because the server may have saved the comment although its response was lost.

@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { Api, path } from '../../../services/api';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -25,7 +25,7 @@ import type { NuvraTO } from '../records';
 
 addIcons({ searchOutline, shareOutline, thumbsUp, thumbsUpOutline, trashOutline });
 
-const commentSource: CommentCalls = {
+const commentSource: CommentServerCalls = {
   toListRequest: (nuvraId) => ['/nuvra/comments', { nuvraId }],
   createPath: '/nuvra/comment',
   toDeletePath: (id) => path`/nuvra/comment/${id}`,
@@ -70,10 +70,11 @@ export class NuvraDetail {
     id: () => this.id() || this.selectedNuvra()?.id,
     // A search result contains only the id of a post, so there is nothing to display until the post has loaded.
     initialRecord: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
-    load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createLikeCorrection())),
+    load: (id) =>
+      this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createUpdaterForStaleLikes())),
     managerRight: 'MANAGER_NUVRA',
   });
-  protected readonly isShareable = computed(() => {
+  protected readonly isPostShareable = computed(() => {
     const { nuvraType, nuvraLinkTO } = this.detail.content() ?? {};
     return (
       nuvraType === 'photo' ||

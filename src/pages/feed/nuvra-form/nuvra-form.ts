@@ -61,8 +61,8 @@ export class NuvraFormPage {
   protected readonly form = this.dialog.createForm({
     value: createEmptyPost(),
     rules: (fields) => {
-      readonly(fields.text, () => this.isPostSaved());
-      validate(fields, () => (this.canShare() ? undefined : { kind: 'required' }));
+      readonly(fields.text, () => this.isPostLocked());
+      validate(fields, () => (this.canSharePost() ? undefined : { kind: 'required' }));
     },
     parentId: () => this.workGroupId(),
     send: (post) => this.sendPost(post),
@@ -98,17 +98,17 @@ export class NuvraFormPage {
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.formValue().link ? 'link' : ''));
 
   /** True if the post can no longer be edited, because it is being sent or only its photo or video is missing. */
-  protected readonly isPostSaved = computed(() => this.file.isSending() || !!this.file.savedRecordId());
+  protected readonly isPostLocked = computed(() => this.file.isSendingFile() || !!this.file.savedRecordId());
 
   private readonly isPreparingFile = computed(
-    () => this.file.isSending() || this.file.isChoosing() || this.media()?.stage() === 'converting',
+    () => this.file.isSendingFile() || this.file.isChoosingFile() || this.media()?.stage() === 'converting',
   );
-  protected readonly canShare = computed(
+  protected readonly canSharePost = computed(
     () => !this.isPreparingFile() && !!(this.nuvraType() || this.formValue().text.trim()),
   );
   protected readonly status = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
-    if (this.file.isSending()) return 'Enviando o Arquivo';
+    if (this.file.isSendingFile()) return 'Enviando o Arquivo';
     return this.file.savedRecordId()
       ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.'
       : 'Pronto para enviar';
@@ -134,8 +134,8 @@ export class NuvraFormPage {
   ];
 
   protected readonly share = async (): Promise<void> => {
-    if (this.isPreparingFile()) return void this.dialog.showRefusal('Aguarde o envio do arquivo');
-    if (!this.canShare()) return;
+    if (this.isPreparingFile()) return void this.dialog.showProblem('Aguarde o envio do arquivo');
+    if (!this.canSharePost()) return;
     const media = this.media();
     if (!media) return void (await this.dialog.save());
     if (!(await this.file.sendRecordAndFile())) return;

@@ -14,7 +14,7 @@ import type { NuvraLinkTO } from '../records';
 
 addIcons({ link });
 
-const PREVIEW_TIMEOUT_MS = 5_000;
+const LINK_PREVIEW_TIMEOUT_MS = 5_000;
 
 /** A dialog in which the user enters a link. Returns the server's preview of the linked page. */
 @Component({
@@ -34,7 +34,7 @@ export class NuvraParseLinkPage {
 
   protected async parseLink(): Promise<void> {
     const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
-      timeout(PREVIEW_TIMEOUT_MS),
+      timeout(LINK_PREVIEW_TIMEOUT_MS),
       map((link) => {
         // If the server could not read the linked page, it returns the text "undefined" as the title.
         if (typeof link?.title !== 'string' || link.title === 'undefined') throw new Error('No preview');

@@ -59,13 +59,13 @@ it('four quick taps on "like" lead to only two requests', async () => {
 
 it('a new like stays visible when the server returns stale data', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
-  const withLikes = actions.createLikeCorrection();
+  const withLikes = actions.createUpdaterForStaleLikes();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
   expect(withLikes(stale)).toEqual(displayed.post);
-  expect(actions.createLikeCorrection()(stale)).toEqual(displayed.post);
+  expect(actions.createUpdaterForStaleLikes()(stale)).toEqual(displayed.post);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_READS_MS);
-  expect(actions.createLikeCorrection()(stale).likeCount).toBe(3);
+  expect(actions.createUpdaterForStaleLikes()(stale).likeCount).toBe(3);
 });

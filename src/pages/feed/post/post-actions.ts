@@ -16,7 +16,7 @@ export type PostUpdater = (post: NuvraTO) => NuvraTO;
 interface Like {
   isLiked: boolean;
   /** The time of the server's last response, from `performance.now()`. Infinity while a request is pending. */
-  respondedAt: number;
+  serverRespondedAt: number;
 }
 
 /** The storage key for the copy of the feed that is kept on the device. */
@@ -54,8 +54,8 @@ export class PostActions {
    * Returns true if the server has saved the change.
    */
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
-    const isRequestPending = this.likesByPostId.get(id)?.respondedAt === Infinity;
-    this.likesByPostId.set(id, { isLiked: !likedNuvra, respondedAt: Infinity });
+    const isRequestPending = this.likesByPostId.get(id)?.serverRespondedAt === Infinity;
+    this.likesByPostId.set(id, { isLiked: !likedNuvra, serverRespondedAt: Infinity });
     this.postChanged.next(createLikeUpdater(id, !likedNuvra));
     if (isRequestPending) return false;
 
@@ -75,7 +75,7 @@ export class PostActions {
       void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
-      this.likesByPostId.set(id, { isLiked: isLikedOnServer, respondedAt: performance.now() });
+      this.likesByPostId.set(id, { isLiked: isLikedOnServer, serverRespondedAt: performance.now() });
     }
   }
 
@@ -83,11 +83,11 @@ export class PostActions {
    * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
    * Create the function before loading the posts.
    */
-  createLikeCorrection(): PostUpdater {
+  createUpdaterForStaleLikes(): PostUpdater {
     const requestedAt = performance.now();
     return (post) => {
       const like = this.likesByPostId.get(post.id);
-      return like && like.respondedAt + STALE_READS_MS > requestedAt
+      return like && like.serverRespondedAt + STALE_READS_MS > requestedAt
         ? createLikeUpdater(post.id, like.isLiked)(post)
         : post;
     };
@@ -95,7 +95,7 @@ export class PostActions {
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
   loadPosts(path: string, query: Query): Observable<NuvraTO[]> {
-    const withLikes = this.createLikeCorrection();
+    const withLikes = this.createUpdaterForStaleLikes();
     return this.api
       .getList<NuvraTO>(path, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));

@@ -42,11 +42,11 @@ export class NuvraPostCard {
   private readonly navigation = inject(Navigation);
   protected readonly icons = { chatbubbles, thumbsUp };
 
-  protected openDetail(): void {
+  protected openPostDetail(): void {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected openToComment(): void {
+  protected openPostToComment(): void {
     void this.navigation.pushAndFocusMessageBar('NuvraDetail', { selectedNuvra: this.post() });
   }
 

@@ -14,7 +14,7 @@ import { PostLink } from './post-link';
         <button
           type="button"
           [attr.aria-label]="'Foto' | translate"
-          [class.whole]="isLarge()"
+          [class.whole]="isPhotoLarge()"
           [class.loading]="loadedPhotoAddress() !== photoAddress()"
           (click)="photoTapped.emit()"
         >
@@ -68,13 +68,13 @@ import { PostLink } from './post-link';
 export class PostMedia {
   readonly post = input.required<NuvraTO>();
   /** True on the page of a single post, where the photo is larger and not cropped. */
-  readonly isLarge = input(false);
+  readonly isPhotoLarge = input(false);
   /** True if the video starts again when it ends. */
   readonly loopsVideo = input(true);
   readonly photoTapped = output();
 
   protected readonly photoAddress = computed(() =>
-    this.isLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
+    this.isPhotoLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
   /**
    * The address of the photo, once the photo has loaded or failed to load. Before that, a loading indicator is visible.

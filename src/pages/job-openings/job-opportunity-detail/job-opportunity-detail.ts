@@ -42,7 +42,7 @@ export class JobOpportunityDetailPage {
   protected readonly detail = new Detail<JobOpportunityTO>({
     id: () => this.id() || this.selectedJob()?.id,
     initialRecord: () => this.selectedJob(),
-    load: (id) => this.loadOpening(id),
+    load: (id) => this.loadJob(id),
     managerRight: 'MANAGER_JOB_OPPORTUNITY',
   });
 
@@ -67,7 +67,7 @@ export class JobOpportunityDetailPage {
     const rememberApplication = () => this.jobOpenings.appliedJobIds.update((ids) => [...ids, id]);
     const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
     if (isConfirmed)
-      await this.sendAndGoBack(
+      await this.sendRequestAndGoBack(
         request.pipe(
           this.detail.recoverIfShown(({ userApplied }) => userApplied),
           tap(rememberApplication),
@@ -77,12 +77,12 @@ export class JobOpportunityDetailPage {
 
   protected expire(id: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
-    return this.sendAndGoBack(
+    return this.sendRequestAndGoBack(
       request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
     );
   }
 
-  private async sendAndGoBack(request: Observable<unknown>): Promise<void> {
+  private async sendRequestAndGoBack(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (ok) await this.navigation.goBack();
     // The server may have saved the change although its response was lost, so the page shows the latest state of the
@@ -94,23 +94,23 @@ export class JobOpportunityDetailPage {
    * Marks the job as read and loads its record. If the server returns an error or an incomplete record, the record from
    * the list of jobs is used.
    */
-  private loadOpening(id: number): Observable<JobOpportunityTO | null> {
+  private loadJob(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
       catchError(() => of(null)),
       switchMap((opening) =>
         opening?.publicJobOpportunity === undefined
-          ? this.findOpeningInList(id, opening)
+          ? this.findJobInList(id, opening)
           : of({ ...this.selectedJob(), ...opening }),
       ),
     );
   }
 
-  private findOpeningInList(
+  private findJobInList(
     id: number,
     incompleteOpening: JobOpportunityTO | null,
   ): Observable<JobOpportunityTO | null> {
     return this.jobOpenings
-      .loadOpenings()
+      .loadJobOpenings()
       .pipe(
         map(
           ({ openings }) =>

@@ -33,7 +33,7 @@ addIcons({ createOutline, star, starOutline });
           <ion-label class="ion-text-wrap">
             <h2>{{ opening.title }}</h2>
             <p>{{ opening.team?.name }}</p>
-            @if (!isManager() && hasApplied(opening)) {
+            @if (!isManager() && hasUserApplied(opening)) {
               <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
             }
           </ion-label>
@@ -44,8 +44,8 @@ addIcons({ createOutline, star, starOutline });
           } @else {
             <ion-icon
               slot="end"
-              [name]="hasApplied(opening) ? 'star' : 'star-outline'"
-              [color]="hasApplied(opening) ? 'primary' : 'medium'"
+              [name]="hasUserApplied(opening) ? 'star' : 'star-outline'"
+              [color]="hasUserApplied(opening) ? 'primary' : 'medium'"
             />
           }
         </ion-item>
@@ -61,7 +61,7 @@ export class JobOpportunity {
 
   protected readonly isManager = signal(false);
   protected readonly openings = new PagedList<JobOpportunityTO>(ALL_ROWS, () =>
-    this.jobOpenings.loadOpenings().pipe(
+    this.jobOpenings.loadJobOpenings().pipe(
       map(({ isManager, openings }) => {
         this.isManager.set(isManager);
         return openings;
@@ -69,7 +69,7 @@ export class JobOpportunity {
     ),
   );
 
-  protected hasApplied({ id, userApplied }: JobOpportunityTO): boolean {
+  protected hasUserApplied({ id, userApplied }: JobOpportunityTO): boolean {
     return !!userApplied || this.jobOpenings.appliedJobIds().includes(id);
   }
 

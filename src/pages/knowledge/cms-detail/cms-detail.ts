@@ -76,7 +76,7 @@ export class CmsDetail {
   );
   protected readonly entries = new PagedList<FolderEntry>(
     ALL_ROWS,
-    () => this.findFolderId().pipe(switchMap((id) => (id ? this.loadEntries(id) : of([])))),
+    () => this.findFolderId().pipe(switchMap((id) => (id ? this.loadFolderEntries(id) : of([])))),
     { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
   );
 
@@ -97,7 +97,7 @@ export class CmsDetail {
       .pipe(map((folders) => folders?.[0]?.folderId));
   }
 
-  private loadEntries(idFolder: number): Observable<FolderEntry[]> {
+  private loadFolderEntries(idFolder: number): Observable<FolderEntry[]> {
     return forkJoin([
       this.api.get<CmsFolderTO>(path`/document/${idFolder}`),
       this.api.getList<CmsFolderTO>('/document/listFolder', { idFolder }),

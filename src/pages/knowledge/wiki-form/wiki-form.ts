@@ -7,10 +7,10 @@ import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isTooLong, LocalError } from '../../../services/busy';
+import { isRequestTooLong, LocalError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Permissions } from '../../../services/permissions';
-import { FileField, putHeadlineFirst } from '../../../shared/files/file-field';
+import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -74,7 +74,7 @@ export class WikiFormPage {
         lockedWiki: page.lockedWiki ?? false,
         externalLocation: page.externalLocation ?? '',
         // The server recognises a stored headline picture by its name, not by its address.
-        storagePictures: putHeadlineFirst(
+        storagePictures: putMainPictureFirst(
           page.storagePictures,
           headline && { ...headline, path: headline.name },
         ),
@@ -89,7 +89,7 @@ export class WikiFormPage {
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
         // This request only checks the title. If the request fails, the wiki page has certainly not been saved.
         catchError((error: unknown) =>
-          throwError(() => (isTooLong(error) ? error : new LocalError(SAVE_ERROR_TEXT))),
+          throwError(() => (isRequestTooLong(error) ? error : new LocalError(SAVE_ERROR_TEXT))),
         ),
         switchMap((exists) =>
           exists === true

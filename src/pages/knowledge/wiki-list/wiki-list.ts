@@ -25,7 +25,7 @@ addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutli
 const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
 
 /** Descriptions of older wiki pages contain HTML tags. The list displays plain text, so the tags are removed. */
-const removeDescriptionMarkup = (page: WikiTO): WikiTO => ({
+const removeHtmlFromDescription = (page: WikiTO): WikiTO => ({
   ...page,
   description: toPlainText(page.description ?? ''),
 });
@@ -47,8 +47,8 @@ export class WikiListPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly searchDebounceMs = SEARCH_DELAY_MS;
-  protected readonly search = signal('');
-  private readonly searchQuery = computed(() => (this.search().trim() ? this.search() : ''));
+  protected readonly searchText = signal('');
+  private readonly searchQuery = computed(() => (this.searchText().trim() ? this.searchText() : ''));
 
   private readonly locales = rxResource({
     stream: () => {
@@ -89,7 +89,7 @@ export class WikiListPage {
     if (!locale) return NEVER;
     return this.api
       .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: toLanguageCode(locale) })
-      .pipe(map((pages) => pages.map(removeDescriptionMarkup)));
+      .pipe(map((pages) => pages.map(removeHtmlFromDescription)));
   });
 
   protected open(selectedWiki: WikiTO): void {

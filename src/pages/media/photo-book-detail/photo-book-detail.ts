@@ -29,7 +29,7 @@ import type { PhotoBookTO } from '../records';
 
 addIcons({ images, imagesOutline });
 
-const PICTURES_PER_STEP = 60;
+const PICTURES_DISPLAYED_PER_STEP = 60;
 
 /** A photo album. Managers can add pictures here. */
 @Component({
@@ -75,7 +75,7 @@ export class PhotoBookDetail {
     },
   });
   /** True once the picture from a notification has opened. The picture must not open again when the album reloads. */
-  private wasPictureOpened = false;
+  private wasNotifiedPictureOpened = false;
 
   protected readonly albumUploads = computed(() => {
     const id = this.detail.id();
@@ -84,13 +84,14 @@ export class PhotoBookDetail {
   protected readonly pictures = computed(() =>
     removeDuplicateIds([
       ...(this.detail.record()?.pictures ?? []),
-      ...(this.albumUploads()?.listPicturesAddedSince(this.detail.requestedAt() - STALE_READS_MS) ?? []),
+      ...(this.albumUploads()?.listPicturesAddedSince(this.detail.recordRequestedAt() - STALE_READS_MS) ??
+        []),
     ]),
   );
   /**
    * The number of displayed pictures. It grows in steps, so that the first pictures of a large album appear quickly.
    */
-  private readonly displayedPictureCount = signal(PICTURES_PER_STEP);
+  private readonly displayedPictureCount = signal(PICTURES_DISPLAYED_PER_STEP);
   protected readonly displayedPictures = computed(() =>
     this.pictures().slice(0, this.displayedPictureCount()),
   );
@@ -118,11 +119,11 @@ export class PhotoBookDetail {
   constructor() {
     effect(() => {
       if (this.displayedPictureCount() < this.pictures().length)
-        setTimeout(() => this.displayedPictureCount.update((count) => count + PICTURES_PER_STEP));
+        setTimeout(() => this.displayedPictureCount.update((count) => count + PICTURES_DISPLAYED_PER_STEP));
     });
   }
 
-  protected formatProgress(place: number, total: number): string {
+  protected formatUploadProgress(place: number, total: number): string {
     return this.messages.translate('Progresso do Upload {{place}} de {{total}}', { place, total });
   }
 
@@ -153,8 +154,8 @@ export class PhotoBookDetail {
   }
 
   private navByNotification({ pictures = [] }: PhotoBookTO): void {
-    if (!this.parentId() || this.wasPictureOpened) return;
-    this.wasPictureOpened = true;
+    if (!this.parentId() || this.wasNotifiedPictureOpened) return;
+    this.wasNotifiedPictureOpened = true;
     const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
     // Waits until `pictures` has been updated, because the dialog displays these pictures.
     if (index >= 0) setTimeout(() => void this.showModal(index));

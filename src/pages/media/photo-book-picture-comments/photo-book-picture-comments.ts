@@ -3,11 +3,11 @@ import { Navigation } from '../../../navigation/navigation';
 import { path } from '../../../services/api';
 import { Permissions } from '../../../services/permissions';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-const commentSource: CommentCalls = {
+const commentSource: CommentServerCalls = {
   toListRequest: (id) => [path`/photoBook/${id}/comments`],
   createPath: '/photoBook/comment/',
   toDeletePath: (id) => path`/photoBook/comment/${id}`,

@@ -39,10 +39,10 @@ export class PhotoBookPictureDetail {
   private readonly shareSheet = inject(ShareSheet);
 
   protected readonly manager = inject(Permissions).hasPermission('MANAGER_PHOTOBOOK');
-  protected readonly largeAddresses = computed(() =>
+  protected readonly largePictureAddresses = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureLarge }) => pictureLarge),
   );
-  protected readonly smallAddresses = computed(() =>
+  protected readonly smallPictureAddresses = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureSmall }) => pictureSmall),
   );
   private readonly displayedPicture = computed(() => this.selectedPhotoBookPictures()[this.index()]);

@@ -31,8 +31,8 @@ export class PodcastDetail {
     id: () => this.id(),
     load: (id) => this.api.get(path`/podcast/${id}`),
   });
-  protected readonly isSelectedInPlayer = computed(() => this.player.podcastId() === this.detail.id());
-  protected readonly isPlaying = computed(() => this.isSelectedInPlayer() && this.player.isPlaying());
+  protected readonly isPodcastInPlayer = computed(() => this.player.podcastId() === this.detail.id());
+  protected readonly isPlaying = computed(() => this.isPodcastInPlayer() && this.player.isPlaying());
 
   /** Formats a time as minutes and seconds: 75 seconds are "1:15". */
   protected formatTime(seconds: number): string {

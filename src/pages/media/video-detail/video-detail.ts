@@ -10,7 +10,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CountIcons } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
@@ -57,7 +57,7 @@ export class VideoDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly commentSource = toCommentCalls('video');
+  protected readonly commentSource = createCommentServerCalls('video');
   protected readonly commentThread = viewChild(CommentThread);
   private readonly player = viewChild(VideoPlayer);
   protected readonly detail = new Detail<VideoTO>({
@@ -69,7 +69,7 @@ export class VideoDetail {
     // Starts the video automatically if the user has opened it from a list.
     onLoaded: () => this.player()?.startVideo(),
   });
-  private isViewCounted = false;
+  private isVideoViewCounted = false;
 
   protected readonly actions = computed<MenuAction[]>(() => {
     const video = this.detail.record();
@@ -82,10 +82,10 @@ export class VideoDetail {
   });
 
   /** Counts one view each time the page is opened, even if the user pauses the video and continues. */
-  protected countView(): void {
+  protected countVideoView(): void {
     const video = this.detail.content();
-    if (this.isViewCounted || !video) return;
-    this.isViewCounted = true;
+    if (this.isVideoViewCounted || !video) return;
+    this.isVideoViewCounted = true;
     this.api.getText(path`/video/read/${video.id}`).subscribe({
       next: () =>
         this.detail.changeRecord((shown) => ({ ...shown, numberOfViews: (shown.numberOfViews ?? 0) + 1 })),

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { recoverIfDeleted } from '../../../services/deletion';
+import { retryDeletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
@@ -84,22 +84,22 @@ export class VideoFormPage {
   }));
   /** The row with the progress of the upload. */
   private readonly uploadRow = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
-  private wasClosedDuringUpload = false;
+  private wasFormClosedDuringUpload = false;
 
   protected readonly save = async (): Promise<void> => {
     if (this.id()) return void (await this.dialog.save());
     if (!this.dialog.checkForm()) return;
     const upload = this.videoFile.upload();
-    if (!upload) return void this.dialog.showRefusal('Favor adicionar um arquivo de vídeo.');
-    if (this.videoFile.isSending() || upload.isRunning())
-      return void this.dialog.showRefusal('Favor aguardar o upload do vídeo.');
+    if (!upload) return void this.dialog.showProblem('Favor adicionar um arquivo de vídeo.');
+    if (this.videoFile.isSendingFile() || upload.isRunning())
+      return void this.dialog.showProblem('Favor aguardar o upload do vídeo.');
     this.uploadRow()?.nativeElement.scrollIntoView({ block: 'nearest' });
     const isSent = await this.videoFile.sendRecordAndFile();
     // Saves what the user has changed in the form during the upload.
-    if (isSent && (this.wasClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
+    if (isSent && (this.wasFormClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
       await this.closeWithSuccessMessage();
     // The upload has failed, and the user can't try again because the form is closed. So the video's record is deleted.
-    else if (this.wasClosedDuringUpload) this.deleteUnfinishedVideo().subscribe({ error: console.error });
+    else if (this.wasFormClosedDuringUpload) this.deleteUnfinishedVideo().subscribe({ error: console.error });
   };
 
   /**
@@ -107,8 +107,8 @@ export class VideoFormPage {
    * deleted.
    */
   protected readonly cancel = async (): Promise<void> => {
-    this.wasClosedDuringUpload = this.videoFile.isSending();
-    if (this.videoFile.savedRecordId() && !this.wasClosedDuringUpload)
+    this.wasFormClosedDuringUpload = this.videoFile.isSendingFile();
+    if (this.videoFile.savedRecordId() && !this.wasFormClosedDuringUpload)
       await this.busy.run(this.deleteUnfinishedVideo(), 'Erro ao excluir');
     await this.dialog.close();
   };
@@ -122,8 +122,6 @@ export class VideoFormPage {
   }
 
   private deleteUnfinishedVideo() {
-    return this.api
-      .send('DELETE', path`/video/${this.videoFile.savedRecordId() ?? 0}`)
-      .pipe(recoverIfDeleted);
+    return this.api.send('DELETE', path`/video/${this.videoFile.savedRecordId() ?? 0}`).pipe(retryDeletion);
   }
 }

@@ -49,7 +49,7 @@ export class NotificationsPage {
   );
 
   /** A notification about a requested allowance stays unread until a manager has decided on the request. */
-  protected isAwaitingDecision({ entityType }: NotificationTO): boolean {
+  protected isRequestAwaitingDecision({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }
 

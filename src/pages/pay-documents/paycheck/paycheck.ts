@@ -30,7 +30,7 @@ addIcons({ cashOutline });
           <ion-label class="ion-text-wrap">
             <h3>{{ item.descricao | jobTitle }}</h3>
           </ion-label>
-          @if (isNew(item)) {
+          @if (isNewPayDocument(item)) {
             <ion-badge slot="end">{{ 'Novo' | translate }}</ion-badge>
           }
         </ion-item>
@@ -51,7 +51,7 @@ export class Paycheck {
     this.api.get('/timeCard/listUserPaycheck'),
   );
 
-  protected readonly isNew = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
+  protected readonly isNewPayDocument = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
 
   protected open(selectedPaycheck: PaycheckTO): void {
     this.markRead(selectedPaycheck.id);
@@ -65,7 +65,7 @@ export class Paycheck {
     this.notifications.readNotification('PAYCHECK', id).subscribe({
       next: () => {
         // After a double tap this code runs twice, but the number of unread payslips must go down only once.
-        if (this.items.rows().some((item) => item.id === id && this.isNew(item)))
+        if (this.items.rows().some((item) => item.id === id && this.isNewPayDocument(item)))
           this.readMarks.lowerUnreadCount('paycheck');
         this.items.changeRows((items) =>
           items.map((item) => (item.id === id ? { ...item, lido: true } : item)),

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
-import { ExternalBrowser, readTypedAddress } from '../../../platform/browser';
+import { ExternalBrowser, completeWebAddress } from '../../../platform/browser';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -35,14 +35,17 @@ export class CompanyCatalogDetailPage {
     stream: ({ params: id }) => this.api.getExisting<CompanyTO>(path`/company/${id}`),
   });
   protected readonly webSite = computed(() => {
-    const address = this.company.hasValue() && readTypedAddress(this.company.value().webSite);
+    const address = this.company.hasValue() && completeWebAddress(this.company.value().webSite);
     return address ? new URL(address) : undefined;
   });
   protected readonly units = new PagedList(10, (pageNumber, pagesize) =>
-    this.loadUnits({ pageNumber, pagesize }),
+    this.loadCompanyUnits({ pageNumber, pagesize }),
   );
 
-  private loadUnits(paging: { pageNumber: number; pagesize: number }): Observable<CompanyDepartmentTO[]> {
+  private loadCompanyUnits(paging: {
+    pageNumber: number;
+    pagesize: number;
+  }): Observable<CompanyDepartmentTO[]> {
     return this.api
       .get<{ data?: { list?: CompanyDepartmentTO[] } }>(
         path`/company/list/departments/${this.selectedCompany().id}`,

@@ -31,7 +31,7 @@ import { ui } from '../../../shared/ui';
 import type { CountryTO, ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
 import { PostsSegment } from './posts-segment';
-import { listWorkFields } from './profile-fields';
+import { listCompanyAndContactFields } from './profile-fields';
 import { ProfileSegment } from './profile-segment';
 import { TrainingsSegment } from './trainings-segment';
 
@@ -89,8 +89,8 @@ export class DirectoryDetail {
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
   /** The fields that are displayed until the complete profile has loaded. */
-  protected readonly initialWorkFields = computed(() =>
-    listWorkFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
+  protected readonly fieldsUntilProfileLoads = computed(() =>
+    listCompanyAndContactFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
   protected readonly expertises = rxResource({
     params: () => this.userId(),
@@ -159,15 +159,15 @@ export class DirectoryDetail {
   private async openProfileForm(): Promise<void> {
     const preferredLocale = this.account.loggedUser()?.preferredLocale || 'pt-BR';
     const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
-    await this.openWithLatestProfile('DirectoryFormPage', { countries });
+    await this.openFormWithLatestProfile('DirectoryFormPage', { countries });
   }
 
   private changePassword(): Promise<void> {
-    return this.openWithLatestProfile('DirectoryUpdatePasswordPage');
+    return this.openFormWithLatestProfile('DirectoryUpdatePasswordPage');
   }
 
   /** Loads the profile again before opening the form, because the displayed profile may be outdated. */
-  private async openWithLatestProfile(
+  private async openFormWithLatestProfile(
     page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
     extraRequests: { countries?: Observable<CountryTO[]> } = {},
   ): Promise<void> {

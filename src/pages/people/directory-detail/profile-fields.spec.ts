@@ -4,7 +4,7 @@ import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
-import { createHrSections, listWorkFields } from './profile-fields';
+import { createHrSections, listCompanyAndContactFields } from './profile-fields';
 
 /** Returns the displayed text of a profile field: the value, followed by the note about missing data. */
 const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
@@ -48,6 +48,9 @@ it.each([
   ['es-ES', 'es', '05/may'],
 ])('the profile displays a birthday in the date format of %s', (preferredLocale, dayjsLocale, text) => {
   dayjs.locale(dayjsLocale);
-  const fields = listWorkFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
+  const fields = listCompanyAndContactFields(
+    { id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale },
+    false,
+  );
   expect(fields.at(-1)?.value).toBe(text);
 });

@@ -54,7 +54,7 @@ function formatDay(instant: string | number | undefined, format = 'DD/MM/YYYY'):
 }
 
 /** Returns the person's company and contact data. The email address and the mobile number are private data. */
-export function listWorkFields(user: FullUserTO, includesPrivateData: boolean): ProfileField[] {
+export function listCompanyAndContactFields(user: FullUserTO, includesPrivateData: boolean): ProfileField[] {
   return [
     createField('Empresa', user.company, !user.company, 'Não informada'),
     ...createOptionalField('Unidade', user.companyDepartment),

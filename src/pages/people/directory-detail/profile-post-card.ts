@@ -29,11 +29,11 @@ export class ProfilePostCard {
 
   private readonly navigation = inject(Navigation);
 
-  protected openDetail(): void {
+  protected openPostDetail(): void {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected openToComment(): void {
+  protected openPostToComment(): void {
     void this.navigation.pushAndFocusMessageBar('NuvraDetail', { selectedNuvra: this.post() });
   }
 

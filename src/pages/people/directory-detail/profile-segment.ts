@@ -14,7 +14,7 @@ import {
   createEmergencySection,
   createHrSections,
   createPersonalSection,
-  listWorkFields,
+  listCompanyAndContactFields,
 } from './profile-fields';
 import { QrBadge } from './qr-badge';
 
@@ -46,7 +46,9 @@ export class ProfileSegment {
     const isEntitled = this.myProfile() || this.account.loggedUser()?.administrator === true;
     return configuration !== undefined && !configuration.community && isEntitled;
   });
-  protected readonly workFields = computed(() => listWorkFields(this.user(), this.canSeePrivateData()));
+  protected readonly companyAndContactFields = computed(() =>
+    listCompanyAndContactFields(this.user(), this.canSeePrivateData()),
+  );
   protected readonly showsHrRecords = computed(
     () => this.canSeePrivateData() && this.tenant.configuration()?.erpIntegration === true,
   );

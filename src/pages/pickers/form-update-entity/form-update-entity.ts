@@ -84,7 +84,7 @@ export class FormUpdateEntityPage {
     );
   }
 
-  protected returnSelection(): void {
+  protected closeWithSelectedEntries(): void {
     void this.navigation.close(this.selectedEntries().map(({ audience }) => audience));
   }
 }

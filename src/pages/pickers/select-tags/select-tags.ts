@@ -28,9 +28,9 @@ export class SelectTags {
   private readonly keywordService = inject(Keywords);
 
   protected readonly keywords = signal<readonly KeywordTO[]>([]);
-  protected readonly hasLoadingFailed = signal(false);
+  protected readonly hasKeywordLoadingFailed = signal(false);
   protected readonly newName = signal('');
-  protected readonly nameField = form(this.newName);
+  protected readonly newNameField = form(this.newName);
   /** The selected keywords, in the order of selection. */
   private readonly selectedKeywords = linkedSignal<readonly KeywordTO[]>(() => [...this.currentKeywords()]);
 
@@ -40,7 +40,7 @@ export class SelectTags {
 
   protected async loadKeywords(): Promise<void> {
     const outcome = await this.busy.run(this.keywordService.getKeywords());
-    this.hasLoadingFailed.set(!outcome.ok);
+    this.hasKeywordLoadingFailed.set(!outcome.ok);
     if (outcome.ok) this.keywords.set(outcome.value ?? []);
   }
 

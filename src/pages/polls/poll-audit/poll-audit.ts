@@ -5,7 +5,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
-function toOptionsAndChart(answers: readonly PollAnswerTO[]) {
+function toAnswerOptionsAndChart(answers: readonly PollAnswerTO[]) {
   const options = answers.map(({ text, percent }, index) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
     colour: getChartColour(index),
@@ -103,7 +103,7 @@ export class PollAudit {
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
       .map((question) => ({
         ...question,
-        result: question.multipleChoice ? toOptionsAndChart(question.answers ?? []) : undefined,
+        result: question.multipleChoice ? toAnswerOptionsAndChart(question.answers ?? []) : undefined,
       })),
   );
 }

@@ -12,7 +12,7 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { ActionMenu, createDeleteAction, type MenuAction } from '../../../shared/headers/action-menu';
@@ -56,7 +56,7 @@ export class PollDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly commentSource = toCommentCalls('poll', 'pagesize');
+  protected readonly commentSource = createCommentServerCalls('poll', 'pagesize');
   protected readonly commentThread = viewChild(CommentThread);
   protected readonly getPicture = getPollPicture;
 
@@ -66,17 +66,17 @@ export class PollDetail {
     requiredPod: 'Poll',
     managerRight: 'MANAGER_POLL',
     onLoaded: ({ id, answered }) => {
-      if (this.mayAnswersHaveArrived && answered) this.markNotificationRead(id);
-      this.mayAnswersHaveArrived = false;
+      if (this.mayServerHaveAnswers && answered) this.markNotificationRead(id);
+      this.mayServerHaveAnswers = false;
     },
   });
   /**
    * True while the poll reloads because sending the answers has failed. If the reloaded poll is marked as answered, the
    * server has received the answers.
    */
-  private mayAnswersHaveArrived = false;
+  private mayServerHaveAnswers = false;
 
-  protected readonly canBeAnswered = computed(() => {
+  protected readonly canPollBeAnswered = computed(() => {
     const { answered, finished } = this.detail.record() ?? {};
     return !answered && !finished;
   });
@@ -101,13 +101,13 @@ export class PollDetail {
     ];
   });
 
-  protected setAsAnswered({ id }: PollTO): void {
+  protected setPollAsAnswered({ id }: PollTO): void {
     this.detail.changeRecord((poll) => ({ ...poll, answered: true }));
     this.markNotificationRead(id);
   }
 
-  protected reloadAfterFailedSending(): void {
-    this.mayAnswersHaveArrived = true;
+  protected reloadPollAfterSendingError(): void {
+    this.mayServerHaveAnswers = true;
     this.detail.reload();
   }
 

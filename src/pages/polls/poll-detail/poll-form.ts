@@ -21,13 +21,13 @@ import { ui } from '../../../shared/ui';
 import {
   type AnswersByQuestionId,
   type AnswerValue,
-  canBeAnswered,
+  canQuestionBeAnswered,
   getMinSelectedOptions,
   getQuestionKind,
   getValidAnswer,
-  isAnswered,
+  isQuestionAnswered,
   toAnswersRequestBody,
-  toggleOption,
+  toggleSelectedOption,
 } from '../poll-answers';
 import type { PollQuestionTO, PollTO } from '../records';
 
@@ -52,13 +52,13 @@ export class PollForm {
   private readonly messages = inject(Messages);
   private readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canBeAnswered));
+  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canQuestionBeAnswered));
   /** The key under which the answers are stored on the device until the server has accepted them. */
   private readonly draftKey = computed(() => `poll ${this.poll().id}`);
   private readonly answers = computed(
     () => JSON.parse(this.drafts.read(this.draftKey()) || '{}') as AnswersByQuestionId,
   );
-  private readonly hasTriedToSend = signal(false);
+  private readonly hasTriedToSendAnswers = signal(false);
   private readonly questionRows = viewChild(Row);
   protected readonly getQuestionKind = getQuestionKind;
   protected readonly getMinSelectedOptions = getMinSelectedOptions;
@@ -67,8 +67,8 @@ export class PollForm {
     inject(DestroyRef).onDestroy(() => this.messages.closeOutdatedToast(UNANSWERED_QUESTIONS_TEXT));
   }
 
-  protected isMarkedUnanswered(question: PollQuestionTO): boolean {
-    return this.hasTriedToSend() && !isAnswered(question, this.answers());
+  protected isQuestionMarkedUnanswered(question: PollQuestionTO): boolean {
+    return this.hasTriedToSendAnswers() && !isQuestionAnswered(question, this.answers());
   }
 
   protected getTypedText(question: PollQuestionTO): string {
@@ -89,14 +89,14 @@ export class PollForm {
 
   protected setCheckboxValue(question: PollQuestionTO, id: number): void {
     const selectedIds = getValidAnswer(question, this.answers());
-    this.setAnswer(question, toggleOption(typeof selectedIds === 'object' ? selectedIds : [], id));
+    this.setAnswer(question, toggleSelectedOption(typeof selectedIds === 'object' ? selectedIds : [], id));
   }
 
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
-    const firstUnanswered = questions.findIndex((question) => !isAnswered(question, answers));
+    const firstUnanswered = questions.findIndex((question) => !isQuestionAnswered(question, answers));
     if (firstUnanswered >= 0) {
-      this.hasTriedToSend.set(true);
+      this.hasTriedToSendAnswers.set(true);
       void this.messages.presentToast(UNANSWERED_QUESTIONS_TEXT, 'danger');
       await this.questionRows()?.scrollToRow(firstUnanswered);
       return focusFirstInvalidField(this.hostElement);

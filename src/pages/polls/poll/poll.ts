@@ -21,7 +21,7 @@ import type { PollTO } from '../records';
 
 addIcons({ checkmarkCircleOutline, trophy });
 
-const PAGE_SIZE = 10;
+const POLLS_PER_PAGE = 10;
 
 /** The polls of the company or of a work group. */
 @Component({
@@ -58,18 +58,18 @@ export class Poll {
    */
   private readonly closedPageOffsets = [0];
 
-  protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first, size) => {
+  protected readonly polls = new PagedList<PollTO>(POLLS_PER_PAGE, (first, size) => {
     const groupId = this.groupId();
     // The server returns all polls of a group at once.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
     return this.range() === 'active' ? this.loadPolls(true, first, size) : this.loadClosedPolls(first);
   });
 
-  protected getKindLabel({ type }: PollTO): string {
+  protected getPollKindLabel({ type }: PollTO): string {
     return type === 'QUIZ' ? 'Quiz' : type === 'CONFERENCE_TYPE_QUIZ' ? 'Quiz de Conteúdo' : 'Pesquisa';
   }
 
-  protected isNew({ type, newEntity, answered }: PollTO): boolean {
+  protected isNewPoll({ type, newEntity, answered }: PollTO): boolean {
     return type !== 'CONFERENCE_TYPE_QUIZ' && !!newEntity && !answered;
   }
 
@@ -78,21 +78,23 @@ export class Poll {
     else void this.navigation.push('PollDetail', { id });
   }
 
-  private loadPolls(onlyActives: boolean, first: number, maxResults = PAGE_SIZE): Observable<PollTO[]> {
+  private loadPolls(onlyActives: boolean, first: number, maxResults = POLLS_PER_PAGE): Observable<PollTO[]> {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
   /** Loads the next closed polls. The server's list also contains open polls, which are skipped. */
   private loadClosedPolls(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    const pageIndex = Math.ceil(offset / PAGE_SIZE);
+    const pageIndex = Math.ceil(offset / POLLS_PER_PAGE);
     let serverOffset = this.closedPageOffsets[pageIndex];
     return this.loadPolls(false, serverOffset).pipe(
       expand((polls) =>
-        polls.length && !polls.some(isClosed) ? this.loadPolls(false, (serverOffset += PAGE_SIZE)) : EMPTY,
+        polls.length && !polls.some(isClosed)
+          ? this.loadPolls(false, (serverOffset += POLLS_PER_PAGE))
+          : EMPTY,
       ),
       last(),
-      tap(() => (this.closedPageOffsets[pageIndex + 1] = serverOffset + PAGE_SIZE)),
+      tap(() => (this.closedPageOffsets[pageIndex + 1] = serverOffset + POLLS_PER_PAGE)),
       map((polls) => polls.filter(isClosed)),
     );
   }

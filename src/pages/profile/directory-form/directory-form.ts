@@ -26,11 +26,11 @@ import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
 import {
   formatMobileNumber,
-  getMobileMask,
+  getMobileNumberMask,
   isValidEmail,
   isValidName,
   type ProfileFormValue,
-  toFormValue,
+  toProfileFormValue,
   toServerProfile,
 } from './profile-form-value';
 import { ProfilePhotos } from './profile-photos';
@@ -77,7 +77,7 @@ export class DirectoryFormPage {
   private readonly emailError = signal<string | undefined>(undefined);
 
   protected readonly form = this.dialog.createForm({
-    value: toFormValue({ id: 0 }),
+    value: toProfileFormValue({ id: 0 }),
     rules: (fields) => {
       required(fields.email, { when: () => !!this.selectedUser().email });
       validate(fields.email, ({ value }) =>
@@ -100,7 +100,7 @@ export class DirectoryFormPage {
     record: {
       id: () => this.selectedUser().id,
       load: (id) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
-      read: toFormValue,
+      read: toProfileFormValue,
     },
     send: (formValue, user = this.selectedUser()) =>
       this.api.put<{ token?: string } | null>(
@@ -119,10 +119,10 @@ export class DirectoryFormPage {
   );
   protected readonly states = computed(() => this.findCountry(this.formValue().country)?.states ?? []);
   protected readonly hasCountry = computed(() => !!(this.formValue().country || this.selectedUser().country));
-  protected readonly mobileMask = computed(() => getMobileMask(this.formValue().preferredLocale));
+  protected readonly mobileNumberMask = computed(() => getMobileNumberMask(this.formValue().preferredLocale));
 
   private readonly saveFailed = new Subject<void>();
-  private isSaved = false;
+  private isProfileSaved = false;
 
   constructor() {
     const whenChanged = <Value>(read: () => Value) =>
@@ -133,7 +133,7 @@ export class DirectoryFormPage {
         // Loading the profile also changes the language field. Only a choice by the user changes the app's language.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
-        tap(() => this.formatMobile()),
+        tap(() => this.formatMobileField()),
         switchMap((preferredLocale) =>
           this.api.getList<CountryTO>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
         ),
@@ -161,7 +161,7 @@ export class DirectoryFormPage {
     this.restoreLanguageOnCancel();
   }
 
-  protected formatMobile(): void {
+  protected formatMobileField(): void {
     const { mobileNumber, preferredLocale } = this.formValue();
     this.form.mobileNumber().value.set(formatMobileNumber(mobileNumber, preferredLocale));
   }
@@ -171,7 +171,7 @@ export class DirectoryFormPage {
       'Verifique os campos obrigatórios',
     );
     if (!saved) return this.saveFailed.next();
-    this.isSaved = true;
+    this.isProfileSaved = true;
     const isMine = this.myProfile();
     if (isMine && saved.answer?.token) await this.auth.setToken(saved.answer.token);
     await this.dialog.close(true);
@@ -179,14 +179,14 @@ export class DirectoryFormPage {
   };
 
   /** Selecting another company clears the unit and the department, because they belong to the previous company. */
-  protected async openCompanies(): Promise<void> {
+  protected async chooseCompany(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.formValue().companyTO?.id) return;
     const hasUnits = !this.configuration()?.community;
     this.changeFormValue({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
   }
 
-  protected async openUnits(): Promise<void> {
+  protected async chooseUnit(): Promise<void> {
     const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateCompanyDepartmentPage',
       { companyId: this.formValue().companyTO?.id },
@@ -194,7 +194,7 @@ export class DirectoryFormPage {
     if (companyDepartmentTO) this.changeFormValue({ companyDepartmentTO, departmentTO: null });
   }
 
-  protected async openDepartments(): Promise<void> {
+  protected async chooseDepartment(): Promise<void> {
     const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateDepartmentPage',
       { companyDepartmentId: this.formValue().companyDepartmentTO?.id },
@@ -202,7 +202,7 @@ export class DirectoryFormPage {
     if (departmentTO) this.changeFormValue({ departmentTO });
   }
 
-  protected async openJobTitles(): Promise<void> {
+  protected async chooseJobTitle(): Promise<void> {
     const jobTitleTO: JobTitleTO | undefined = await this.navigation.openModal('DirectoryUpdateJobTitlePage');
     if (jobTitleTO) this.changeFormValue({ jobTitleTO });
   }
@@ -236,7 +236,7 @@ export class DirectoryFormPage {
   private restoreLanguageOnCancel(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';
     inject(DestroyRef).onDestroy(() => {
-      if (!this.isSaved) this.events.publish('changeLocale', { value });
+      if (!this.isProfileSaved) this.events.publish('changeLocale', { value });
     });
   }
 }

@@ -35,7 +35,7 @@ const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | un
 };
 
 /** Returns the element's width as soon as the dialog is visible. Hidden elements have no width. */
-const waitForWidth = (element: HTMLElement): Promise<number> =>
+const waitForElementWidth = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {
       if (!element.offsetWidth) return;
@@ -63,7 +63,7 @@ const waitForWidth = (element: HTMLElement): Promise<number> =>
         tabindex="0"
         aria-describedby="photo-crop-hint"
         [attr.aria-label]="'Foto' | translate"
-        (keydown)="adjustByKey($event)"
+        (keydown)="moveOrZoomPictureByKey($event)"
       >
         <cropper-canvas #canvas>
           <cropper-image #image [attr.alt]="'Foto' | translate" initial-fit="cover" scalable translatable />
@@ -120,7 +120,7 @@ export class PhotoCrop {
     afterNextRender(() => void this.displayPicture().catch(() => this.navigation.close()));
   }
 
-  protected adjustByKey(event: KeyboardEvent): void {
+  protected moveOrZoomPictureByKey(event: KeyboardEvent): void {
     const adjustment = adjustmentsByKey[event.key];
     // With Ctrl or Cmd, these keys zoom the whole page in the browser.
     if (!adjustment || event.ctrlKey || event.metaKey) return;
@@ -162,7 +162,7 @@ export class PhotoCrop {
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
     const canvas = this.cropperCanvas().nativeElement;
-    let areaSize = await waitForWidth(canvas);
+    let areaSize = await waitForElementWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
     /**
      * Limits how far the user can move the picture, so that it fills the whole crop area. Called for each direction.

@@ -3,7 +3,7 @@ import {
   formatMobileNumber,
   isValidEmail,
   isValidName,
-  toFormValue,
+  toProfileFormValue,
   toServerProfile,
 } from './profile-form-value';
 
@@ -27,7 +27,7 @@ const user = {
 };
 
 it('saving a profile without changes keeps all its data', () => {
-  expect(toServerProfile(user, toFormValue(user), undefined)).toMatchObject({
+  expect(toServerProfile(user, toProfileFormValue(user), undefined)).toMatchObject({
     id: 7,
     email: 'ana@serra.example',
     lastName: null,
@@ -50,7 +50,7 @@ it('saving a profile without changes keeps all its data', () => {
 
 it('saving a profile keeps interests that the server has sent only as ids', () => {
   const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
-  expect(toServerProfile(unnamed, toFormValue(unnamed), undefined).keywordsId).toEqual([9, 2]);
+  expect(toServerProfile(unnamed, toProfileFormValue(unnamed), undefined).keywordsId).toEqual([9, 2]);
 });
 
 it.each([

@@ -30,7 +30,7 @@ export interface ProfileFormValue {
   jobTitleTO: JobTitleTO | null;
 }
 
-export const toFormValue = (user: FullUserTO): ProfileFormValue => ({
+export const toProfileFormValue = (user: FullUserTO): ProfileFormValue => ({
   preferredLocale: user.preferredLocale || 'pt-BR',
   email: user.email ?? '',
   firstName: user.firstName ?? '',
@@ -105,12 +105,12 @@ export function toServerProfile(
 
 const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
 
-export const getMobileMask = (locale?: string): string =>
+export const getMobileNumberMask = (locale?: string): string =>
   locale === 'en-US' ? '***-***-****' : '+*** (**) * ****-****';
 
 /** Formats a mobile number for the locale. A number with more or fewer digits than the mask stays unchanged. */
 export function formatMobileNumber(text: string, locale?: string): string {
-  const mask = getMobileMask(locale);
+  const mask = getMobileNumberMask(locale);
   const digits = [...removeNonDigits(text)];
   return digits.length === mask.split('*').length - 1
     ? mask.replace(/\*/g, () => digits.shift() ?? '')

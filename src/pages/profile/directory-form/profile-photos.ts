@@ -32,7 +32,7 @@ const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
     <app-profile-card
       [photo]="photos().photoS3"
       [coverPicture]="photos().photoBackgroundS3"
-      (photoTap)="showImage()"
+      (photoTapped)="showImage()"
     >
       @if (isEditable()) {
         <ion-button color="light" size="small" (click)="replacePhotoOrCover()">
@@ -78,8 +78,8 @@ export class ProfilePhotos {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      this.photoUploads.releaseFromPage();
-      this.coverUploads.releaseFromPage();
+      this.photoUploads.cancelUnlessSending();
+      this.coverUploads.cancelUnlessSending();
     });
   }
 

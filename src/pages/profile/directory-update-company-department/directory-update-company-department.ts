@@ -3,13 +3,13 @@ import type { CompanyDepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
 
 /** Dialog in which the user selects a unit of their company. */
 @Component({
   selector: 'page-directory-update-company-department',
   imports: [OrganisationPicker],
-  template: '<app-organisation-picker [kind]="units()" />',
+  template: '<app-organisation-picker [options]="unitPickerOptions()" />',
 })
 export class DirectoryUpdateCompanyDepartmentPage {
   readonly companyId = input<number>();
@@ -18,7 +18,7 @@ export class DirectoryUpdateCompanyDepartmentPage {
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
 
-  protected readonly units = computed<OrganisationKind<CompanyDepartmentTO>>(() => {
+  protected readonly unitPickerOptions = computed<OrganisationPickerOptions<CompanyDepartmentTO>>(() => {
     const companyId = this.companyId();
     return {
       placeholder: 'Digite a unidade...',

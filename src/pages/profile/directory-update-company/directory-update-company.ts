@@ -2,17 +2,17 @@ import { Component, inject } from '@angular/core';
 import type { CompanyTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { toPlainText } from '../../../shared/text/safe-html';
-import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
 
 @Component({
   selector: 'page-directory-update-company',
   imports: [OrganisationPicker],
-  template: '<app-organisation-picker [kind]="companies" />',
+  template: '<app-organisation-picker [options]="companyPickerOptions" />',
 })
 export class DirectoryUpdateCompanyPage {
   private readonly api = inject(Api);
 
-  protected readonly companies: OrganisationKind<CompanyTO> = {
+  protected readonly companyPickerOptions: OrganisationPickerOptions<CompanyTO> = {
     placeholder: 'Nome da empresa...',
     findRows: (text) => this.api.get('/company/search/all', { status: true, text }),
     getName: ({ name }) => name,

@@ -1,20 +1,20 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
 
 /** Dialog in which the user selects a department of their unit. */
 @Component({
   selector: 'page-directory-update-department',
   imports: [OrganisationPicker],
-  template: '<app-organisation-picker [kind]="departments()" />',
+  template: '<app-organisation-picker [options]="departmentPickerOptions()" />',
 })
 export class DirectoryUpdateDepartmentPage {
   readonly companyDepartmentId = input<number>();
 
   private readonly api = inject(Api);
 
-  protected readonly departments = computed<OrganisationKind<DepartmentTO>>(() => {
+  protected readonly departmentPickerOptions = computed<OrganisationPickerOptions<DepartmentTO>>(() => {
     const unitId = this.companyDepartmentId();
     return {
       placeholder: 'Digite o departamento...',

@@ -2,17 +2,17 @@ import { Component, inject } from '@angular/core';
 import type { JobTitleTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { toPlainText } from '../../../shared/text/safe-html';
-import { type OrganisationKind, OrganisationPicker } from '../organisation-picker';
+import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
 
 @Component({
   selector: 'page-directory-update-job-title',
   imports: [OrganisationPicker],
-  template: '<app-organisation-picker [kind]="jobTitles" />',
+  template: '<app-organisation-picker [options]="jobTitlePickerOptions" />',
 })
 export class DirectoryUpdateJobTitlePage {
   private readonly api = inject(Api);
 
-  protected readonly jobTitles: OrganisationKind<JobTitleTO> = {
+  protected readonly jobTitlePickerOptions: OrganisationPickerOptions<JobTitleTO> = {
     placeholder: 'Digite o cargo...',
     findRows: (text) => this.api.get('/jobTitle/search/all', { text }),
     getName: ({ name }) => name,

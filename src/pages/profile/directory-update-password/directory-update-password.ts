@@ -48,7 +48,7 @@ export class DirectoryUpdatePasswordPage {
    */
   private readonly rejectedPassword = signal<string | undefined>(undefined);
   /** True if the server's response to an earlier attempt was lost. The server may already have changed the password. */
-  private mayPasswordBeChanged = false;
+  private mayHaveChangedPassword = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
     (fields) => {
@@ -75,13 +75,13 @@ export class DirectoryUpdatePasswordPage {
       checkPassword(actualPassword).pipe(
         switchMap((isCorrect) => {
           if (isCorrect) return changeRequest;
-          return this.mayPasswordBeChanged ? checkPassword(next.password) : of(false);
+          return this.mayHaveChangedPassword ? checkPassword(next.password) : of(false);
         }),
       ),
       'Por favor, tente novamente',
     );
     if (!outcome.ok) {
-      this.mayPasswordBeChanged ||= isUnreachable(outcome.error);
+      this.mayHaveChangedPassword ||= isUnreachable(outcome.error);
       return;
     }
     if (!outcome.value) {

@@ -8,7 +8,7 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { CountIcons } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import {
@@ -24,7 +24,7 @@ import type { BlogPostTO } from '../records';
 
 addIcons({ cafeOutline });
 
-const commentSource: CommentCalls = {
+const commentSource: CommentServerCalls = {
   toListRequest: (id, first, pageSize) => [path`/blog/post/${id}/comments`, { first, pageSize }],
   isPaged: true,
   createPath: '/blog/post/comment',

@@ -16,7 +16,7 @@ import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
 import { isScheduled } from '../is-scheduled';
-import { publicationRules } from '../publication-rules';
+import { addPublicationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
 const attachmentOptions: FilePickerOptions = { videos: 'as they are' };
@@ -50,7 +50,7 @@ export class BlogPostForm {
       attachments: [] as readonly FileTO[],
     },
     rules: (fields) => {
-      publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.content });
+      addPublicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.content });
       required(fields.publishDate);
       required(fields.image);
       validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));

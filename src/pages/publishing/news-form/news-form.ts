@@ -6,17 +6,17 @@ import { parseId } from '../../../records/parse-id';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import type { FilePickerOptions } from '../../../services/file-picker';
-import { FileField, putHeadlineFirst } from '../../../shared/files/file-field';
+import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
 import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { requireOrder } from '../../../shared/form/require-order';
+import { requireEndAfterStart } from '../../../shared/form/require-order';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ui } from '../../../shared/ui';
 import { isScheduled } from '../is-scheduled';
-import { publicationRules } from '../publication-rules';
+import { addPublicationRules } from '../publication-rules';
 import type { NewsTO } from '../records';
 
 const pictureOptions: FilePickerOptions = { galleryText: 'Abrir Galeria' };
@@ -53,11 +53,11 @@ export class NewsForm {
       listStoragePictures: [] as readonly FileTO[],
     },
     rules: (fields) => {
-      publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
+      addPublicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
       requireAudience(fields.audience);
       required(fields.publishDate);
       // An article that expires before it is published would never be visible.
-      requireOrder(fields.publishDate, fields.expireDate);
+      requireEndAfterStart(fields.publishDate, fields.expireDate);
     },
     parentId: () => this.groupId(),
     record: {
@@ -75,7 +75,7 @@ export class NewsForm {
         // Articles of work groups have no `publishDate`, only `publishDateString`.
         publishDate: toMoment(news.publishDate ?? news.publishDateString),
         expireDate: toMoment(news.expireDate),
-        listStoragePictures: putHeadlineFirst(news.listStoragePictures ?? [], news.headlineImageTO),
+        listStoragePictures: putMainPictureFirst(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
     },
     send: ({ title, preTitle, description, listStoragePictures, keywordsTO, audience, ...news }, stored) => {
@@ -109,8 +109,8 @@ export class NewsForm {
 
   protected readonly today = getToday();
   /** The earliest day that the user can select: today, or the publication day if the article is already published. */
-  protected readonly earliestDay = computed(
+  protected readonly earliestSelectableDay = computed(
     () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );
-  protected readonly latestDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
+  protected readonly latestSelectableDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
 }

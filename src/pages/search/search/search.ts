@@ -8,7 +8,7 @@ import type { SearchResultTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
-import { KindIcon } from '../../../shared/kind-icon';
+import { ContentTypeIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
@@ -22,7 +22,7 @@ const ALL_CATEGORIES = 'All';
 /** Searches the whole app, or only the section that the user has selected. */
 @Component({
   selector: 'page-search',
-  imports: [ui, EmptyCard, KindIcon, SearchPicker, TranslatePipe],
+  imports: [ui, EmptyCard, ContentTypeIcon, SearchPicker, TranslatePipe],
   templateUrl: './search.html',
   styleUrl: './search.scss',
 })
@@ -39,7 +39,7 @@ export class SearchPage implements OnInit {
   protected readonly getTitleHtml = ({ title }: SearchResultTO) =>
     toDisplayHtml(toHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
   private readonly category = signal(ALL_CATEGORIES);
-  protected readonly isFiltered = computed(() => this.category() !== ALL_CATEGORIES);
+  protected readonly hasCategoryFilter = computed(() => this.category() !== ALL_CATEGORIES);
 
   protected readonly items = new SearchList((text) =>
     this.api.getList<SearchResultTO>('/search/list', {

@@ -15,7 +15,7 @@ import { FormDialog } from '../../../shared/form/form-dialog';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { BarDraft } from '../../../shared/message-bar/bar-draft';
+import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -78,7 +78,7 @@ export class ServiceDeskDetailPage {
   protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Abrir Galeria',
     missingDescriptionError: 'Insira uma descrição válida',
-    receiveFile: (file, isRetry) => this.attachFile(file, isRetry),
+    addDescribedFile: (file, isRetry) => this.attachFile(file, isRetry),
   });
 
   protected readonly statusActions = computed(() => listStatusActions(this.ticket()));
@@ -94,10 +94,10 @@ export class ServiceDeskDetailPage {
     'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
   );
 
-  protected readonly commentDraft = new BarDraft({
+  protected readonly commentDraft = new MessageBarDraft({
     draftKey: () => `serviceDesk ${this.selectedService().id}`,
-    thread: this.comments.loadedRows,
-    loadThread: () => this.gateway.listComments(this.ticket()).pipe(defaultIfEmpty([])),
+    getConversation: this.comments.loadedRows,
+    loadConversation: () => this.gateway.listComments(this.ticket()).pipe(defaultIfEmpty([])),
     getOwnMessages: (comments) => this.listOwnComments(comments),
     send: (text) => this.gateway.addComment(this.ticket(), text),
     toErrorText: serviceDeskErrorOr('Erro ao inserir comentário. Favor tentar novamente.'),

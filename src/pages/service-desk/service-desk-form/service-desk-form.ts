@@ -73,7 +73,10 @@ const removeHtmlTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/g
   providers: [formDialog],
   templateUrl: './service-desk-form.html',
   styleUrl: './service-desk-form.scss',
-  host: { '(document:ionAlertWillPresent)': 'allowDeselection($event)', '[class.tried]': 'hasTriedToSend()' },
+  host: {
+    '(document:ionAlertWillPresent)': 'allowOptionDeselection($event)',
+    '[class.tried]': 'hasTriedToSend()',
+  },
 })
 export class ServiceDeskFormPage {
   private readonly account = inject(Account);
@@ -142,7 +145,7 @@ export class ServiceDeskFormPage {
   protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Escolher na Galeria',
     missingDescriptionError: 'Insira a descrição do anexo',
-    receiveFile: (file) => {
+    addDescribedFile: (file) => {
       this.form.files().value.update((files) => [...files, file]);
       this.form.files().markAsDirty();
       return true;
@@ -155,7 +158,11 @@ export class ServiceDeskFormPage {
     () => this.formValue().answers[this.categoryPath.finalCategory()?.id ?? 0] ?? [],
   );
   protected readonly canRequestOnlyForSelf = computed(
-    () => !!this.categoryPath.levels()[1]?.chosenOption?.name.toLowerCase().includes(EMPLOYEE_SERVICES_NAME),
+    () =>
+      !!this.categoryPath
+        .catalogueLevels()[1]
+        ?.chosenOption?.name.toLowerCase()
+        .includes(EMPLOYEE_SERVICES_NAME),
   );
   protected readonly questions = computed(() =>
     (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
@@ -182,15 +189,15 @@ export class ServiceDeskFormPage {
    * In Ionic's selection dialog, the user can't deselect an option. With this handler, tapping the selected group or
    * service deselects it.
    */
-  protected allowDeselection({ target }: Event): void {
+  protected allowOptionDeselection({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
     const level = this.categoryPath
-      .levels()
+      .catalogueLevels()
       .findIndex(({ chosenOption }) =>
         alert.inputs?.some(({ checked, value }) => checked && value === chosenOption),
       );
     if (level < 0 || level >= FIRST_CATEGORY_LEVEL) return;
-    const { chosenOption: chosen } = this.categoryPath.levels()[level];
+    const { chosenOption: chosen } = this.categoryPath.catalogueLevels()[level];
     let isSelected = true;
     const handler = (tapped: AlertInput) => {
       isSelected = tapped.value === chosen && !isSelected;
@@ -201,13 +208,14 @@ export class ServiceDeskFormPage {
 
   /** Clears the choice at this level if `category` is missing. */
   protected chooseCatalogueOption(level: number, category?: ServiceDeskCategoryTO): void {
-    const isOtherService = level < FIRST_CATEGORY_LEVEL && !!this.categoryPath.levels()[level].chosenOption;
+    const isOtherService =
+      level < FIRST_CATEGORY_LEVEL && !!this.categoryPath.catalogueLevels()[level].chosenOption;
     this.categoryPath.chooseOption(level, category);
     this.form().markAsDirty();
     this.formValue.update((request) => ({
       ...request,
       isForMe: request.isForMe || this.canRequestOnlyForSelf(),
-      chosen: this.categoryPath.levels().flatMap(({ chosenOption }) => chosenOption?.id ?? []),
+      chosen: this.categoryPath.catalogueLevels().flatMap(({ chosenOption }) => chosenOption?.id ?? []),
       description: isOtherService ? '' : request.description,
     }));
   }

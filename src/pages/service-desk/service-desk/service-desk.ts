@@ -32,7 +32,7 @@ addIcons({ createOutline, fileTrayOutline });
         <ion-searchbar
           [placeholder]="'Status ou Número...' | translate"
           [debounce]="1500"
-          [(search)]="search"
+          [(search)]="searchText"
         />
       </ion-toolbar>
     </app-pod-header>
@@ -55,9 +55,11 @@ export class ServiceDeskHome {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly search = signal('');
+  protected readonly searchText = signal('');
   protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () =>
-    this.gateway.listTickets(readTicketFilter(this.search(), (phrase) => this.messages.translate(phrase))),
+    this.gateway.listTickets(
+      readTicketFilter(this.searchText(), (phrase) => this.messages.translate(phrase)),
+    ),
   );
   protected readonly statuses = ticketStatuses;
   protected readonly toListError = serviceDeskErrorOr(
@@ -70,7 +72,7 @@ export class ServiceDeskHome {
 
   protected async create(): Promise<void> {
     if (!(await this.navigation.openModal('ServiceDeskFormPage'))) return;
-    this.search.set('');
+    this.searchText.set('');
     this.tickets.showNewest();
   }
 

@@ -106,7 +106,7 @@ export class ChangePasswordPage implements OnInit {
   }
 
   private returnToLogin(): void {
-    this.navigation.clearEarlierRoots();
+    this.navigation.clearEarlierRootPages();
     void this.navigation.setRoot('Login');
   }
 }

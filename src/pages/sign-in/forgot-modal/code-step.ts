@@ -38,14 +38,14 @@ export class CodeStep {
     interval(1_000).pipe(map(() => Math.floor((Date.now() - this.sentAt) / 1_000))),
     { initialValue: 0 },
   );
-  protected readonly remainingSeconds = computed(() =>
+  protected readonly secondsUntilCodeExpires = computed(() =>
     Math.max(0, (this.record().sendSms ? 120 : 600) - 1 - this.elapsedSeconds()),
   );
 
   protected async confirmCode(): Promise<void> {
     // Pasted codes may contain spaces.
     const tokenNumber = this.code().replace(/\s/g, '');
-    if (this.remainingSeconds() === 0 || !tokenNumber) return;
+    if (this.secondsUntilCodeExpires() === 0 || !tokenNumber) return;
     this.messages.closeOutdatedToast(WRONG_CODE_TEXT);
     const outcome = await this.busy.run(
       this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),

@@ -83,7 +83,7 @@ export class Login implements ViewDidEnter {
     if (!configuration) return;
     const tennant = configuration.tenantId;
     if (!tennant) return this.handleError();
-    this.showErrorOf(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
+    this.showErrorIfFailed(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
   }
 
   protected openRecovery(): void {
@@ -105,7 +105,7 @@ export class Login implements ViewDidEnter {
     }
   }
 
-  private showErrorOf(outcome: Outcome<unknown>): void {
+  private showErrorIfFailed(outcome: Outcome<unknown>): void {
     if (!outcome.ok) void this.handleError(outcome.error);
   }
 

@@ -67,7 +67,7 @@ export class Signup {
       'Houve um erro na requisição. Tente novamente',
     );
     if (!availability.ok) return;
-    if (availability.value) return this.openDetails(email);
+    if (availability.value) return this.openSignupDetails(email);
     const wantsRecovery = await this.messages.presentQuestion(
       'Atenção!',
       'O usuário já está em uso.',
@@ -81,7 +81,7 @@ export class Signup {
     void this.navigation.close();
   }
 
-  private async openDetails(username: string): Promise<void> {
+  private async openSignupDetails(username: string): Promise<void> {
     const newUser: SignupUserTO = { username, temporaryImageArray: settings.defaultUserPictureUrl };
     await this.navigation.openModal(
       'SignupDetailPage',

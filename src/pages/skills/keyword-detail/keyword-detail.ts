@@ -79,7 +79,7 @@ const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordC
     TranslatePipe,
   ],
   templateUrl: './keyword-detail.html',
-  host: { '(ionViewWillEnter)': 'loadCountsIfNeeded()' },
+  host: { '(ionViewWillEnter)': 'loadContentCountsIfNeeded()' },
 })
 export class KeywordDetail {
   readonly selectedKeyWord = input.required<CountedKeywordTO>();
@@ -106,10 +106,10 @@ export class KeywordDetail {
           .pipe(map(({ users }) => users ?? []))
       : undefined,
   );
-  private readonly shouldLoadCounts = signal(false);
+  private readonly shouldLoadContentCounts = signal(false);
   /** Loaded when the user opens the list "Conteúdos" for the first time. */
-  protected readonly countsByPod = rxResource({
-    params: () => (this.shouldLoadCounts() ? this.selectedKeyWord().id : undefined),
+  protected readonly contentCountsByPod = rxResource({
+    params: () => (this.shouldLoadContentCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
       const podIds = this.menu
         .pods()
@@ -128,14 +128,15 @@ export class KeywordDetail {
 
   protected openSegment(range: 'users' | 'content'): void {
     this.range.set(range);
-    this.loadCountsIfNeeded();
+    this.loadContentCountsIfNeeded();
   }
 
   /** Loads the number of content items for each section of the app, unless the page already displays these numbers. */
-  protected loadCountsIfNeeded(): void {
+  protected loadContentCountsIfNeeded(): void {
     if (this.range() !== 'content') return;
-    if (!this.shouldLoadCounts()) this.shouldLoadCounts.set(true);
-    else if (!this.countsByPod.hasValue() || !this.countsByPod.value().length) this.countsByPod.reload();
+    if (!this.shouldLoadContentCounts()) this.shouldLoadContentCounts.set(true);
+    else if (!this.contentCountsByPod.hasValue() || !this.contentCountsByPod.value().length)
+      this.contentCountsByPod.reload();
   }
 
   protected findContentType(podType: string) {

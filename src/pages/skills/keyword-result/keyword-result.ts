@@ -5,7 +5,7 @@ import { type ContentKind, TargetRouter } from '../../../navigation/target-route
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { KindIcon } from '../../../shared/kind-icon';
+import { ContentTypeIcon } from '../../../shared/kind-icon';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
@@ -15,7 +15,7 @@ import type { KeywordContentTO, KeywordContentType } from '../records';
  * Converts the server's type names, such as "entity.NewsItem", to a kind of content. The first entry that is part of
  * the type name applies.
  */
-const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
+const contentKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
   ['Video', 'video'],
@@ -29,7 +29,7 @@ const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
 /** The newest articles, videos or other content with a certain keyword. */
 @Component({
   selector: 'page-keyword-result',
-  imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],
+  imports: [ui, DetailHeader, ContentTypeIcon, LoadStatus, SpanHtml],
   template: `
     <app-detail-header heading="Detalhes" />
     <ion-content>
@@ -37,7 +37,7 @@ const targetKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
       @if (contents.hasValue()) {
         <ion-list class="card">
           @for (content of contents.value(); track $index) {
-            <ion-item lines="inset" [button]="!!findTargetKind(content)" (click)="openContent(content)">
+            <ion-item lines="inset" [button]="!!findContentKind(content)" (click)="openContent(content)">
               @if (getPicture(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
               }
@@ -91,12 +91,12 @@ export class KeywordResult {
     return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
   }
 
-  protected findTargetKind({ resourceType = '' }: KeywordContentTO): ContentKind | undefined {
-    return targetKindsByTypeName.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
+  protected findContentKind({ resourceType = '' }: KeywordContentTO): ContentKind | undefined {
+    return contentKindsByTypeName.find(([typeNamePart]) => resourceType.indexOf(typeNamePart) > 0)?.[1];
   }
 
   protected openContent(content: KeywordContentTO): void {
-    const kind = this.findTargetKind(content);
+    const kind = this.findContentKind(content);
     if (kind) void this.targetRouter.open(kind, content.id);
   }
 }

@@ -20,7 +20,7 @@ import { ui } from '../../../shared/ui';
 import type { ConnectSlotTO, MeetingTO } from '../records';
 
 /** Converts a free time slot from the server. The times are in the company's time zone. */
-function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
+function toFreeSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
   // Some servers return "9:30" instead of "09:30".
   const [startTime, endTime] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
   const start = `${day}T${startTime}:00-03:00`;
@@ -31,7 +31,7 @@ function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
 
-type FreeSlot = ReturnType<typeof readSlot>;
+type FreeSlot = ReturnType<typeof toFreeSlot>;
 
 /** Form in which the user asks a colleague for a meeting in one of the colleague's free slots. */
 @Component({
@@ -104,7 +104,7 @@ export class KeywordScheduleMeetingPage {
     stream: ({ params: day }) => {
       const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
       return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
-        map((slots) => slots.map((slot) => readSlot(day, slot))),
+        map((slots) => slots.map((slot) => toFreeSlot(day, slot))),
         tap({
           next: ({ length }) => {
             const noSlotsText =

@@ -11,7 +11,7 @@ import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, toCommentCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -85,7 +85,7 @@ export class TaskDetailPage {
   private readonly navigation = inject(Navigation);
   private readonly filePicker = inject(FilePicker);
 
-  protected readonly commentSource = toCommentCalls('task');
+  protected readonly commentSource = createCommentServerCalls('task');
   protected readonly priorities = priorities;
   protected readonly statuses = statusesInDetail;
   protected readonly historyTexts = historyTexts;
@@ -113,7 +113,7 @@ export class TaskDetailPage {
   protected readonly attachmentUploads: UploadList = new UploadList((upload) => this.uploadAndAttach(upload));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.attachmentUploads.releaseFromPage());
+    inject(DestroyRef).onDestroy(() => this.attachmentUploads.cancelUnlessSending());
     repeatWhileVisible(() => this.detail.refresh());
   }
 
@@ -166,7 +166,7 @@ export class TaskDetailPage {
       const query = { fileId: file.id ?? 0 };
       const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
       if (!this.attachmentUploads.all().includes(upload)) return false;
-      upload.markNotCancellable();
+      upload.markUploadAsNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
       if (!latestTask || !isAttached(latestTask))
         await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));

@@ -91,8 +91,8 @@ export class TaskFormPage {
     if (!this.dialog.checkForm()) return;
     const { limitDate, assignedTo } = this.form().value();
     if (Date.parse(limitDate) <= this.openedAt)
-      this.dialog.showRefusal('O prazo deve ser maior que a data atual.');
-    else if (!assignedTo.length) this.dialog.showRefusal('O campo Responsável é obrigatório.');
+      this.dialog.showProblem('O prazo deve ser maior que a data atual.');
+    else if (!assignedTo.length) this.dialog.showProblem('O campo Responsável é obrigatório.');
     else await this.dialog.save();
   };
 }

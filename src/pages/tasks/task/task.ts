@@ -80,7 +80,7 @@ export class Task {
   private readonly statusFilter = signal<TaskStatus>('OPENINPROGRESS');
 
   /** The name of the selected filter. Displayed if no task matches the filter. */
-  protected readonly filterText = computed(
+  protected readonly statusFilterText = computed(
     () => statusFilters.find(({ value }) => value === this.statusFilter())?.text ?? '',
   );
 

@@ -6,9 +6,9 @@ import { Detail } from '../../../shared/detail/detail';
 import { FileRow } from '../../../shared/files/file-row';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { getBadge } from '../../../shared/status-badge';
+import { findStatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { statusesByText, type TimeCardAbonoTO, toRequester } from '../records';
+import { statusesByText, type TimeCardAbonoTO, toUserWithFullName } from '../records';
 import { formatMoment } from '../time-card-dates';
 
 /** A request for an allowance. Employees see their own request, managers approve or refuse it. */
@@ -43,7 +43,7 @@ export class TimeCardAbonoDetailPage {
   });
   protected readonly requestKind: RequestKind<TimeCardAbonoTO> = {
     toView: (request) => ({
-      user: toRequester(request.requestUser),
+      user: toUserWithFullName(request.requestUser),
       isUndecided: request.statusString === 'Pendente',
       sections: [
         {
@@ -53,7 +53,7 @@ export class TimeCardAbonoDetailPage {
             ['Motivo', request.motivo?.title],
             ['Data do abono', formatCalendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
-            ['Status', getBadge(request.statusString, statusesByText)],
+            ['Status', findStatusBadge(request.statusString, statusesByText)],
             ['Criado em', formatMoment(request.creationDate)],
             ['Observações do Solicitante', request.comment],
             ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],
@@ -82,7 +82,7 @@ export class TimeCardAbonoDetailPage {
       failure: 'Erro ao excluir abono',
       send: ({ id }) => this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`),
     },
-    notices: { entityType: 'TIMECARDABONO', podType: 'timeCard' },
+    notifications: { entityType: 'TIMECARDABONO', podType: 'timeCard' },
   };
 
   private sendDecision(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {

@@ -64,7 +64,7 @@ export class TimeCardAbonoForm {
     this.allowanceReasons.hasValue() ? this.allowanceReasons.value() : [],
   );
   protected readonly displayedDay = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
-  protected readonly isForLateness = computed(() => this.abono()?.type === 'ATRASO');
+  protected readonly isAllowanceForLateness = computed(() => this.abono()?.type === 'ATRASO');
   private readonly latenessDuration = computed(() => {
     const [hours = 0, minutes = 0] = (this.abono()?.atraso ?? '').split(':').map(Number);
     return { hours, minutes };
@@ -85,8 +85,8 @@ export class TimeCardAbonoForm {
     rules: (fields) => {
       required(fields.descontarEm, { when: () => !!this.selectedUser() });
       required(fields.motivoId);
-      required(fields.abonoHour, { when: () => this.isForLateness() });
-      required(fields.abonoMin, { when: () => this.isForLateness() });
+      required(fields.abonoHour, { when: () => this.isAllowanceForLateness() });
+      required(fields.abonoMin, { when: () => this.isAllowanceForLateness() });
       validate(fields.abonoMin, ({ value, valueOf }) => {
         const message = this.getDurationError(valueOf(fields.abonoHour), value());
         return message ? { kind: 'amount', message } : undefined;
@@ -115,7 +115,7 @@ export class TimeCardAbonoForm {
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
         const isSameDay =
           requestUser?.id === this.getEmployeeId() && toDay(requestStartDate) === this.abono()?.day;
-        const time = this.isForLateness() ? hourInString?.match(/\d+/g) : undefined;
+        const time = this.isAllowanceForLateness() ? hourInString?.match(/\d+/g) : undefined;
         const [abonoHour, abonoMin] = (time ?? []).map((part) => toTwoDigits(Number(part)));
         return {
           motivoId: motivo?.id,
@@ -126,7 +126,7 @@ export class TimeCardAbonoForm {
         };
       },
     },
-    duplicateCheck: () => this.newestRequests.listOfType('TIMECARD_ABONO', !!this.selectedUser()),
+    duplicateCheck: () => this.newestRequests.loadRequestsOfType('TIMECARD_ABONO', !!this.selectedUser()),
     withdraw: ({ id, statusString }) =>
       statusString === 'Pendente' ? this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`) : undefined,
     failureMessage: serverMessageOr('Erro ao solicitar abono'),
@@ -155,7 +155,7 @@ export class TimeCardAbonoForm {
 
   /** Returns an error if the requested time is zero or longer than the lateness. */
   private getDurationError(hour: string | null, minute: string | null): string | undefined {
-    if (!this.isForLateness() || hour === null || minute === null) return undefined;
+    if (!this.isAllowanceForLateness() || hour === null || minute === null) return undefined;
     const { hours, minutes } = this.latenessDuration();
     if (Number(hour) * 60 + Number(minute) > hours * 60 + minutes)
       return this.messages.translate(

@@ -5,8 +5,8 @@ import { formatCalendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { getBadge } from '../../../shared/status-badge';
-import { type BatidaAlteracaoTO, statusesByText, toRequester } from '../records';
+import { findStatusBadge } from '../../../shared/status-badge';
+import { type BatidaAlteracaoTO, statusesByText, toUserWithFullName } from '../records';
 import { formatMoment } from '../time-card-dates';
 
 /**
@@ -31,7 +31,7 @@ export class TimeCardBatidaDetailPage {
   });
   protected readonly requestKind: RequestKind<BatidaAlteracaoTO> = {
     toView: (request) => ({
-      user: toRequester(request.user),
+      user: toUserWithFullName(request.user),
       isUndecided: request.status === 'Pendente',
       sections: [
         {
@@ -43,7 +43,7 @@ export class TimeCardBatidaDetailPage {
               this.messages.translate({ '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? ''] ?? ''),
             ],
             ['Hora da Batida', request.horario],
-            ['Status', getBadge(request.status, statusesByText)],
+            ['Status', findStatusBadge(request.status, statusesByText)],
             ['Criado em', formatMoment(request.createdOn)],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
@@ -71,6 +71,6 @@ export class TimeCardBatidaDetailPage {
       failure: 'Erro ao excluir batida',
       send: ({ id }) => this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`),
     },
-    notices: { entityType: 'TIMECARD_BATIDA_ALTERTACAO', podType: 'timeCard' },
+    notifications: { entityType: 'TIMECARD_BATIDA_ALTERTACAO', podType: 'timeCard' },
   };
 }

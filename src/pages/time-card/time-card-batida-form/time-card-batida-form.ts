@@ -83,7 +83,7 @@ export class TimeCardBatidaFormPage {
         return { horario: isSamePunch ? horario : null };
       },
     },
-    duplicateCheck: () => this.newestRequests.listOfType('ALTERAR_BATIDA', !!this.selectedUser()),
+    duplicateCheck: () => this.newestRequests.loadRequestsOfType('ALTERAR_BATIDA', !!this.selectedUser()),
     withdraw: ({ id, status }) =>
       status === 'Pendente'
         ? this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`)

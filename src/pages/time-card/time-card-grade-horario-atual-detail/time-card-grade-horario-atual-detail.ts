@@ -93,7 +93,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
       read: ({ gradeHorario }) => ({ gradeHorarioId: gradeHorario?.id }),
     },
     duplicateCheck: () =>
-      this.managerId() ? 'harmless' : this.newestRequests.listOfType('GRADE_HORARIO', false),
+      this.managerId() ? 'harmless' : this.newestRequests.loadRequestsOfType('GRADE_HORARIO', false),
     withdraw: ({ id, status }) =>
       status === 'Pendente' ? this.api.send('DELETE', path`/timeCard/gradeHorario/user/${id}`) : undefined,
     failureMessage: serverMessageOr('Erro ao solicitar alteração na Grade de Horário'),

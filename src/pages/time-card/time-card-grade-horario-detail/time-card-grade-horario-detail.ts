@@ -3,8 +3,8 @@ import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { getBadge } from '../../../shared/status-badge';
-import { statusesByText, toRequester, type UserGradeHorarioTO } from '../records';
+import { findStatusBadge } from '../../../shared/status-badge';
+import { statusesByText, toUserWithFullName, type UserGradeHorarioTO } from '../records';
 import { formatMoment } from '../time-card-dates';
 
 /** A request for different working hours. Employees see their own request, managers approve or refuse it. */
@@ -26,7 +26,7 @@ export class TimeCardGradeHorarioDetailPage {
   });
   protected readonly requestKind: RequestKind<UserGradeHorarioTO> = {
     toView: (request) => ({
-      user: toRequester(request.user),
+      user: toUserWithFullName(request.user),
       isUndecided: request.status === 'Pendente',
       sections: [
         {
@@ -34,7 +34,7 @@ export class TimeCardGradeHorarioDetailPage {
           facts: [
             ['Grade de Horário solicitada', request.gradeHorario?.horario],
             ['Código ERP da Grade', request.gradeHorario?.erpCode],
-            ['Status', getBadge(request.status, statusesByText)],
+            ['Status', findStatusBadge(request.status, statusesByText)],
             ['Criado em', formatMoment(request.createdOn, 'DD/MM/YYYY HH:mm')],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
@@ -62,6 +62,6 @@ export class TimeCardGradeHorarioDetailPage {
       failure: 'Erro ao excluir solicitação',
       send: ({ id }) => this.api.send('DELETE', path`/timeCard/gradeHorario/user/${id}`),
     },
-    notices: { entityType: 'TIMECARD_GRADE_HORARIO_SOLICITACOES', podType: 'timeCard' },
+    notifications: { entityType: 'TIMECARD_GRADE_HORARIO_SOLICITACOES', podType: 'timeCard' },
   };
 }

@@ -6,7 +6,7 @@ import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
 import { retryUntilAnswered } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { createPendingCount } from '../../../shared/requests/pending-count';
+import { createPendingRequestCount } from '../../../shared/requests/pending-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
@@ -27,10 +27,10 @@ export class TimeCardTabs {
     stream: () => this.reportingLine.isUserManager().pipe(retryUntilAnswered()),
   });
   private readonly isManager = computed(() => this.managerCheck.hasValue() && this.managerCheck.value());
-  private readonly ownRequestCount = createPendingCount(() =>
+  private readonly ownRequestCount = createPendingRequestCount(() =>
     this.api.get('/timeCard/wrapper/countMyRequests'),
   );
-  private readonly teamRequestCount = createPendingCount(() =>
+  private readonly teamRequestCount = createPendingRequestCount(() =>
     this.isManager() ? this.api.get('/timeCard/wrapper/countManagerRequests') : undefined,
   );
 

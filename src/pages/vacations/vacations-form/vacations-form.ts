@@ -59,7 +59,7 @@ export class VacationsFormPage {
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
   });
   protected readonly latestDay = computed(() => toDay(this.vacation()?.fimPeriodogozo) || '2099-12-31');
-  private readonly limits = computed((): VacationLimits => ({
+  private readonly vacationLimits = computed((): VacationLimits => ({
     first: toDay(this.vacation()?.inicioPeriodogozo),
     last: toDay(this.vacation()?.fimPeriodogozo),
     configuration: this.configuration(),
@@ -69,7 +69,7 @@ export class VacationsFormPage {
     value: emptyFormValue,
     rules: (fields) => {
       validateTree(fields, ({ value, fieldTree }) =>
-        listBrokenRules(value(), this.limits()).flatMap((breach) =>
+        listBrokenRules(value(), this.vacationLimits()).flatMap((breach) =>
           breach.fields.map((field) => ({
             kind: 'period',
             message: this.toErrorText(breach),
@@ -107,7 +107,7 @@ export class VacationsFormPage {
   });
 
   private readonly formValue = computed(() => this.form().value());
-  protected readonly daysLeft = computed(() => countDaysLeft(this.formValue()));
+  protected readonly remainingVacationDays = computed(() => countDaysLeft(this.formValue()));
   protected readonly daysToTake = computed(() => getDaysToTake(this.formValue()));
   protected readonly canSellDays = computed(
     () => !this.formValue().dividir || !!this.configuration().habilitarAbonoDivisao,
@@ -157,7 +157,7 @@ export class VacationsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     await this.busy.run(this.checkStartDays());
-    const [breach] = listBrokenRules(this.formValue(), this.limits());
+    const [breach] = listBrokenRules(this.formValue(), this.vacationLimits());
     const refused = listPeriods(this.formValue()).map(({ start }) => this.startDayChecks.getError(start));
     if (!this.dialog.checkForm(breach ? this.toErrorText(breach) : refused.find(Boolean))) return;
     if (!(await this.isStatusUnchanged())) return;
@@ -184,7 +184,7 @@ export class VacationsFormPage {
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!current.ok) return false;
-    if (current.value.status === status || (await this.dialog.draft?.hasArrived())) return true;
+    if (current.value.status === status || (await this.dialog.draft?.hasValueArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;

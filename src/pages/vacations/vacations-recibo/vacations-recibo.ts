@@ -5,7 +5,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { ui } from '../../../shared/ui';
 import type { FeriasReciboTO } from '../records';
-import { createDocumentDetail, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
+import { loadVacationDocument, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
 
 const currencyFormat = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
@@ -27,7 +27,7 @@ export class VacationsRecibo {
     agreementText: 'Li e concordo com o recibo de férias',
     alreadyAgreedText: 'Você já leu e concordou com o recibo de férias.',
   };
-  protected readonly detail = createDocumentDetail<FeriasReciboTO>('recibo', () => this.feriasDataId());
+  protected readonly detail = loadVacationDocument<FeriasReciboTO>('recibo', () => this.feriasDataId());
 
   protected readonly formatMoney = (amount?: number | null): string =>
     typeof amount === 'number' ? currencyFormat.format(amount) : '';

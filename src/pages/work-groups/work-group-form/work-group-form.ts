@@ -42,7 +42,7 @@ export class WorkGroupForm {
 
   protected readonly isNameTaken = signal(false);
   /** The last group name that the server has refused to save. */
-  private readonly rejectedName = signal('');
+  private readonly rejectedGroupName = signal('');
   protected readonly form = this.dialog.createForm({
     value: emptyGroup,
     loadInitialValue: async () => {
@@ -52,7 +52,8 @@ export class WorkGroupForm {
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, ({ value }) =>
-        this.isNameTaken() && (!this.dialog.draft?.mayHaveArrived() || this.rejectedName() === value())
+        this.isNameTaken() &&
+        (!this.dialog.draft?.mayValueHaveArrived() || this.rejectedGroupName() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
@@ -65,8 +66,8 @@ export class WorkGroupForm {
           error: (error) => {
             // If the server has rejected the group, another group may have the same name, so the name is checked again.
             if (isUnreachable(error)) return;
-            this.rejectedName.set(group.name);
-            this.nameRejected.next();
+            this.rejectedGroupName.set(group.name);
+            this.groupNameRejected.next();
           },
         }),
       ),
@@ -79,7 +80,7 @@ export class WorkGroupForm {
   private readonly formValue = this.form().value;
   protected readonly users = computed(() => this.formValue().users);
 
-  private readonly nameRejected = new Subject<void>();
+  private readonly groupNameRejected = new Subject<void>();
 
   constructor() {
     merge(
@@ -87,7 +88,7 @@ export class WorkGroupForm {
         skip(1),
         map(() => NAME_CHECK_DELAY_MS),
       ),
-      this.nameRejected.pipe(map(() => 0)),
+      this.groupNameRejected.pipe(map(() => 0)),
     )
       .pipe(
         switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkGroupName()))),

@@ -9,7 +9,7 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { recoverIfDeleted } from '../../../services/deletion';
+import { retryDeletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
@@ -54,7 +54,7 @@ export class WorkGroupUsersListPage {
     const isRemoved = ({ users }: WorkGroupTO) => users?.every((user) => user.id !== id);
     const request = this.api
       .send('DELETE', path`/group/${this.workGroup().id}/user/${id}`)
-      .pipe(this.detail.recoverIfShown(isRemoved), recoverIfDeleted);
+      .pipe(this.detail.recoverIfShown(isRemoved), retryDeletion);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
       // Another member may have changed the group, so it is loaded again. The list of members changes a moment later,
