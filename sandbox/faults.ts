@@ -13,8 +13,7 @@ const Fault = Type.Object({
   times: Type.Optional(Type.Integer()),
   /**
    * Makes reads stale: for this many milliseconds after a change, a GET returns the response that the same user got
-   * last
-   * for the same address. Used without `call`.
+   * last for the same address. Used without `call`.
    */
   behind: Type.Optional(Type.Number()),
 });

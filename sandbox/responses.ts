@@ -54,8 +54,7 @@ export class ResponseWriter {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
     const signedAt = (this.lastSignedAt = Math.max(Date.now(), this.lastSignedAt + 1));
     // Two kinds of addresses get no signature: those that the app has written into a ticket of the service desk, and
-    // those to
-    // which the app adds a query.
+    // those to which the app adds a query.
     const files = new RegExp(
       `${this.company.origin}/media/(?!storage/)[^/\\s"<>]+/[^\\s"<>]+(?<!\\?)(?![^\\s"<>])`,
       'g',

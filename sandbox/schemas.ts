@@ -23,8 +23,7 @@ const Count = Type.Optional(Type.Integer({ minimum: 0 }));
 
 /**
  * The query of a list that is loaded page by page. Each call has its own names for the first row (counted from 0) and
- * the
- * number of rows.
+ * the number of rows.
  */
 export const PageQuery = <From extends First, Long extends Size>(first: From, size: Long) =>
   ({ [first]: Count, [size]: Count }) as Record<From | Long, typeof Count>;

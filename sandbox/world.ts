@@ -35,7 +35,8 @@ export class World {
   }
 
   /**
-   * Returns the store of this class, for features and tests: `world.get(PostStore)`. It is created when it is first used.
+   * Returns the store of this class, for features and tests: `world.get(PostStore)`. It is created when it is first
+   * used.
    */
   get<Store>(kind: new (world: World) => Store): Store {
     let store = this.stores.get(kind) as Store | undefined;

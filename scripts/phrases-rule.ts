@@ -10,21 +10,22 @@ const translations = ['en', 'es'].map((language) => {
 /** For each function, the positions of the arguments that are phrases to translate. */
 const phraseArguments: Record<string, number[] | undefined> = {
   ask: [2, 3],
+  askServerForPermission: [2, 3],
   confirm: [0, 1],
   choose: [1],
-  delete: [1],
+  deletePost: [1],
+  errorMessageOr: [0, 1],
   presentQuestion: [0, 1, 2, 3],
   presentSimpleAlert: [0, 1, 2],
   presentToast: [0],
-  reasonOr: [0, 1],
   run: [1],
   serverMessageOr: [0],
   translate: [0],
 };
 
-/** Fields and variables with these names contain phrases to translate. */
+/** Fields and variables whose names end like this contain phrases to translate. */
 const phraseFieldNames =
-  /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
+  /(caption|choice|confirm|done|error|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/i;
 
 /** Inputs whose text the shared component translates, such as "app-empty-card heading". */
 const translatedInputs = new Set([
@@ -36,9 +37,9 @@ const translatedInputs = new Set([
     const template = readFileSync(file, 'utf8');
     const code = file.endsWith('.html') ? readFileSync(file.replace(/html$/, 'ts'), 'utf8') : template;
     const selector = /selector: '([\w-]+)'/.exec(code)?.[1];
-    return [...template.matchAll(/\b(\w+)\(\) \| translate|\[(?:heading|label|hint)\]="(\w+)\(\)"/g)].map(
-      ([, input, handedOn]) => `${selector} ${input ?? handedOn}`,
-    );
+    return [
+      ...template.matchAll(/\b(\w+)\(\) \| translate|\[(?:heading|label|hint|emptyText)\]="(\w+)\(\)"/g),
+    ].map(([, input, handedOn]) => `${selector} ${input ?? handedOn}`);
   }),
 ]);
 

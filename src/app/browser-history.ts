@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
 import { Navigation, type OpenPages } from '../navigation/navigation';
-import { findPageBySegment, getPodOfPage, type PageName, getPageSegment } from '../navigation/page-registry';
+import { findPageBySegment, getPageSegment, getPodOfPage, type PageName } from '../navigation/page-registry';
 import { Device } from '../platform/device';
 
 interface BackButtonEventDetail {

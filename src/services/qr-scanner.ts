@@ -32,8 +32,8 @@ export class QrScanner {
   private readonly overlays = inject(Overlays);
 
   /**
-   * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if there is
-   * no camera.
+   * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if
+   * there is no camera.
    */
   async scan(handleCode: ScannedCodeHandler): Promise<void> {
     if (Capacitor.isNativePlatform())

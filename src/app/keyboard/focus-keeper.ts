@@ -56,7 +56,8 @@ export class FocusKeeper {
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.rememberFocus(target as Element));
-    // Ionic removes the focus just before an overlay opens. The delay lets `updateOpenOverlays` read the focused element first.
+    // Ionic removes the focus just before an overlay opens. The delay lets `updateOpenOverlays` read the focused
+    // element first.
     const forgetFocus = () => document.activeElement === document.body && (this.focusedElement = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forgetFocus));
     // After this event, Ionic focuses the frame of an alert. The focus belongs on the alert's text field or selected

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import {
   convertPeriod,
-  startsToday,
   endsOnAnotherDay,
   getEndForNewStart,
   getStartDayAndMonth,
+  startsToday,
   toDisplayDate,
   toServerPeriod,
 } from './period';

@@ -22,7 +22,7 @@ import { ui } from '../ui';
 import { type DateKind, DatePicker } from './date-picker';
 import { FormFieldControl } from './field-control';
 import { NextInputDirective } from './next-input';
-import { readDay, readHour, readDayWithHour } from './typed-date';
+import { readDay, readDayWithHour, readHour } from './typed-date';
 
 const DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };
 const NO_DATES_AVAILABLE_TEXT = 'Não há datas disponíveis';

@@ -1,5 +1,6 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
+import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Busy, isRequestTooLong, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
@@ -25,12 +26,14 @@ const OLD_VERSION_SAVED_MESSAGE = 'O que você enviou já chegou, sem as última
  * Sends a new record without creating duplicates. If the server's response is lost, the server may have saved the
  * record or not.
  *
- * 1. Before sending, `listExistingKeys` remembers which records are in the list.
+ * 1. Before sending, `listExistingRecordKeys` remembers which records are in the list.
  * 2. `send` sends the record. If the response is lost, `send` looks for the new record in the list.
- * 3. If the record is not found, the form stays open. When the user tries again, `findBeforeRetry` searches the list
+ * 3. If the record is not found, the form stays open. When the user tries again, `findRecordBeforeRetry` searches the
+ *   list
  * once more. If a record looks the same but may be an older one, the user decides.
  * 4. The user may have edited the form since the first attempt. `FormDraft` then updates the saved record. If saved
- * records can't be changed, `makeRoomForCorrection` withdraws the old record, or asks whether to send a second one.
+ * records can't be changed, `confirmAndWithdrawOldRecord` withdraws the old record, or asks whether to send a second
+ * one.
  */
 export class DuplicateGuard<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
@@ -137,7 +140,11 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   ): Observable<FoundRecord<Stored> | undefined> {
     const recognition = (this.options.record ?? {}) as MatchOptions<Stored>;
     const userId = this.account.loggedUser()?.id;
-    return list.pipe(switchMap((rows) => findSentRecord(rows ?? [], sent, recognition, userId)));
+    return list.pipe(
+      switchMap((rows) => findSentRecord(rows ?? [], sent, recognition, userId)),
+      // A mistake in the form's `read` would otherwise look like a missing record.
+      tap({ error: (error) => error instanceof HttpErrorResponse || console.error(error) }),
+    );
   }
 
   private askToSendAgain(reason: string): Promise<boolean> {

@@ -110,8 +110,8 @@ const isLastInBlock = ({ nextSibling, parentElement }: Element) =>
  *   or an `innerWrapper` inside links and mentions. Pictures, videos and empty anchors become an `embed`.
  * - Text without a paragraph gets a `line` in the editor. The attribute `data-bare` marks such text, and
  *   `serializeBlock` removes the additional tag.
- * - `parseText` remembers the original HTML of each outermost block. `serializeText` returns the original HTML if the
- *   block has not changed.
+ * - `parseRichText` remembers the original HTML of each outermost block. `serializeRichText` returns the original HTML
+ *   if the block has not changed.
  *
  * If several definitions match an element, the first one is used.
  */

@@ -2,7 +2,7 @@ import 'dayjs/locale/es';
 import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { readDay, readHour, readDayWithHour } from './typed-date';
+import { readDay, readDayWithHour, readHour } from './typed-date';
 
 const any = { first: '1900-01-01', last: '2099-12-31' };
 const past = { first: '1900-01-01', last: '2026-12-29' };

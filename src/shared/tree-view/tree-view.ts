@@ -19,9 +19,9 @@ interface TreeCard {
 const NODE_ANIMATION_MS = 200;
 
 /**
- * A tree of cards with any number of levels. At first, all nodes are closed.
- * The arrow keys move between the visible nodes. Enter and the space bar open and close a node.
- * The CSS variable `--indent` is the indentation of each level. With 0, all cards are aligned.
+ * A tree of cards with any number of levels. At first, all nodes are closed. The arrow keys move between the visible
+ * nodes. Enter and the space bar open and close a node. The CSS variable `--indent` is the indentation of each level.
+ * With 0, all cards are aligned.
  */
 @Component({
   selector: 'app-tree-view',

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
-import { ExternalBrowser, completeWebAddress } from '../../../platform/browser';
+import { completeWebAddress, ExternalBrowser } from '../../../platform/browser';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';

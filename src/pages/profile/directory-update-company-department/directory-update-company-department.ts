@@ -3,7 +3,7 @@ import type { CompanyDepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
+import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 
 /** Dialog in which the user selects a unit of their company. */
 @Component({

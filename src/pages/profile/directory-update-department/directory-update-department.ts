@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
+import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 
 /** Dialog in which the user selects a department of their unit. */
 @Component({

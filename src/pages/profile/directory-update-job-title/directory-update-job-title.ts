@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { JobTitleTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { toPlainText } from '../../../shared/text/safe-html';
-import { type OrganisationPickerOptions, OrganisationPicker } from '../organisation-picker';
+import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 
 @Component({
   selector: 'page-directory-update-job-title',
