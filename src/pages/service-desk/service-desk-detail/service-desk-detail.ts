@@ -144,12 +144,13 @@ export class ServiceDeskDetailPage {
   }
 
   protected async changeStatus(): Promise<void> {
+    // A refresh may change the status while the user chooses.
+    const ticket = this.ticket();
     const action = await this.choices.choose<StatusAction>(
       this.statusActions().map((action) => ({ text: action.text, value: action })),
       'Selecione o Status',
     );
     if (!action) return;
-    const ticket = this.ticket();
     const messageText = this.commentDraft.unsentText().replaceAll('\n', ' ');
     let sentComment = '';
     const previousComments = this.comments.loadedRows();
