@@ -1,8 +1,15 @@
 import { HttpError } from './feature.ts';
 import type { Person } from './seed/people.ts';
 
-export const getNextId = (rows: readonly { id: number }[]): number =>
-  Math.max(0, ...rows.map(({ id }) => id)) + 1;
+/** The highest id that each list has ever had. */
+const lastIds = new WeakMap<object, number>();
+
+/** Returns an id that no row of the list has or had before. */
+export function getNextId(rows: readonly { id: number }[]): number {
+  const id = Math.max(lastIds.get(rows) ?? 0, ...rows.map(({ id }) => id)) + 1;
+  lastIds.set(rows, id);
+  return id;
+}
 
 /** Empty lists are left out of a record, because the app displays a section for every list that it receives. */
 export const toOptionalList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);

@@ -28,6 +28,14 @@ it.each([
   },
 );
 
+it('merging reports no conflict if only the signature of a picture in a text has changed', () => {
+  const toText = (word: string, signature: number) => ({
+    text: `<p>${word}<img src="https://files.example.com/a.jpg?signature=${signature}"></p>`,
+  });
+  const merged = mergeChanges(toText('a', 1), toText('b', 1), toText('a', 2));
+  expect(merged).toEqual({ value: toText('b', 1), conflicts: [] });
+});
+
 it('merging reports a conflict if another user changes the audience of a text that I have edited', () => {
   const [former, mine, theirs] = [
     { text: 'a', audience: [ana] },

@@ -1,3 +1,5 @@
+import { toComparableText } from '../../records/file-address';
+
 /**
  * Converts a value to text, so that two values can be compared. Records with the same id are equal, because the server
  * may return other fields differently each time, such as a file's address.
@@ -54,7 +56,9 @@ export function mergeChanges<Value extends object>(
     const [formerField, myField, theirField] = [former[field], mine[field], theirs[field]];
     if (isSameValue(myField, formerField) && !relied.includes(field as string)) continue;
     value[field] = myField;
-    if (isSameValue(theirField, formerField) || isSameValue(theirField, myField)) continue;
+    // The server signs the addresses of a text's pictures anew in each response. That is no change by another user.
+    const isResigned = toComparableText([theirField]) === toComparableText([formerField]);
+    if (isResigned || isSameValue(theirField, formerField) || isSameValue(theirField, myField)) continue;
     const mergedList = addOtherUsersEntries(formerField, myField, theirField);
     if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);
