@@ -82,7 +82,7 @@ class BroadcastLocks implements Locks {
   }
 }
 
-/** `navigator.locks` needs https, and fails if the browser blocks the site's data. */
+/** Returns a replacement where `navigator.locks` fails: without https, or if the browser blocks the site's data. */
 async function chooseLocks(): Promise<Locks> {
   try {
     await navigator.locks.query();

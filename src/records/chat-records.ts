@@ -1,6 +1,6 @@
 import type { ChatPostTO, TypingTO } from './records';
 
-/** A record from the websocket: numbers and booleans may be strings, and fields may be missing. */
+/** A record as the websocket sends it: numbers and booleans may be strings, and fields may be missing. */
 type WebsocketRecord<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
 
 const readBoolean = (value: unknown): boolean => value === true || value === 'true';

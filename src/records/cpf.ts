@@ -9,8 +9,8 @@ export function formatCpf(text: string): string {
 }
 
 /**
- * Calculates the next check digit. Each digit is multiplied by its distance from the check digit, and the sum is taken
- * modulo 11.
+ * Calculates the next check digit of a CPF. Each digit is multiplied by its distance from the check digit, and the sum
+ * is taken modulo 11.
  */
 function calculateCheckDigit(digits: string): number {
   const sum = [...digits].reduce((sum, digit, i) => sum + Number(digit) * (digits.length + 1 - i), 0);

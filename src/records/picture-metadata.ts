@@ -31,7 +31,7 @@ class ByteReader {
     return this.view.getUint32(this.position - 4, true);
   }
 
-  /** Returns all bytes that `step` reads. */
+  /** Returns all bytes that `readPart` reads. */
   captureBytes(step: () => void): Uint8Array {
     const start = this.position;
     step();

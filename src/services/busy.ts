@@ -32,7 +32,7 @@ export const serverMessageOr =
 
 const UNREACHABLE_STATUSES = [0, 502, 503, 504];
 
-/** True if there was no response, or only an error from a proxy in front of the server. */
+/** True if the server sent no response, or if a proxy in front of the server returned an error. */
 export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE_STATUSES.includes(error.status);
 
@@ -59,7 +59,10 @@ export const errorMessageOr =
     return serverMessageOr(phrase)(error);
   };
 
-/** After these times, the loading indicator appears, says that the server is slow, and can be closed. */
+/**
+ * The loading indicator appears after the first time, reports a slow server after the second, and can be closed after
+ * the third.
+ */
 const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
@@ -143,7 +146,7 @@ export class Busy {
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
-      // The message appears only now, because clicks were blocked before and the user could not try again.
+      // The error message appears only when clicks work again, so that the user can try again at once.
       if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }

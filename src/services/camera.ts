@@ -46,7 +46,7 @@ export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases
   return new MediaFailure(errorPhrases[device][isRefused ? 1 : 0], { cause });
 }
 
-/** While the camera is open, the name of the form that needs the picture is stored under this key. */
+/** While the camera is open, this key stores the name of the form that needs the picture. */
 const PICTURE_RECOVERY_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
 const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
@@ -89,8 +89,8 @@ export class Camera {
   }
 
   /**
-   * Returns a picture that the user took while Android had closed the app. Only the form or field that has opened the
-   * camera receives the picture.
+   * Returns the picture if Android closed the app while the user was taking it. `recoveryKey` must be the same as in
+   * `takePicture`.
    */
   async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;

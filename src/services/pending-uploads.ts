@@ -5,12 +5,12 @@ import { locks } from '../platform/locks';
 type StoredUpload<Item> = Item & { window: string };
 
 /**
- * Stores uploads on the device until the server has accepted them. If the app is closed before, the uploads continue
- * after the next start.
+ * Stores uploads on the device until the server has accepted them. If the app is closed during an upload, the upload
+ * continues after the next start.
  *
  * Each stored upload names the window that sends it. Each window holds a lock with its own name until it is closed. If
- * this lock is gone, the upload has been interrupted, and `takeOverInterrupted` gives it to the calling window. So a
- * file is never sent by two windows.
+ * this lock is gone, the upload has been interrupted, and another window can take it over with `takeOverInterrupted`.
+ * So two windows never send the same file.
  */
 @Service()
 export class PendingUploads {

@@ -34,7 +34,7 @@ export class ReportingLine {
     );
   }
 
-  /** Only the response `true` counts as a yes. */
+  /** Any response other than `true` counts as false. */
   private getBoolean(address: string): Observable<boolean> {
     return this.api.get<unknown>(address).pipe(map((response) => response === true));
   }

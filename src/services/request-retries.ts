@@ -22,10 +22,10 @@ import { isUnreachable } from './busy';
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
 const MAX_RETRY_DELAY_MS = 30_000;
 
-/** Creates the error that also occurs when the server can't be reached. */
+/** Creates an error that the app treats like an unreachable server. */
 export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
-/** Fails with the error for an unreachable server if nothing arrives within `time`. */
+/** Fails with the error for an unreachable server if no data arrives for `timeoutMs` milliseconds. */
 export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
   timeout({ each: time, with: () => throwError(createTimeoutError) });
 
@@ -47,8 +47,9 @@ export const retryUntilReached = <Value>(onLost?: () => void, stalled = STALLED_
   retryWhile<Value>(isUnreachable, onLost, stalled);
 
 /**
- * Repeats a request until the server accepts or rejects it. Used for permissions and choices, where a connection error
- * must not count as "no". If the server rejects the request, returns `refused`, or throws if `refused` is undefined.
+ * Repeats a request until the server accepts or rejects it. Used for permissions, because a lost connection must not
+ * count as "no permission". If the server rejects the request, returns `valueIfRejected`, or throws the error if there
+ * is no such value.
  */
 export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
@@ -62,11 +63,12 @@ export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunc
   );
 
 /**
- * Checks after an error whether the request has succeeded although its response was lost. `latest` loads the current
- * data. If `isThere` finds the result of the request in this data, the request counts as successful. `isThere` must not
- * accept another user's change.
+ * Ignores an error if the server has processed the request and only the response was lost.
  *
- * `isInDoubt` decides which errors are checked. By default, these are only errors of the connection.
+ * After an error, `currentData` is loaded from the server. If `containsResult` finds the result of the request in this
+ * data, the request counts as successful. `containsResult` must not accept another user's change.
+ *
+ * `mayHaveSucceeded` selects the errors after which the data is checked. By default, these are only connection errors.
  */
 export const recoverIfArrived = <Value, Found>(
   latest: Observable<Found>,

@@ -210,8 +210,7 @@ export class Upload<StoredFile = FileTO> {
   }
 
   /**
-   * Called if the server may have completed the second step although its response was lost. Only the user can check
-   * this.
+   * Called if the server's response to the second step was lost. The user has to check whether the step has succeeded.
    */
   markUploadAsDoubtful(): void {
     this.currentStage.set('doubtful');
