@@ -71,8 +71,8 @@ class BroadcastLocks implements Locks {
 
   private listHeldLocks = () => [...this.ownLocks, ...[...this.locksOfOtherWindows.values()].flat()];
 
-  private broadcastOwnLocks(isNew = false): void {
-    this.channel.postMessage({ from: this.windowId, names: [...this.ownLocks], isNew });
+  private broadcastOwnLocks(isNewWindow = false): void {
+    this.channel.postMessage({ from: this.windowId, names: [...this.ownLocks], isNew: isNewWindow });
   }
 
   private retryWaitingRequests(): void {

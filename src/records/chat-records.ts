@@ -18,7 +18,7 @@ export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => (
 export const isPostBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
   myPost || createdBy.id === userId;
 
-export const readTyping = (signal: object): TypingTO => {
-  const { chatId, typing, label } = signal as WebsocketRecord<TypingTO>;
+export const readTyping = (websocketRecord: object): TypingTO => {
+  const { chatId, typing, label } = websocketRecord as WebsocketRecord<TypingTO>;
   return { chatId: Number(chatId ?? 0), typing: readBoolean(typing), label: label ?? '' };
 };

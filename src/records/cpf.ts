@@ -12,14 +12,17 @@ export function formatCpf(text: string): string {
  * Calculates the next check digit of a CPF. Each digit is multiplied by its distance from the check digit, and the sum
  * is taken modulo 11.
  */
-function calculateCheckDigit(digits: string): number {
-  const sum = [...digits].reduce((sum, digit, i) => sum + Number(digit) * (digits.length + 1 - i), 0);
+function calculateCheckDigit(previousDigits: string): number {
+  const sum = [...previousDigits].reduce(
+    (sum, digit, i) => sum + Number(digit) * (previousDigits.length + 1 - i),
+    0,
+  );
   return sum % 11 < 2 ? 0 : 11 - (sum % 11);
 }
 
 /** Adds the two check digits to the first nine digits of a CPF. */
-export function addCheckDigits(digits: string): string {
-  const withFirstDigit = digits + String(calculateCheckDigit(digits));
+export function addCheckDigits(firstNineDigits: string): string {
+  const withFirstDigit = firstNineDigits + String(calculateCheckDigit(firstNineDigits));
   return withFirstDigit + String(calculateCheckDigit(withFirstDigit));
 }
 

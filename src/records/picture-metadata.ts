@@ -32,9 +32,9 @@ class ByteReader {
   }
 
   /** Returns all bytes that `readPart` reads. */
-  captureBytes(step: () => void): Uint8Array {
+  captureBytes(readPart: () => void): Uint8Array {
     const start = this.position;
-    step();
+    readPart();
     return this.bytes.subarray(start, this.position);
   }
 }
@@ -49,8 +49,9 @@ const joinBytes = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
   return joined;
 };
 
-/** Returns the size of the colour table in bytes. `flags` says whether the picture has one, and how many colours. */
-const getPaletteSize = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+/** Returns the size of the colour table in bytes. `paletteFlags` says whether the picture has one, and how many colours. */
+const getPaletteSize = (paletteFlags: number): number =>
+  paletteFlags & 0x80 ? 3 * 2 ** ((paletteFlags & 7) + 1) : 0;
 
 function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const file = new ByteReader(bytes);

@@ -14,10 +14,10 @@ const METADATA_TYPES_TO_CLEAR = [4, 5];
  * Overwrites the metadata between the frames of a video. The video consists of units. Each unit begins with its length,
  * a number of `lengthFieldBytes` bytes.
  */
-export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthBytes: number): void {
-  for (let position = 0; position + lengthBytes < video.length;) {
+export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthFieldBytes: number): void {
+  for (let position = 0; position + lengthFieldBytes < video.length;) {
     const length = video
-      .subarray(position, (position += lengthBytes))
+      .subarray(position, (position += lengthFieldBytes))
       .reduce((sum, byte) => 256 * sum + byte, 0);
     const unit = video.subarray(position, (position += length));
     if (isMetadataUnit(unit[0], codec)) clearMetadataContent(unit.subarray(codec === 'avc' ? 1 : 2));

@@ -7,8 +7,8 @@ import { AppEvents } from './app-events';
 export type Query = Record<string, string | number | boolean>;
 
 /** Builds a server path and encodes each value as one segment: path`/podcast/${id}`. */
-export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
-  String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
+export const path = (pathParts: TemplateStringsArray, ...valuesToEncode: (string | number)[]): string =>
+  String.raw({ raw: pathParts }, ...valuesToEncode.map((value) => encodeURIComponent(value)));
 
 /** Angular sets this header only for requests with a body. Some servers also require it for requests without a body. */
 const JSON_HEADERS = { 'Content-Type': 'application/json' };

@@ -104,9 +104,9 @@ export class AppEvents {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 
-  private emitAfterLastChange(delay: number): Observable<void> {
+  private emitAfterLastChange(delayMs: number): Observable<void> {
     return this.on('reloadPage').pipe(
-      switchMap(() => timer(delay).pipe(switchMap(() => this.waitForPendingChanges()))),
+      switchMap(() => timer(delayMs).pipe(switchMap(() => this.waitForPendingChanges()))),
     );
   }
 

@@ -68,11 +68,11 @@ const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
 /** Waits for the given time, or until the request has ended. */
-const waitUnlessAborted = (time: number, ended: AbortSignal): Promise<void> =>
+const waitUnlessAborted = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
-    if (ended.aborted) return resolve();
-    const timer = setTimeout(resolve, time);
-    ended.addEventListener('abort', () => {
+    if (requestEnd.aborted) return resolve();
+    const timer = setTimeout(resolve, maxTimeMs);
+    requestEnd.addEventListener('abort', () => {
       clearTimeout(timer);
       resolve();
     });
@@ -159,21 +159,21 @@ export class Busy {
     if (this.runningRequest) await this.run(this.runningRequest);
   }
 
-  private async showIndicatorUntilDone(ended: AbortSignal): Promise<void> {
+  private async showIndicatorUntilDone(requestEnd: AbortSignal): Promise<void> {
     const allowClicks = blockClicks();
-    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, ended);
-    const indicator = ended.aborted ? undefined : await this.openIndicator();
+    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, requestEnd);
+    const indicator = requestEnd.aborted ? undefined : await this.openIndicator();
     if (indicator) allowClicks();
-    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, ended);
-    if (indicator && !ended.aborted)
+    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, requestEnd);
+    if (indicator && !requestEnd.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, ended);
+    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, requestEnd);
     allowClicks();
-    if (indicator && !ended.aborted) {
+    if (indicator && !requestEnd.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
       indicator.backdropDismiss = true;
     }
-    if (!ended.aborted) await new Promise((resolve) => ended.addEventListener('abort', resolve));
+    if (!requestEnd.aborted) await new Promise((resolve) => requestEnd.addEventListener('abort', resolve));
     await indicator?.dismiss();
   }
 

@@ -249,14 +249,14 @@ async function readCameraResult(result: CameraResult): Promise<File> {
   }
 }
 
-async function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
-  return (await chooseFiles(accept, false, fromCamera))[0];
+async function chooseFile(acceptedTypes: string, fromCamera = false): Promise<File | undefined> {
+  return (await chooseFiles(acceptedTypes, false, fromCamera))[0];
 }
 
-function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
+function chooseFiles(acceptedTypes: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = accept;
+  input.accept = acceptedTypes;
   input.multiple = allowsMany;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {

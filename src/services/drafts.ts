@@ -10,9 +10,9 @@ const FILE_KEY_PREFIX = 'file of draft ';
 const WINDOW_SUFFIXES = [' #1', ' #2', ' #3'];
 
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
-const acquireLock = (name: string): Promise<(() => void) | undefined> =>
+const acquireLock = (lockName: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
-    void locks.request(name, { ifAvailable: true }, async (acquired) =>
+    void locks.request(lockName, { ifAvailable: true }, async (acquired) =>
       acquired ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });

@@ -18,9 +18,9 @@ interface DisplayedToast {
 }
 
 /** Closes the toast five seconds from now. */
-function restartCloseTimer(displayed: DisplayedToast): void {
-  clearTimeout(displayed.closeTimer);
-  displayed.closeTimer = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
+function restartCloseTimer(displayedToast: DisplayedToast): void {
+  clearTimeout(displayedToast.closeTimer);
+  displayedToast.closeTimer = setTimeout(() => void displayedToast.toast?.dismiss(), 5_000);
 }
 
 /** Values for the placeholders of a phrase, such as "{{name}}". */

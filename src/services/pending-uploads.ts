@@ -24,25 +24,29 @@ export class PendingUploads {
   }
 
   /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
-  createKey(kind: string): string {
-    return `${kind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
+  createKey(uploadKind: string): string {
+    return `${uploadKind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
   }
 
-  async storeUpload(key: string, item: object): Promise<void> {
-    await this.store.set(key, { ...item, window: this.windowName }).catch(console.error);
+  async storeUpload(uploadKey: string, upload: object): Promise<void> {
+    await this.store.set(uploadKey, { ...upload, window: this.windowName }).catch(console.error);
   }
 
-  async deleteUpload(key: string): Promise<void> {
-    await this.store.remove(key).catch(console.error);
+  async deleteUpload(uploadKey: string): Promise<void> {
+    await this.store.remove(uploadKey).catch(console.error);
   }
 
   /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
-  async takeOverInterrupted<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
-    return locks.request(kind, async () => {
+  async takeOverInterrupted<Item extends object>(
+    uploadKind: string,
+  ): Promise<[uploadKey: string, upload: Item][]> {
+    return locks.request(uploadKind, async () => {
       const { held = [] } = await locks.query();
       const openWindows = new Set([this.windowName, ...held.map(({ name }) => name)]);
       const interrupted: [string, Item][] = [];
-      for (const uploadKey of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
+      for (const uploadKey of (await this.store.keys())
+        .filter((key) => key.startsWith(`${uploadKind} `))
+        .sort()) {
         const upload = await this.store.get<StoredUpload<Item>>(uploadKey).catch(() => undefined);
         if (!upload || openWindows.has(upload.window)) continue;
         await this.storeUpload(uploadKey, upload);

@@ -35,7 +35,7 @@ export class ReportingLine {
   }
 
   /** Any response other than `true` counts as false. */
-  private getBoolean(address: string): Observable<boolean> {
-    return this.api.get<unknown>(address).pipe(map((response) => response === true));
+  private getBoolean(callPath: string): Observable<boolean> {
+    return this.api.get<unknown>(callPath).pipe(map((response) => response === true));
   }
 }

@@ -59,9 +59,9 @@ export class SocketService {
     this.subscription = undefined;
   }
 
-  private openConnection(address: string): Observable<string> {
+  private openConnection(websocketAddress: string): Observable<string> {
     return new Observable<string>((messages) => {
-      const socket = new WebSocket(address);
+      const socket = new WebSocket(websocketAddress);
       this.socket = socket;
       let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {

@@ -19,7 +19,7 @@ const storageFileNames = {
 };
 
 /** All uploaded pictures have the same name on the server, so pages should not display this name. */
-export const isStorageFileName = (name?: string): boolean => name === storageFileNames.image;
+export const isStorageFileName = (fileName?: string): boolean => fileName === storageFileNames.image;
 
 /** How long the server may take to process a file: ten seconds for each megabyte. */
 const SERVER_PROCESSING_MS_PER_BYTE = 0.01;
@@ -241,10 +241,10 @@ export class Upload<StoredFile = FileTO> {
     return this.abortController.signal.aborted;
   }
 
-  private async convertContent(convert: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
+  private async convertContent(convertFile: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
     this.currentStage.set('converting');
     try {
-      this.content = await convert({
+      this.content = await convertFile({
         onProgress: (percentage) => this.currentPercentage.set(percentage),
         signal: this.abortController.signal,
       });
