@@ -118,8 +118,8 @@ export class ShareSheet {
   }
 
   /** Saves the file to the browser's downloads. */
-  save(shared: SharedFile): ShareOutcome {
-    const file = toFile(shared);
+  save(sharedFile: SharedFile): ShareOutcome {
+    const file = toFile(sharedFile);
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;

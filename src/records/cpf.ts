@@ -1,6 +1,6 @@
 /** Formats a CPF, a Brazilian's tax number, as "123.456.789-09". Also works while the user is still typing. */
-export function formatCpf(text: string): string {
-  const digits = text.replace(/\D/g, '');
+export function formatCpf(cpf: string): string {
+  const digits = cpf.replace(/\D/g, '');
   if (digits.length > 14) return digits;
   return digits
     .replace(/(\d{3})(\d)/, '$1.$2')
@@ -27,7 +27,7 @@ export function addCheckDigits(firstNineDigits: string): string {
 }
 
 /** Returns whether the CPF's check digits are correct. A CPF of eleven equal digits is never valid. */
-export function validaCPF(text: string): boolean {
-  const digits = text.replace(/\D/g, '');
+export function validaCPF(cpf: string): boolean {
+  const digits = cpf.replace(/\D/g, '');
   return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCheckDigits(digits.slice(0, 9)) === digits;
 }

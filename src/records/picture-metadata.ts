@@ -13,17 +13,17 @@ class ByteReader {
     return this.position >= this.bytes.length;
   }
 
-  readBytes(length: number): Uint8Array {
-    if (this.position + length > this.bytes.length) throw new UnreadablePictureError();
-    return this.bytes.subarray(this.position, (this.position += length));
+  readBytes(byteCount: number): Uint8Array {
+    if (this.position + byteCount > this.bytes.length) throw new UnreadablePictureError();
+    return this.bytes.subarray(this.position, (this.position += byteCount));
   }
 
   readByte(): number {
     return this.readBytes(1)[0];
   }
 
-  readText(length: number): string {
-    return String.fromCharCode(...this.readBytes(length));
+  readText(byteCount: number): string {
+    return String.fromCharCode(...this.readBytes(byteCount));
   }
 
   readSize(): number {

@@ -82,7 +82,8 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // Refreshes are not delayed while the file is being sent, because an upload may take long.
+        // The change begins and ends after the upload. Refreshes wait while a change is running, and an upload may take
+        // long.
         finalize(() => this.beginChange()()),
       );
   }

@@ -67,7 +67,7 @@ const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
-/** Waits for the given time, or until the request has ended. */
+/** Waits until the request has ended, but at most for the given time. */
 const waitUnlessAborted = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
     if (requestEnd.aborted) return resolve();

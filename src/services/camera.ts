@@ -77,11 +77,11 @@ export class Camera {
 
   /**
    * Android may close the app while the camera is open. After the restart, `recoverPicture` returns the picture.
-   * `recoveryKey` names the form or field that needs the picture.
+   * `requesterName` names the form or field that needs the picture.
    */
-  async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
+  async takePicture(size: PictureSize, requesterName = ''): Promise<File | undefined> {
     const picture = this.isPhoneApp
-      ? await this.takePictureWithPlugin(recoveryKey)
+      ? await this.takePictureWithPlugin(requesterName)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
         : await this.openCameraView('picture');
@@ -89,12 +89,12 @@ export class Camera {
   }
 
   /**
-   * Returns the picture if Android closed the app while the user was taking it. `recoveryKey` must be the same as in
+   * Returns the picture if Android closed the app while the user was taking it. `requesterName` must be the same as in
    * `takePicture`.
    */
-  async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
-    if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
-    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
+  async recoverPicture(size: PictureSize, requesterName: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android' || !requesterName) return undefined;
+    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== requesterName)
       return undefined;
     await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
@@ -107,10 +107,10 @@ export class Camera {
     return result && scalePictureToFit(await readCameraResult(result), size);
   }
 
-  private async takePictureWithPlugin(recoveryKey: string): Promise<File | undefined> {
+  private async takePictureWithPlugin(requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return getFileFromCameraPlugin((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, recoveryKey);
+    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, requesterName);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
       return await getFileFromCameraPlugin((device) =>
@@ -137,7 +137,7 @@ export class Camera {
       }));
     const chosen = await callCameraPlugin(
       (device) =>
-        // For the plugin, 0 means no limit.
+        // With a `limit` of 0, the user can choose any number of files.
         device.chooseFromGallery({
           mediaType,
           allowMultipleSelection: allowsMany,
@@ -253,11 +253,15 @@ async function chooseFile(acceptedTypes: string, fromCamera = false): Promise<Fi
   return (await chooseFiles(acceptedTypes, false, fromCamera))[0];
 }
 
-function chooseFiles(acceptedTypes: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
+function chooseFiles(
+  acceptedTypes: string,
+  allowsSeveralFiles: boolean,
+  fromCamera = false,
+): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = acceptedTypes;
-  input.multiple = allowsMany;
+  input.multiple = allowsSeveralFiles;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));

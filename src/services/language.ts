@@ -19,8 +19,8 @@ const english: Language = { translationFile: 'en', dayjsLocale: 'en-gb', serverL
 const portuguese: Language = { translationFile: 'pt-BR', dayjsLocale: 'pt-br', serverLocale: 'pt-BR' };
 
 /**
- * Ionic copies an `aria-label` to the button inside its component only once. After a change of language, the copy has
- * to be updated here.
+ * Updates the labels of Ionic's buttons after a change of language. Ionic copies an `aria-label` into its button only
+ * once.
  */
 function updateButtonLabels(): void {
   for (const { ariaLabel, shadowRoot } of document.querySelectorAll('[aria-label]'))

@@ -37,7 +37,7 @@ type UploadStage =
   | 'cancelled';
 
 export interface UploadOptions {
-  /** The server call that stores the file. */
+  /** The path of the server call that stores the file. */
   path: string;
   /** The name of the file, if the server expects a certain name. */
   name?: string;
@@ -204,13 +204,14 @@ export class Upload<StoredFile = FileTO> {
     if (this.canRetry()) this.currentStage.set('ready');
   }
 
-  /** Called before the second step, such as adding the file to an album. The user can no longer cancel it. */
+  /** Called before the file is added to a record. After this call, the user can't cancel the upload. */
   markUploadAsNotCancellable(): void {
     this.currentStage.set('final');
   }
 
   /**
-   * Called if the server's response to the second step was lost. The user has to check whether the step has succeeded.
+   * Called if the response was lost while the file was being added to a record. The user has to check whether the
+   * record has the file.
    */
   markUploadAsDoubtful(): void {
     this.currentStage.set('doubtful');

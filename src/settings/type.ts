@@ -1,4 +1,4 @@
-/** Settings that are fixed when the app is built. All others come from the server's configuration. */
+/** Settings that are fixed when the app is built. All other settings come from the server's configuration. */
 export interface Settings {
   /** Has no trailing slash, because the paths of server calls begin with a slash. */
   apiBaseUrl: string;
@@ -14,7 +14,7 @@ export interface Settings {
   defaultUserPictureUrl: string;
   /** The server sends this address for polls that have no picture. */
   defaultPollPictureUrl: string;
-  /** The address at which the service desk's system finds files that the app has uploaded. Ends in a slash. */
+  /** The service desk downloads the files of its tickets from this address. Ends in a slash. */
   publicStorageUrl: string;
   appStoreUrl: string;
   playStoreUrl: string;
