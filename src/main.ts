@@ -17,7 +17,7 @@ bootstrapApplication(AppComponent, {
     // whole page.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     provideHttpClient(
-      // Reports the progress of uploads, which `fetch` does not.
+      // Uses XMLHttpRequest, because `fetch` can't report the progress of uploads.
       withXhr(),
       withInterceptors([
         (request, next) => inject(AuthInterceptor).intercept(request, next),

@@ -14,8 +14,8 @@ export function toWebAddress(address: string | undefined): string | undefined {
 const SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
 /** Completes an address that a user has typed, such as "www.example.com". Returns undefined if it is no web address. */
-export function completeWebAddress(text: string | undefined): string | undefined {
-  const address = text?.trim() ?? '';
+export function completeWebAddress(typedAddress: string | undefined): string | undefined {
+  const address = typedAddress?.trim() ?? '';
   return toWebAddress(SCHEME_PATTERN.test(address) ? address : `http://${address}`);
 }
 

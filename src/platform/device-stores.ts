@@ -41,7 +41,7 @@ export class PreferencesStore implements KeyValueStore {
 
 const TABLE_NAME = 'items';
 /**
- * The local-storage key for the name of the list that the app displayed first. Local storage is faster than the
+ * Stores the name of the first list that the app displayed. Local storage is used because it is faster than the
  * database.
  */
 const FIRST_LIST_KEY = 'firstList';
@@ -67,7 +67,7 @@ export class DatabaseStore implements KeyValueStore {
   private isFirstListNameStored = false;
 
   constructor() {
-    // Ignored here, because each access to the database reports the same error.
+    // The error is ignored here, because each access to the database reports it again.
     this.database.catch(() => undefined);
     const key = safeLocalStorage.get(FIRST_LIST_KEY);
     if (key) void this.preloadList((this.preloadedList = { key }));

@@ -25,7 +25,9 @@ const watchTabVisibility = () =>
 /** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
 const MIN_COMPUTER_SLEEP_MS = 90_000;
 
-/** On desktop, the app also runs while its window is hidden. Emits only when the computer wakes up from sleep. */
+/**
+ * Emits when the computer wakes up from sleep. A hidden window does not count as paused, because the app still runs.
+ */
 const watchComputerSleep = () =>
   interval(10_000).pipe(
     map(() => Date.now()),

@@ -71,8 +71,8 @@ class BroadcastLocks implements Locks {
 
   private listHeldLocks = () => [...this.ownLocks, ...[...this.locksOfOtherWindows.values()].flat()];
 
-  private broadcastOwnLocks(isNew = false): void {
-    this.channel.postMessage({ from: this.windowId, names: [...this.ownLocks], isNew });
+  private broadcastOwnLocks(isNewWindow = false): void {
+    this.channel.postMessage({ from: this.windowId, names: [...this.ownLocks], isNew: isNewWindow });
   }
 
   private retryWaitingRequests(): void {
@@ -82,7 +82,7 @@ class BroadcastLocks implements Locks {
   }
 }
 
-/** `navigator.locks` needs https, and fails if the browser blocks the site's data. */
+/** Returns a replacement where `navigator.locks` fails: without https, or if the browser blocks the site's data. */
 async function chooseLocks(): Promise<Locks> {
   try {
     await navigator.locks.query();

@@ -30,9 +30,9 @@ const toShareOutcome = (sharing: Promise<unknown>): Promise<ShareOutcome> =>
   );
 
 /** Returns the file extension for a media type, or an empty text if the type does not contain one. */
-function getExtensionOfType(type: string): string {
-  if (type === 'video/quicktime') return '.mov';
-  const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
+function getExtensionOfType(mediaType: string): string {
+  if (mediaType === 'video/quicktime') return '.mov';
+  const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(mediaType) ?? [];
   return subtype ? `.${subtype}` : '';
 }
 
@@ -40,10 +40,10 @@ const getExtensionOfAddress = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
 /** Adds a missing extension: "Holerite 12.2026" becomes "Holerite 12.2026.pdf". "praia.jpg" stays as it is. */
-function addExtension(name: string, extension: string): string {
+function addExtension(fileName: string, extension: string): string {
   const kind = getFileKind({ name: `file${extension}` });
-  const isNamed = kind !== 'document' && getFileKind({ name }) === kind;
-  return isNamed || name.toLowerCase().endsWith(extension) ? name : name + extension;
+  const isNamed = kind !== 'document' && getFileKind({ name: fileName }) === kind;
+  return isNamed || fileName.toLowerCase().endsWith(extension) ? fileName : fileName + extension;
 }
 
 const createFileName = (title: string | undefined, extension: string): string =>
@@ -56,8 +56,8 @@ const toFile = ({ content, name }: SharedFile): File =>
   new File([content], addExtension(name, getExtensionOfType(content.type)), { type: content.type });
 
 /** Replaces accents, spaces and other special characters. Some apps can't open a file whose address contains them. */
-const toPlainFileName = (name: string) =>
-  name
+const toPlainFileName = (fileName: string) =>
+  fileName
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replace(/[^\w.-]+/g, '-')
@@ -118,8 +118,8 @@ export class ShareSheet {
   }
 
   /** Saves the file to the browser's downloads. */
-  save(shared: SharedFile): ShareOutcome {
-    const file = toFile(shared);
+  save(sharedFile: SharedFile): ShareOutcome {
+    const file = toFile(sharedFile);
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;

@@ -9,7 +9,7 @@ type SoundName = 'bongo' | 'notify';
 @Service()
 export class Sounds {
   private readonly audioBuffers = new Map<SoundName, AudioBuffer>();
-  /** Created only once, because creating it would delay each sound. */
+  /** Created only once, because a new `AudioContext` would delay each sound. */
   private audioContext?: AudioContext;
   private lastSource?: AudioBufferSourceNode;
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readBadge } from './badge';
 
-it('readBadge returns undefined for QR codes that are not badges', () => {
+it('QR codes that are not badges are rejected', () => {
   expect(readBadge('{"id": 12, "name": "Ana", "company": null}')).toMatchObject({ id: 12, name: 'Ana' });
   expect(readBadge('{"id": "12"}')).toEqual({ id: '12' });
   for (const foreign of [

@@ -10,10 +10,10 @@ export interface QrBadgePayload {
 }
 
 /** Returns undefined if the scanned text is not a badge. */
-export function readBadge(text: string): QrBadgePayload | undefined {
+export function readBadge(scannedText: string): QrBadgePayload | undefined {
   let badge: Partial<Record<keyof QrBadgePayload, unknown>> | null;
   try {
-    badge = JSON.parse(text) as typeof badge;
+    badge = JSON.parse(scannedText) as typeof badge;
   } catch {
     return undefined;
   }

@@ -1,6 +1,6 @@
 import type { ChatPostTO, TypingTO } from './records';
 
-/** A record from the websocket: numbers and booleans may be strings, and fields may be missing. */
+/** A record as the websocket sends it: numbers and booleans may be strings, and fields may be missing. */
 type WebsocketRecord<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
 
 const readBoolean = (value: unknown): boolean => value === true || value === 'true';
@@ -18,7 +18,7 @@ export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => (
 export const isPostBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
   myPost || createdBy.id === userId;
 
-export const readTyping = (signal: object): TypingTO => {
-  const { chatId, typing, label } = signal as WebsocketRecord<TypingTO>;
+export const readTyping = (websocketRecord: object): TypingTO => {
+  const { chatId, typing, label } = websocketRecord as WebsocketRecord<TypingTO>;
   return { chatId: Number(chatId ?? 0), typing: readBoolean(typing), label: label ?? '' };
 };

@@ -1,6 +1,6 @@
 /** Formats a CPF, a Brazilian's tax number, as "123.456.789-09". Also works while the user is still typing. */
-export function formatCpf(text: string): string {
-  const digits = text.replace(/\D/g, '');
+export function formatCpf(cpf: string): string {
+  const digits = cpf.replace(/\D/g, '');
   if (digits.length > 14) return digits;
   return digits
     .replace(/(\d{3})(\d)/, '$1.$2')
@@ -9,22 +9,25 @@ export function formatCpf(text: string): string {
 }
 
 /**
- * Calculates the next check digit. Each digit is multiplied by its distance from the check digit, and the sum is taken
- * modulo 11.
+ * Calculates the next check digit of a CPF. Each digit is multiplied by its distance from the check digit, and the sum
+ * is taken modulo 11.
  */
-function calculateCheckDigit(digits: string): number {
-  const sum = [...digits].reduce((sum, digit, i) => sum + Number(digit) * (digits.length + 1 - i), 0);
+function calculateCheckDigit(previousDigits: string): number {
+  const sum = [...previousDigits].reduce(
+    (sum, digit, i) => sum + Number(digit) * (previousDigits.length + 1 - i),
+    0,
+  );
   return sum % 11 < 2 ? 0 : 11 - (sum % 11);
 }
 
 /** Adds the two check digits to the first nine digits of a CPF. */
-export function addCheckDigits(digits: string): string {
-  const withFirstDigit = digits + String(calculateCheckDigit(digits));
+export function addCheckDigits(firstNineDigits: string): string {
+  const withFirstDigit = firstNineDigits + String(calculateCheckDigit(firstNineDigits));
   return withFirstDigit + String(calculateCheckDigit(withFirstDigit));
 }
 
 /** Returns whether the CPF's check digits are correct. A CPF of eleven equal digits is never valid. */
-export function validaCPF(text: string): boolean {
-  const digits = text.replace(/\D/g, '');
+export function validaCPF(cpf: string): boolean {
+  const digits = cpf.replace(/\D/g, '');
   return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCheckDigits(digits.slice(0, 9)) === digits;
 }

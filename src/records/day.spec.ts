@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { toDay, toServerDay } from './day';
 
-it('a calendar day stays the same after the server has returned it in another format', () => {
+it('a date keeps its calendar day when the server returns it in another format', () => {
   const sent = toServerDay('2024-02-29') ?? '';
   for (const kept of [sent, new Date(sent).getTime(), new Date(sent).toISOString(), '2024-02-29'])
     expect(toDay(kept)).toBe('2024-02-29');

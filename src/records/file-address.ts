@@ -17,8 +17,8 @@ export const toComparableText = (record: unknown): string =>
     value === '' || (Array.isArray(value) && !value.length) ? undefined : value,
   ).replace(/(https?:[^\s"<>?\\]+)\?[^\s"<>\\]*/g, '$1');
 
-export const isSameFile = (address = '', other = ''): boolean =>
-  !!other && removeSignature(address) === removeSignature(other);
+export const isSameFile = (address = '', otherAddress = ''): boolean =>
+  !!otherAddress && removeSignature(address) === removeSignature(otherAddress);
 
 /**
  * Returns the address at which a stored file opens. If browsers can't display the file, this is the address of a

@@ -12,8 +12,8 @@ export interface ManagedUserTO extends UserTO {
 export interface ManagerTeamTO {
   teamManager?: (UserTO & { companyId?: number }) | null;
   /**
-   * The number of people with overtime, and the sum of their hours. The `Negative` fields are the same for missed
-   * hours.
+   * The number of people with overtime, and the sum of their hours. The two `Negative` fields contain the same numbers
+   * for missed hours.
    */
   usersPositive?: number;
   saldoStringPositive?: string;

@@ -53,16 +53,13 @@ it.each([
       chunk('ANMF', [...frame, ...chunk('VP8 ', [1, 2, 3])]),
     ),
   ],
-])(
-  'removePictureMetadata removes the metadata of an animated %s and keeps its frames',
-  async (_kind, bytes, bare) => {
-    const file = await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a'));
-    expect([...new Uint8Array(await file!.arrayBuffer())]).toEqual(bare);
-  },
-);
+])('the metadata of an animated %s is removed, and its frames stay unchanged', async (_kind, bytes, bare) => {
+  const file = await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a'));
+  expect([...new Uint8Array(await file!.arrayBuffer())]).toEqual(bare);
+});
 
 it.each([[letters('GIF89a')], [letters('\xff\xd8\xff')], [[...gifStart, 0x2c, 1]]])(
-  'removePictureMetadata returns undefined for a damaged or unsupported picture',
+  'removing the metadata of a damaged or unsupported picture returns no file',
   async (bytes) => {
     expect(await removePictureMetadata(new File([Uint8Array.from(bytes)], 'a.gif'))).toBeUndefined();
   },

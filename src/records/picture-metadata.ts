@@ -13,17 +13,17 @@ class ByteReader {
     return this.position >= this.bytes.length;
   }
 
-  readBytes(length: number): Uint8Array {
-    if (this.position + length > this.bytes.length) throw new UnreadablePictureError();
-    return this.bytes.subarray(this.position, (this.position += length));
+  readBytes(byteCount: number): Uint8Array {
+    if (this.position + byteCount > this.bytes.length) throw new UnreadablePictureError();
+    return this.bytes.subarray(this.position, (this.position += byteCount));
   }
 
   readByte(): number {
     return this.readBytes(1)[0];
   }
 
-  readText(length: number): string {
-    return String.fromCharCode(...this.readBytes(length));
+  readText(byteCount: number): string {
+    return String.fromCharCode(...this.readBytes(byteCount));
   }
 
   readSize(): number {
@@ -31,10 +31,10 @@ class ByteReader {
     return this.view.getUint32(this.position - 4, true);
   }
 
-  /** Returns all bytes that `step` reads. */
-  captureBytes(step: () => void): Uint8Array {
+  /** Returns all bytes that `readPart` reads. */
+  captureBytes(readPart: () => void): Uint8Array {
     const start = this.position;
-    step();
+    readPart();
     return this.bytes.subarray(start, this.position);
   }
 }
@@ -49,8 +49,9 @@ const joinBytes = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
   return joined;
 };
 
-/** Returns the size of the colour table in bytes. `flags` says whether the picture has one, and how many colours. */
-const getPaletteSize = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+/** Returns the size of the colour table in bytes. `paletteFlags` says whether the picture has one, and how many colours. */
+const getPaletteSize = (paletteFlags: number): number =>
+  paletteFlags & 0x80 ? 3 * 2 ** ((paletteFlags & 7) + 1) : 0;
 
 function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const file = new ByteReader(bytes);

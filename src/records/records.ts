@@ -149,7 +149,7 @@ export interface WorkGroupTO {
   keywordsTO?: KeywordTO[];
 }
 
-/** A stored file. Older records of documents have a `url` and no `name`. */
+/** A stored file. Older documents have a `url` and no `name`. */
 export interface FileTO {
   id?: number;
   name?: string;
@@ -190,7 +190,7 @@ export interface CommentTO {
 export interface MentionUserTO {
   name: string;
   username: string;
-  /** The name of a file below `staticMediaUrl`. */
+  /** The file name of the user's picture on the server. */
   image?: string;
 }
 
@@ -226,7 +226,7 @@ export interface TargetAudienceTO {
   companyDepartment?: string;
 }
 
-/** The number of users who read a publication on this day. */
+/** The number of users who read a publication on one day. */
 export interface AuditPointTO {
   date: string | number;
   count: number;
@@ -296,7 +296,7 @@ export interface ChatTO {
   participants?: MemberTO[];
   /** Some of the messages, oldest first. Only present if a single conversation was requested. */
   posts?: ChatPostTO[];
-  /** The newest message. Like `unreadedPosts`, only present in the list of conversations. */
+  /** The newest message. Only present in the list of conversations. */
   lastPost?: ChatPostTO | null;
   unreadedPosts?: number;
 }

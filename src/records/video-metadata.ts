@@ -11,13 +11,13 @@ const isMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
 const METADATA_TYPES_TO_CLEAR = [4, 5];
 
 /**
- * Clears the metadata between the frames of an encoded video. The video consists of units, and each unit begins with
- * its length in `lengthBytes` bytes.
+ * Overwrites the metadata between the frames of a video. The video consists of units. Each unit begins with its length,
+ * a number of `lengthFieldBytes` bytes.
  */
-export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthBytes: number): void {
-  for (let position = 0; position + lengthBytes < video.length;) {
+export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthFieldBytes: number): void {
+  for (let position = 0; position + lengthFieldBytes < video.length;) {
     const length = video
-      .subarray(position, (position += lengthBytes))
+      .subarray(position, (position += lengthFieldBytes))
       .reduce((sum, byte) => 256 * sum + byte, 0);
     const unit = video.subarray(position, (position += length));
     if (isMetadataUnit(unit[0], codec)) clearMetadataContent(unit.subarray(codec === 'avc' ? 1 : 2));
@@ -25,14 +25,14 @@ export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthB
 }
 
 /**
- * Overwrites the content of the metadata. Lengths and zeros stay, because the player could otherwise not read the
- * video.
+ * Overwrites the content of the metadata. The length of each entry and all zeros stay, because players need them to
+ * read the video.
  */
 function clearMetadataContent(metadata: Uint8Array): void {
   let position = 0;
   let zeroCount = 0;
   const skipByte = (): number => {
-    // Skips an escape byte: a 3 after two zeros, which belongs to the file format and not to the content.
+    // A 3 after two zeros belongs to the file format and not to the content, so it is skipped.
     if (zeroCount >= 2 && metadata[position] === 3) [position, zeroCount] = [position + 1, 0];
     zeroCount = metadata[position] ? 0 : zeroCount + 1;
     return position++;
@@ -41,7 +41,7 @@ function clearMetadataContent(metadata: Uint8Array): void {
     const byte = metadata[skipByte()];
     return byte === 0xff ? byte + readNumber() : byte;
   };
-  // The last byte marks the end of the unit.
+  // The last byte is only an end mark and contains no metadata.
   while (position < metadata.length - 1) {
     const hasFreeContent = METADATA_TYPES_TO_CLEAR.includes(readNumber());
     for (let remaining = readNumber(); remaining > 0 && position < metadata.length; remaining--) {

@@ -7,13 +7,13 @@ import { AppEvents } from './app-events';
 export type Query = Record<string, string | number | boolean>;
 
 /** Builds a server path and encodes each value as one segment: path`/podcast/${id}`. */
-export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
-  String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
+export const path = (pathParts: TemplateStringsArray, ...valuesToEncode: (string | number)[]): string =>
+  String.raw({ raw: pathParts }, ...valuesToEncode.map((value) => encodeURIComponent(value)));
 
 /** Angular sets this header only for requests with a body. Some servers also require it for requests without a body. */
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
-/** The error for a response with a success status but the wrong type of content, such as an error page. */
+/** Creates the error for a successful response with unexpected content, such as a proxy's error page. */
 const createUnexpectedContentError = (response: unknown): Error =>
   new HttpErrorResponse({ status: 200, error: response });
 
@@ -39,7 +39,7 @@ class ApiCalls {
     return this.get<Row[] | null>(path, params).pipe(map(toRows));
   }
 
-  /** For data that always exists, such as the user's profile: an empty response counts as an error. */
+  /** Treats an empty response as an error. Used for data that always exists, such as the user's profile. */
   getExisting<Result extends object>(path: string, params?: Query): Observable<Result> {
     return this.get<Result | null>(path, params).pipe(
       map((response) => {
@@ -58,7 +58,7 @@ class ApiCalls {
     return this.http.get(settings.apiBaseUrl + path, { responseType: 'blob' });
   }
 
-  /** For documents that the server generates from the body. */
+  /** Loads a document that the server generates from the request's body. */
   postForBlob(path: string, body: unknown = null): Observable<Blob> {
     return this.http.post(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, responseType: 'blob' });
   }
@@ -82,12 +82,13 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // Counts as a change only at its end, so that pages can be refreshed during a long upload.
+        // The change begins and ends after the upload. Refreshes wait while a change is running, and an upload may take
+        // long.
         finalize(() => this.beginChange()()),
       );
   }
 
-  /** For requests whose response is not JSON, or is not needed. */
+  /** Sends a request whose response is not JSON, or is not needed. */
   send(
     method: 'POST' | 'PUT' | 'DELETE',
     path: string,
@@ -105,8 +106,8 @@ class ApiCalls {
   }
 
   /**
-   * Refreshes the visible data after each change. This also happens after a failed request, because the server may have
-   * made the change before the response was lost.
+   * Refreshes the displayed data when the request ends. A failed request also refreshes the data, because the server
+   * may have made the change before the response was lost.
    */
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
@@ -132,7 +133,7 @@ export class Api extends ApiCalls {
     super(() => {
       const releaseRefreshes = events.holdRefreshes();
       return () => {
-        // Published first, so that a waiting refresh starts its delay again and includes this change.
+        // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
         events.publish('reloadPage');
         releaseRefreshes();
       };

@@ -37,7 +37,7 @@ type Topic = keyof AppEventData;
 export const STALE_READS_MS = 3_000;
 
 /**
- * Returns the time until which the server may return stale data. A refresh before this time could undo a displayed
+ * Returns the time after which the server has stopped returning stale data. An earlier refresh could undo a displayed
  * change.
  */
 export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS + 100;
@@ -70,8 +70,7 @@ export class AppEvents {
   );
 
   constructor() {
-    // The timers run even if no page listens yet. A page that opens soon after a change may load stale data, and then
-    // needs the second refresh.
+    // The timers run even if no page listens yet, because a page that opens soon after a change may load stale data.
     this.emitAfterLastChange(REFRESH_DELAY_MS).subscribe(this.changesSent);
     this.emitAfterLastChange(STALE_READS_MS).subscribe(this.serverCaughtUp);
   }
@@ -105,9 +104,9 @@ export class AppEvents {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 
-  private emitAfterLastChange(delay: number): Observable<void> {
+  private emitAfterLastChange(delayMs: number): Observable<void> {
     return this.on('reloadPage').pipe(
-      switchMap(() => timer(delay).pipe(switchMap(() => this.waitForPendingChanges()))),
+      switchMap(() => timer(delayMs).pipe(switchMap(() => this.waitForPendingChanges()))),
     );
   }
 

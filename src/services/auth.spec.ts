@@ -51,7 +51,7 @@ it.each([
   expect(await store.get('jwt')).toBe('stored');
 });
 
-it('a token check without a server response reports a lost connection', async () => {
+it('AuthService reports a lost connection if the server does not respond to the token check', async () => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();
   server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`);
@@ -59,7 +59,7 @@ it('a token check without a server response reports a lost connection', async ()
   expect(states).toEqual([{ valid: true }]);
 });
 
-it('AuthService reports a login only after it has stored the token', async () => {
+it('the user is signed in only after the session token has been stored', async () => {
   const credentials = { username: 'ana', password: 'x', tennant: 1 };
   const onError = vi.fn();
   auth.login(credentials).subscribe({ error: onError });

@@ -32,7 +32,7 @@ export const serverMessageOr =
 
 const UNREACHABLE_STATUSES = [0, 502, 503, 504];
 
-/** True if there was no response, or only an error from a proxy in front of the server. */
+/** True if the server sent no response, or if a proxy in front of the server returned an error. */
 export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE_STATUSES.includes(error.status);
 
@@ -59,17 +59,20 @@ export const errorMessageOr =
     return serverMessageOr(phrase)(error);
   };
 
-/** After these times, the loading indicator appears, says that the server is slow, and can be closed. */
+/**
+ * The loading indicator appears after the first time, reports a slow server after the second, and can be closed after
+ * the third.
+ */
 const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
-/** Waits for the given time, or until the request has ended. */
-const waitUnlessAborted = (time: number, ended: AbortSignal): Promise<void> =>
+/** Waits until the request has ended, but at most for the given time. */
+const waitUnlessAborted = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
-    if (ended.aborted) return resolve();
-    const timer = setTimeout(resolve, time);
-    ended.addEventListener('abort', () => {
+    if (requestEnd.aborted) return resolve();
+    const timer = setTimeout(resolve, maxTimeMs);
+    requestEnd.addEventListener('abort', () => {
       clearTimeout(timer);
       resolve();
     });
@@ -143,7 +146,7 @@ export class Busy {
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
-      // The message appears only now, because clicks were blocked before and the user could not try again.
+      // The error message appears only when clicks work again, so that the user can try again at once.
       if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }
@@ -156,21 +159,21 @@ export class Busy {
     if (this.runningRequest) await this.run(this.runningRequest);
   }
 
-  private async showIndicatorUntilDone(ended: AbortSignal): Promise<void> {
+  private async showIndicatorUntilDone(requestEnd: AbortSignal): Promise<void> {
     const allowClicks = blockClicks();
-    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, ended);
-    const indicator = ended.aborted ? undefined : await this.openIndicator();
+    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, requestEnd);
+    const indicator = requestEnd.aborted ? undefined : await this.openIndicator();
     if (indicator) allowClicks();
-    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, ended);
-    if (indicator && !ended.aborted)
+    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, requestEnd);
+    if (indicator && !requestEnd.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, ended);
+    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, requestEnd);
     allowClicks();
-    if (indicator && !ended.aborted) {
+    if (indicator && !requestEnd.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
       indicator.backdropDismiss = true;
     }
-    if (!ended.aborted) await new Promise((resolve) => ended.addEventListener('abort', resolve));
+    if (!requestEnd.aborted) await new Promise((resolve) => requestEnd.addEventListener('abort', resolve));
     await indicator?.dismiss();
   }
 

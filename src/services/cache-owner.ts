@@ -36,7 +36,7 @@ export class CacheOwner {
     const [native] = this.stores;
     const owner = await native.get<number>(OWNER_KEY).catch(() => undefined);
     if (owner !== userId) await this.deleteUserData();
-    // If this fails, there is no owner, and the next sign-in deletes the data.
+    // If storing the new owner's id fails, the next sign-in deletes the data.
     await native.set(OWNER_KEY, userId).catch(console.error);
     safeLocalStorage.remove(OWNER_UNCERTAIN_KEY);
   }

@@ -46,7 +46,7 @@ export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases
   return new MediaFailure(errorPhrases[device][isRefused ? 1 : 0], { cause });
 }
 
-/** While the camera is open, the name of the form that needs the picture is stored under this key. */
+/** While the camera is open, this key stores the name of the form that needs the picture. */
 const PICTURE_RECOVERY_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
 const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
@@ -77,11 +77,11 @@ export class Camera {
 
   /**
    * Android may close the app while the camera is open. After the restart, `recoverPicture` returns the picture.
-   * `recoveryKey` names the form or field that needs the picture.
+   * `requesterName` names the form or field that needs the picture.
    */
-  async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
+  async takePicture(size: PictureSize, requesterName = ''): Promise<File | undefined> {
     const picture = this.isPhoneApp
-      ? await this.takePictureWithPlugin(recoveryKey)
+      ? await this.takePictureWithPlugin(requesterName)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
         : await this.openCameraView('picture');
@@ -89,12 +89,12 @@ export class Camera {
   }
 
   /**
-   * Returns a picture that the user took while Android had closed the app. Only the form or field that has opened the
-   * camera receives the picture.
+   * Returns the picture if Android closed the app while the user was taking it. `requesterName` must be the same as in
+   * `takePicture`.
    */
-  async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
-    if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
-    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== recoveryKey)
+  async recoverPicture(size: PictureSize, requesterName: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android' || !requesterName) return undefined;
+    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== requesterName)
       return undefined;
     await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
@@ -107,10 +107,10 @@ export class Camera {
     return result && scalePictureToFit(await readCameraResult(result), size);
   }
 
-  private async takePictureWithPlugin(recoveryKey: string): Promise<File | undefined> {
+  private async takePictureWithPlugin(requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return getFileFromCameraPlugin((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, recoveryKey);
+    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, requesterName);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
       return await getFileFromCameraPlugin((device) =>
@@ -137,7 +137,7 @@ export class Camera {
       }));
     const chosen = await callCameraPlugin(
       (device) =>
-        // For the plugin, 0 means no limit.
+        // With a `limit` of 0, the user can choose any number of files.
         device.chooseFromGallery({
           mediaType,
           allowMultipleSelection: allowsMany,
@@ -249,15 +249,19 @@ async function readCameraResult(result: CameraResult): Promise<File> {
   }
 }
 
-async function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
-  return (await chooseFiles(accept, false, fromCamera))[0];
+async function chooseFile(acceptedTypes: string, fromCamera = false): Promise<File | undefined> {
+  return (await chooseFiles(acceptedTypes, false, fromCamera))[0];
 }
 
-function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
+function chooseFiles(
+  acceptedTypes: string,
+  allowsSeveralFiles: boolean,
+  fromCamera = false,
+): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = accept;
-  input.multiple = allowsMany;
+  input.accept = acceptedTypes;
+  input.multiple = allowsSeveralFiles;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));

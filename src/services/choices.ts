@@ -87,7 +87,7 @@ export class Choices {
     return data?.values;
   }
 
-  /** Resolves when the action sheet is displayed. `outcome` resolves when it has closed. */
+  /** Resolves when the action sheet is displayed. `outcome` resolves when the action sheet has closed. */
   private async openActionSheet<Value>(
     choices: Choice<Value>[],
     header?: string,

@@ -10,9 +10,9 @@ const FILE_KEY_PREFIX = 'file of draft ';
 const WINDOW_SUFFIXES = [' #1', ' #2', ' #3'];
 
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
-const acquireLock = (name: string): Promise<(() => void) | undefined> =>
+const acquireLock = (lockName: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
-    void locks.request(name, { ifAvailable: true }, async (acquired) =>
+    void locks.request(lockName, { ifAvailable: true }, async (acquired) =>
       acquired ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });
@@ -38,11 +38,14 @@ const listStorageKeys = (draftKey: string) =>
 export class Drafts {
   private readonly store = inject(DatabaseStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
-  /** For each draft key, the storage key that this window has locked. */
+  /**
+   * The storage keys of the drafts that this window edits, by draft key. They are locked, so that other windows don't
+   * overwrite the drafts.
+   */
   private readonly lockedStorageKeys = new Map<string, Promise<{ key: string; release: () => void }>>();
   /**
-   * For each draft key, the storage key that this window has used before. `write` tries to use the same storage key
-   * again.
+   * The storage keys that this window has used before, by draft key. A later change of the draft is stored under the
+   * same storage key if possible.
    */
   private readonly formerStorageKeys = new Map<string, string>();
   /** Resolves when the stored drafts have been loaded. */
@@ -86,7 +89,7 @@ export class Drafts {
 
   releaseDraft(draftKey: string): void {
     void this.lockedStorageKeys.get(draftKey)?.then(({ key, release }) => {
-      // A form may save its draft once more after it has closed. The draft must then keep its storage key.
+      // A form may save its draft once more after it has closed. This must not create a second draft.
       this.formerStorageKeys.set(draftKey, key);
       release();
     });

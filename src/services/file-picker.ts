@@ -67,7 +67,7 @@ export class FilePicker {
     return file?.createUpload();
   }
 
-  /** Returns the picture that the user took while Android had closed the app. */
+  /** Returns the picture if Android closed the app while the user was taking it. */
   async recoverPicture<StoredFile = FileTO>(
     options: FilePickerOptions & { recoveryKey: string },
   ): Promise<Upload<StoredFile> | undefined> {

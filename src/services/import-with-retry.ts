@@ -1,10 +1,10 @@
 const MAX_RETRY_PAUSE_MS = 30_000;
 
 /** Loads a module that the app can't work without. Tries again until the module has loaded. */
-export async function importWithRetry<Code>(load: () => Promise<Code>): Promise<Code> {
+export async function importWithRetry<Code>(importModule: () => Promise<Code>): Promise<Code> {
   for (let pause = 500; ; pause = Math.min(2 * pause, MAX_RETRY_PAUSE_MS)) {
     try {
-      return await load();
+      return await importModule();
     } catch (error) {
       // Reports the first error to the app, which then checks whether the server has a newer version.
       if (pause === 500) void Promise.reject(error as Error);

@@ -19,8 +19,8 @@ const english: Language = { translationFile: 'en', dayjsLocale: 'en-gb', serverL
 const portuguese: Language = { translationFile: 'pt-BR', dayjsLocale: 'pt-br', serverLocale: 'pt-BR' };
 
 /**
- * Ionic copies an `aria-label` to the button inside its component only once. After a change of language, the copy has
- * to be updated here.
+ * Updates the labels of Ionic's buttons after a change of language. Ionic copies an `aria-label` into its button only
+ * once.
  */
 function updateButtonLabels(): void {
   for (const { ariaLabel, shadowRoot } of document.querySelectorAll('[aria-label]'))
@@ -35,19 +35,20 @@ export class LanguageService {
   private readonly injector = inject(Injector);
   private readonly api = inject(Api);
 
-  /** Uses the device's language. If `saveForUser` is a user's id, the server also stores this language for the user. */
-  async getDeviceLocale(saveForUser?: number): Promise<void> {
+  /** Uses the device's language. If `userIdToSaveFor` is given, the server also stores this language for the user. */
+  async getDeviceLocale(userIdToSaveFor?: number): Promise<void> {
     try {
-      this.setPreferredLocale(await this.device.getLanguage(), saveForUser);
+      this.setPreferredLocale(await this.device.getLanguage(), userIdToSaveFor);
     } catch {
       this.applyLanguage(portuguese);
     }
   }
 
-  setPreferredLocale(locale: string, saveForUser?: number): void {
+  setPreferredLocale(locale: string, userIdToSaveFor?: number): void {
     const language = locale.includes('es') ? spanish : locale.includes('en') ? english : portuguese;
     this.applyLanguage(language);
-    if (saveForUser !== undefined) this.updateUserPreferredLanguage(saveForUser, language.serverLocale);
+    if (userIdToSaveFor !== undefined)
+      this.updateUserPreferredLanguage(userIdToSaveFor, language.serverLocale);
   }
 
   private applyLanguage({ translationFile, dayjsLocale }: Language): void {

@@ -60,13 +60,13 @@ export class Menu {
   }
 
   /** Adds `difference` to the unread counter of a menu entry. The counter never falls below 0. */
-  addToUnreadCount(podKey: string, difference: number): void {
-    this.changeUnreadCount(podKey, (unread) => Math.max(0, unread + difference));
+  addToUnreadCount(menuEntryKey: string, difference: number): void {
+    this.changeUnreadCount(menuEntryKey, (unread) => Math.max(0, unread + difference));
   }
 
   /** Called by pages that count their unread items themselves. */
-  setUnreadCount(podKey: string, unread: number): void {
-    this.changeUnreadCount(podKey, () => unread);
+  setUnreadCount(menuEntryKey: string, unread: number): void {
+    this.changeUnreadCount(menuEntryKey, () => unread);
   }
 
   pods(menu = this.leftMenu()): PodTO[] {
@@ -74,16 +74,22 @@ export class Menu {
   }
 
   /** Leaves out the menu entries that the desktop version can't open. */
-  private removeUnsupportedPods(pods: PodTO[] = []): PodTO[] {
-    return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
+  private removeUnsupportedPods(menuEntries: PodTO[] = []): PodTO[] {
+    return this.isDesktop
+      ? menuEntries.filter(({ mobileNativeRender }) => mobileNativeRender === true)
+      : menuEntries;
   }
 
-  private changeUnreadCount(podKey: string, change: CountChange): void {
-    this.favoritePods.update((pods) => changeCountOfFirstPod(pods, podKey, change));
+  private changeUnreadCount(menuEntryKey: string, change: CountChange): void {
+    this.favoritePods.update((pods) => changeCountOfFirstPod(pods, menuEntryKey, change));
     this.leftMenu.update((groups) => {
-      const changed = groups.findIndex(({ podTOs }) => podTOs.some(({ podType }) => podType === podKey));
+      const changed = groups.findIndex(({ podTOs }) =>
+        podTOs.some(({ podType }) => podType === menuEntryKey),
+      );
       return groups.map((group, i) =>
-        i === changed ? { ...group, podTOs: changeCountOfFirstPod(group.podTOs, podKey, change) } : group,
+        i === changed
+          ? { ...group, podTOs: changeCountOfFirstPod(group.podTOs, menuEntryKey, change) }
+          : group,
       );
     });
   }
@@ -92,7 +98,11 @@ export class Menu {
 type CountChange = (unread: number) => number;
 
 /** Changes the unread counter of the first menu entry with this key. */
-function changeCountOfFirstPod(pods: readonly PodTO[], podKey: string, change: CountChange): PodTO[] {
-  const changed = pods.findIndex(({ podType }) => podType === podKey);
-  return pods.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));
+function changeCountOfFirstPod(
+  menuEntries: readonly PodTO[],
+  menuEntryKey: string,
+  change: CountChange,
+): PodTO[] {
+  const changed = menuEntries.findIndex(({ podType }) => podType === menuEntryKey);
+  return menuEntries.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));
 }

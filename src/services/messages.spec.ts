@@ -33,7 +33,7 @@ it('a repeated error does not open a second toast', async () => {
   await vi.advanceTimersByTimeAsync(5_000);
   await fail();
   expect(create).toHaveBeenCalledTimes(2);
-  // A success message covers the error, so the error has to be shown again.
+  // The success message covers the error message, so the same error must open a new toast.
   await messages.presentToast('Pronto', 'success');
   await fail();
   expect(create).toHaveBeenCalledTimes(4);

@@ -18,9 +18,9 @@ interface DisplayedToast {
 }
 
 /** Closes the toast five seconds from now. */
-function restartCloseTimer(displayed: DisplayedToast): void {
-  clearTimeout(displayed.closeTimer);
-  displayed.closeTimer = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
+function restartCloseTimer(displayedToast: DisplayedToast): void {
+  clearTimeout(displayedToast.closeTimer);
+  displayedToast.closeTimer = setTimeout(() => void displayedToast.toast?.dismiss(), 5_000);
 }
 
 /** Values for the placeholders of a phrase, such as "{{name}}". */
@@ -76,8 +76,7 @@ export class Messages {
     // If the same error occurs again, its toast stays displayed for longer.
     const displayed = this.displayedToasts.get(message);
     if (displayed) return restartCloseTimer(displayed);
-    // The new toast covers earlier error messages, so they are closed. If such an error occurs again, it gets a new
-    // toast.
+    // Closes earlier error messages, because the new toast would cover them.
     if (kind !== 'danger') {
       for (const { toast } of this.displayedToasts.values()) void toast?.dismiss();
       this.displayedToasts.clear();
@@ -99,7 +98,7 @@ export class Messages {
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
     } catch (error) {
-      // The toast could not be displayed. If the same error occurs again, the app must try to display it again.
+      // Without this line, the same error would never be displayed again.
       forget();
       throw error;
     }

@@ -53,11 +53,11 @@ export class Overlays {
    * Opens an action sheet, popover or alert to choose from. Returns undefined if one is already opening, for example
    * after a double tap.
    */
-  async openChoice<Opened>(open: () => Promise<Opened>): Promise<Opened | undefined> {
+  async openChoice<Opened>(openDialog: () => Promise<Opened>): Promise<Opened | undefined> {
     if (this.isChoiceOpening) return undefined;
     this.isChoiceOpening = true;
     try {
-      return await open();
+      return await openDialog();
     } finally {
       this.isChoiceOpening = false;
     }

@@ -5,12 +5,12 @@ import { locks } from '../platform/locks';
 type StoredUpload<Item> = Item & { window: string };
 
 /**
- * Stores uploads on the device until the server has accepted them. If the app is closed before, the uploads continue
- * after the next start.
+ * Stores uploads on the device until the server has accepted them. If the app is closed during an upload, the upload
+ * continues after the next start.
  *
  * Each stored upload names the window that sends it. Each window holds a lock with its own name until it is closed. If
- * this lock is gone, the upload has been interrupted, and `takeOverInterrupted` gives it to the calling window. So a
- * file is never sent by two windows.
+ * this lock is gone, the upload has been interrupted, and another window can take it over with `takeOverInterrupted`.
+ * So two windows never send the same file.
  */
 @Service()
 export class PendingUploads {
@@ -24,25 +24,29 @@ export class PendingUploads {
   }
 
   /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
-  createKey(kind: string): string {
-    return `${kind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
+  createKey(uploadKind: string): string {
+    return `${uploadKind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
   }
 
-  async storeUpload(key: string, item: object): Promise<void> {
-    await this.store.set(key, { ...item, window: this.windowName }).catch(console.error);
+  async storeUpload(uploadKey: string, upload: object): Promise<void> {
+    await this.store.set(uploadKey, { ...upload, window: this.windowName }).catch(console.error);
   }
 
-  async deleteUpload(key: string): Promise<void> {
-    await this.store.remove(key).catch(console.error);
+  async deleteUpload(uploadKey: string): Promise<void> {
+    await this.store.remove(uploadKey).catch(console.error);
   }
 
   /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
-  async takeOverInterrupted<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
-    return locks.request(kind, async () => {
+  async takeOverInterrupted<Item extends object>(
+    uploadKind: string,
+  ): Promise<[uploadKey: string, upload: Item][]> {
+    return locks.request(uploadKind, async () => {
       const { held = [] } = await locks.query();
       const openWindows = new Set([this.windowName, ...held.map(({ name }) => name)]);
       const interrupted: [string, Item][] = [];
-      for (const uploadKey of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
+      for (const uploadKey of (await this.store.keys())
+        .filter((key) => key.startsWith(`${uploadKind} `))
+        .sort()) {
         const upload = await this.store.get<StoredUpload<Item>>(uploadKey).catch(() => undefined);
         if (!upload || openWindows.has(upload.window)) continue;
         await this.storeUpload(uploadKey, upload);

@@ -11,9 +11,9 @@ export class Permissions {
   private readonly api = inject(Api);
 
   /** Whether the user has the permission. Only the response "true" grants it. */
-  getBasicOperation(code: BasicOperation): Observable<boolean> {
+  getBasicOperation(permission: BasicOperation): Observable<boolean> {
     return this.api
-      .getText('/userdata/permission/manager', { basicOperation: code })
+      .getText('/userdata/permission/manager', { basicOperation: permission })
       .pipe(map((response) => response.trim() === 'true'));
   }
 
@@ -21,7 +21,7 @@ export class Permissions {
    * The permission as a signal, which is undefined until the server has responded. Must be called in an injection
    * context.
    */
-  hasPermission(code: BasicOperation): Signal<boolean | undefined> {
-    return toSignal(this.getBasicOperation(code).pipe(retryUntilAnswered(false)));
+  hasPermission(permission: BasicOperation): Signal<boolean | undefined> {
+    return toSignal(this.getBasicOperation(permission).pipe(retryUntilAnswered(false)));
   }
 }

@@ -15,24 +15,24 @@ export class ReadMarks {
    * Marks the notifications about a record as read, and lowers the counter of its menu entry at once. Example:
    * `markContentAsRead('NEWS', 'news', 12)`.
    */
-  markContentAsRead(entityType: string, podType: string, id: number): void {
-    this.lowerUnreadCount(podType);
-    this.markNotificationsAsRead(entityType, id);
+  markContentAsRead(entityType: string, menuEntryKey: string, recordId: number): void {
+    this.lowerUnreadCount(menuEntryKey);
+    this.markNotificationsAsRead(entityType, recordId);
   }
 
   /**
    * Marks the notifications about a record as read. Then loads all counters again, because only the server knows which
    * notifications were unread.
    */
-  markNotificationsAsRead(entityType: string, id: number): void {
+  markNotificationsAsRead(entityType: string, recordId: number): void {
     this.notifications
-      .readNotification(entityType, id)
+      .readNotification(entityType, recordId)
       .pipe(finalize(() => this.events.publish('updateNotificationCount')))
       .subscribe({ error: console.error });
   }
 
   /** Lowers the unread counter of a menu entry by one, in the menu and in the footer. */
-  lowerUnreadCount(podType: string): void {
-    this.menu.addToUnreadCount(podType, -1);
+  lowerUnreadCount(menuEntryKey: string): void {
+    this.menu.addToUnreadCount(menuEntryKey, -1);
   }
 }

@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('an unsent reason for a refusal is restored when the same request is refused again', async () => {
+it('after a failed refusal, the typed reason is restored when the user tries again', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);

@@ -34,8 +34,8 @@ export class ReportingLine {
     );
   }
 
-  /** Only the response `true` counts as a yes. */
-  private getBoolean(address: string): Observable<boolean> {
-    return this.api.get<unknown>(address).pipe(map((response) => response === true));
+  /** Any response other than `true` counts as false. */
+  private getBoolean(callPath: string): Observable<boolean> {
+    return this.api.get<unknown>(callPath).pipe(map((response) => response === true));
   }
 }

@@ -10,7 +10,7 @@ it.each([
   ['returns the response that follows temporary errors', [500, 0, 429, 401, 401, 403], true],
   ['returns false when the server rejects the request', [500, 404], false],
   ['returns false when the server responds with 403 twice', [500, 403, 403], false],
-])('retryUntilAnswered %s', (_, failures, expected) => {
+])('a request for a permission %s', (_, failures, expected) => {
   const failuresLeft = [...failures];
   const results: boolean[] = [];
   defer(() => {
@@ -34,7 +34,7 @@ it.each([
     0,
   ],
   ['fails at once if the server has rejected the request', 409, of('there'), 409],
-])('recoverIfArrived %s', (_, status, found, expected) => {
+])('after an error, a request %s', (_, status, found, expected) => {
   const outcome = vi.fn();
   const request = throwError(() => new HttpErrorResponse({ status }));
   request

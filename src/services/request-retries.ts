@@ -22,12 +22,12 @@ import { isUnreachable } from './busy';
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
 const MAX_RETRY_DELAY_MS = 30_000;
 
-/** Creates the error that also occurs when the server can't be reached. */
+/** Creates an error that the app treats like an unreachable server. */
 export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
-/** Fails with the error for an unreachable server if nothing arrives within `time`. */
-export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
-  timeout({ each: time, with: () => throwError(createTimeoutError) });
+/** Fails with the error for an unreachable server if no data arrives for `timeoutMs` milliseconds. */
+export const withTimeout = <Value>(timeoutMs: number): MonoTypeOperatorFunction<Value> =>
+  timeout({ each: timeoutMs, with: () => throwError(createTimeoutError) });
 
 /**
  * True if the server has rejected the request and would do so again. Excluded are an expired session (401, handled by
@@ -43,14 +43,17 @@ export const isRejectedByServer = (error: unknown): boolean =>
  * Repeats a request until it reaches the server: when the device is back online, and at growing intervals of up to 30
  * seconds.
  */
-export const retryUntilReached = <Value>(onLost?: () => void, stalled = STALLED_REQUEST_TIMEOUT_MS) =>
-  retryWhile<Value>(isUnreachable, onLost, stalled);
+export const retryUntilReached = <Value>(
+  onConnectionLost?: () => void,
+  stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
+) => retryWhile<Value>(isUnreachable, onConnectionLost, stalledTimeoutMs);
 
 /**
- * Repeats a request until the server accepts or rejects it. Used for permissions and choices, where a connection error
- * must not count as "no". If the server rejects the request, returns `refused`, or throws if `refused` is undefined.
+ * Repeats a request until the server accepts or rejects it. Used for permissions, because a lost connection must not
+ * count as "no permission". If the server rejects the request, returns `valueIfRejected`, or throws the error if there
+ * is no such value.
  */
-export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
+export const retryUntilAnswered = <Value>(valueIfRejected?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
     // A single 403 may be a passing fault of the server, so the request is repeated once.
     retry({
@@ -58,25 +61,28 @@ export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunc
       delay: (error: HttpErrorResponse) => (error.status === 403 ? timer(1_000) : throwError(() => error)),
     }),
     retryWhile((error) => error instanceof HttpErrorResponse && !isRejectedByServer(error)),
-    catchError((error: unknown) => (refused === undefined ? throwError(() => error) : of(refused))),
+    catchError((error: unknown) =>
+      valueIfRejected === undefined ? throwError(() => error) : of(valueIfRejected),
+    ),
   );
 
 /**
- * Checks after an error whether the request has succeeded although its response was lost. `latest` loads the current
- * data. If `isThere` finds the result of the request in this data, the request counts as successful. `isThere` must not
- * accept another user's change.
+ * Ignores an error if the server has processed the request and only the response was lost.
  *
- * `isInDoubt` decides which errors are checked. By default, these are only errors of the connection.
+ * After an error, `currentData` is loaded from the server. If `containsResult` finds the result of the request in this
+ * data, the request counts as successful. `containsResult` must not accept another user's change.
+ *
+ * `mayHaveSucceeded` selects the errors after which the data is checked. By default, these are only connection errors.
  */
 export const recoverIfArrived = <Value, Found>(
-  latest: Observable<Found>,
-  isThere: (found: Found) => unknown = () => true,
-  isInDoubt: (error: unknown) => boolean = isUnreachable,
+  currentData: Observable<Found>,
+  containsResult: (found: Found) => unknown = () => true,
+  mayHaveSucceeded: (error: unknown) => boolean = isUnreachable,
 ): OperatorFunction<Value, Value | Found> =>
   catchError((error: unknown) =>
-    isInDoubt(error)
-      ? latest.pipe(
-          filter((found) => !!isThere(found)),
+    mayHaveSucceeded(error)
+      ? currentData.pipe(
+          filter((found) => !!containsResult(found)),
           catchError(() => EMPTY),
           throwIfEmpty(() => error),
         )
@@ -85,15 +91,15 @@ export const recoverIfArrived = <Value, Found>(
 
 const retryWhile = <Value>(
   isTemporary: (error: unknown) => boolean,
-  onLost?: () => void,
-  stalled = STALLED_REQUEST_TIMEOUT_MS,
+  onConnectionLost?: () => void,
+  stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
 ): MonoTypeOperatorFunction<Value> =>
   pipe(
-    withTimeout(stalled),
+    withTimeout(stalledTimeoutMs),
     retry({
       delay: (error, attempt) => {
         if (!isTemporary(error)) return throwError(() => error as unknown);
-        onLost?.();
+        onConnectionLost?.();
         const delay = Math.min(MAX_RETRY_DELAY_MS, 1_000 * 2 ** (attempt - 1));
         return race(timer(delay), fromEvent(window, 'online'));
       },

@@ -123,6 +123,6 @@ it.each([
     { id: 1, name: 'Łucja 😀', cpf: '123' },
     '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
   ],
-])('encodeIdentity accepts names with any characters: %o', (user, record) => {
+])('the websocket address accepts user names with any characters: %o', (user, record) => {
   expect(atob(encodeIdentity(user, 1))).toBe(record);
 });

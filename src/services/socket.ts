@@ -24,7 +24,7 @@ export class SocketService {
    */
   readonly connectionOpened = new Subject<void>();
 
-  /** Emits when several attempts in a row have failed. The user may have no access any more. */
+  /** Emits when several attempts to connect have failed in a row. The user may have lost access. */
   readonly connectionRefused = new Subject<void>();
   /** The number of failed attempts in a row. A connection that the server closes at once counts as failed. */
   private failedAttempts = 0;
@@ -59,9 +59,9 @@ export class SocketService {
     this.subscription = undefined;
   }
 
-  private openConnection(address: string): Observable<string> {
+  private openConnection(websocketAddress: string): Observable<string> {
     return new Observable<string>((messages) => {
-      const socket = new WebSocket(address);
+      const socket = new WebSocket(websocketAddress);
       this.socket = socket;
       let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {

@@ -5,7 +5,7 @@ import { PreferencesStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 
-it('restoring an unchanged value from the device does not update the page again', async () => {
+it('loading an unchanged value from the device does not refresh the page', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: PreferencesStore, useClass: MemoryStore }] });
   const account = TestBed.inject(Account);
   account.storeLoggedUserMobile({ id: 1, name: 'Ana' });

@@ -19,7 +19,7 @@ const storageFileNames = {
 };
 
 /** All uploaded pictures have the same name on the server, so pages should not display this name. */
-export const isStorageFileName = (name?: string): boolean => name === storageFileNames.image;
+export const isStorageFileName = (fileName?: string): boolean => fileName === storageFileNames.image;
 
 /** How long the server may take to process a file: ten seconds for each megabyte. */
 const SERVER_PROCESSING_MS_PER_BYTE = 0.01;
@@ -37,7 +37,7 @@ type UploadStage =
   | 'cancelled';
 
 export interface UploadOptions {
-  /** The server call that stores the file. */
+  /** The path of the server call that stores the file. */
   path: string;
   /** The name of the file, if the server expects a certain name. */
   name?: string;
@@ -204,14 +204,14 @@ export class Upload<StoredFile = FileTO> {
     if (this.canRetry()) this.currentStage.set('ready');
   }
 
-  /** Called before the second step, such as adding the file to an album. The user can no longer cancel it. */
+  /** Called before the file is added to a record. After this call, the user can't cancel the upload. */
   markUploadAsNotCancellable(): void {
     this.currentStage.set('final');
   }
 
   /**
-   * Called if the server may have completed the second step although its response was lost. Only the user can check
-   * this.
+   * Called if the response was lost while the file was being added to a record. The user has to check whether the
+   * record has the file.
    */
   markUploadAsDoubtful(): void {
     this.currentStage.set('doubtful');
@@ -242,10 +242,10 @@ export class Upload<StoredFile = FileTO> {
     return this.abortController.signal.aborted;
   }
 
-  private async convertContent(convert: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
+  private async convertContent(convertFile: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
     this.currentStage.set('converting');
     try {
-      this.content = await convert({
+      this.content = await convertFile({
         onProgress: (percentage) => this.currentPercentage.set(percentage),
         signal: this.abortController.signal,
       });

@@ -120,7 +120,7 @@ export class VideoConverter {
     return target.buffer;
   }
 
-  /** Cameras also write metadata between the frames, which this method clears. */
+  /** Clears the metadata that cameras write between the frames. */
   private async clearFrameMetadata(video: ArrayBuffer, media: MediaLibrary): Promise<void> {
     const input = new media.Input({ source: new media.BufferSource(video), formats: [media.MP4] });
     try {

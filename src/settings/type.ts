@@ -1,17 +1,20 @@
-/** Settings that are fixed when the app is built. All others come from the server's configuration. */
+/** Settings that are fixed when the app is built. All other settings come from the server's configuration. */
 export interface Settings {
-  /** Has no trailing slash, because the paths of server calls begin with one. */
+  /** Has no trailing slash, because the paths of server calls begin with a slash. */
   apiBaseUrl: string;
   /** Ends in "/websocket/". The app appends the user's identity. */
   socketBaseUrl: string;
   officeViewerUrl: string;
   pdfViewerUrl: string;
-  /** Below this address, pictures are stored in several sizes, such as "/medium/". */
+  /**
+   * The folder of the server's pictures. Its subfolders contain the same pictures in different sizes, for example
+   * "medium".
+   */
   staticMediaUrl: string;
   defaultUserPictureUrl: string;
-  /** The picture that the server returns for polls without a picture of their own. */
+  /** The server sends this address for polls that have no picture. */
   defaultPollPictureUrl: string;
-  /** The address at which the service desk's system finds files that the app has uploaded. Ends in a slash. */
+  /** The service desk downloads the files of its tickets from this address. Ends in a slash. */
   publicStorageUrl: string;
   appStoreUrl: string;
   playStoreUrl: string;
@@ -21,7 +24,7 @@ export interface Settings {
    * Enables push notifications on phones. An Android app crashes if the push files described in the README are missing.
    */
   hasPush?: boolean;
-  /** The sandbox sends push notifications from this address. Without it, the phone's push service is used. */
+  /** During development, the app receives push notifications from this address of the sandbox. */
   pushFeedUrl?: string;
   /** Lets developers open any page directly by its name. */
   loadPreview?: () => Promise<typeof import('../navigation/preview')>;
