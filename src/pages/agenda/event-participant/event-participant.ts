@@ -18,7 +18,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
-import { getStartDayAndMonth } from '../period';
+import { getStartDayAndMonth } from '../event-period';
 import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });

@@ -36,7 +36,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { getAgendaItemPath, participationStatuses } from '../agenda-item-kinds';
-import { endsOnAnotherDay, toDisplayDate } from '../period';
+import { endsOnAnotherDay, toDisplayDate } from '../event-period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
