@@ -3,7 +3,7 @@ import type { StatusTable } from '../../shared/status-badge';
 import type { EventTO } from './records';
 
 interface AgendaItemKind {
-  /** The label in the list of today's items. */
+  /** The item's label in the list of today's items. `coming` is the label in the list of later items. */
   today?: string;
   coming?: string;
   color: string;

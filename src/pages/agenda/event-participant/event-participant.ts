@@ -72,7 +72,7 @@ export class EventParticipant {
   constructor() {
     const sendLog = () => void this.presenceLog.sendEntries();
     inject(DestroyRef).onDestroy(sendLog);
-    // Sends the guests of an earlier visit to this page, if the server could not be reached at that time.
+    // If the server could not be reached when the user last left this page, the list of confirmed guests is sent now.
     sendLog();
   }
 

@@ -50,8 +50,8 @@ const PICTURES_DISPLAYED_PER_STEP = 60;
 })
 export class PhotoBookDetail {
   /**
-   * The id of the album. If `parentId` is given, `parentId` is the id of the album, and `id` is the id of a picture
-   * that opens at once.
+   * The id of the album. If the user has tapped a notification about a picture, `id` is the id of the picture, and
+   * `parentId` is the id of the album.
    */
   readonly id = input<number | string>();
   readonly parentId = input<number>();
