@@ -29,8 +29,8 @@ export function getStartDayAndMonth(event: EventTO): { day?: string; month?: str
 }
 
 /** Returns true for all-day events, and for events that start on the given day in the device's time zone. */
-export const startsToday = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
-  dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
+export const startsToday = (day: string, { dayEvent, startDateString }: EventTO): boolean =>
+  dayEvent || !startDateString || dayjs(startDateString).isSame(day, 'day');
 
 /**
  * Converts the start and end when the user turns "all day" on or off. When it is turned off, the event gets the times

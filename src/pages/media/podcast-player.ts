@@ -63,8 +63,8 @@ export class PodcastPlayer {
     }
   }
 
-  seek(time: number): void {
-    this.audio.currentTime = time;
+  seek(positionSeconds: number): void {
+    this.audio.currentTime = positionSeconds;
   }
 
   private showPlaybackError(error: unknown): void {

@@ -76,10 +76,10 @@ export class EventParticipant {
     sendLog();
   }
 
-  protected changeEvent(id: number): void {
+  protected changeEvent(selectedEventId: number): void {
     void this.presenceLog.sendEntries();
     this.lastScannedBadge.set(undefined);
-    this.selectedEvent.set(id);
+    this.selectedEvent.set(selectedEventId);
   }
 
   protected async scan(): Promise<void> {

@@ -165,16 +165,16 @@ export class EventsDetailPage {
     ];
   });
 
-  protected async markAsFavorite({ id }: AgendaItem, favorite: boolean): Promise<void> {
-    const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
+  protected async markAsFavorite({ id }: AgendaItem, isFavorite: boolean): Promise<void> {
+    const address = isFavorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
-      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === favorite)),
+      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === isFavorite)),
       getErrorMessage,
     );
     if (!ok) return this.detail.refresh();
-    this.detail.changeRecord((item) => ({ ...item, favorite }));
-    const text = favorite
+    this.detail.changeRecord((item) => ({ ...item, favorite: isFavorite }));
+    const text = isFavorite
       ? 'Evento adicionado aos favoritos com sucesso.'
       : 'Evento removido dos favoritos com sucesso.';
     void this.messages.presentToast(text, 'success');

@@ -182,8 +182,8 @@ export class ErpRequestsFormPage {
   };
 
   /** Replaces the attached files with the documents that HR already has about the selected dependent. */
-  protected attachDependentFiles(id: number): void {
-    const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
+  protected attachDependentFiles(dependentId: number): void {
+    const files = this.dependents().find((dependent) => dependent.id === dependentId)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
   }
 

@@ -56,8 +56,8 @@ export class Directory {
       ),
   );
 
-  protected getItems(text: string | null | undefined): void {
-    this.searchQuery.set(text?.trim() ? text : '');
+  protected getItems(searchText: string | null | undefined): void {
+    this.searchQuery.set(searchText?.trim() ? searchText : '');
   }
 
   protected openProfile(selectedUser: UserTO): void {
