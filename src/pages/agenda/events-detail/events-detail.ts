@@ -69,8 +69,8 @@ const convertGuestsToPeople = (list: readonly (GuestTO & { id?: number; status?:
  */
 function getErrorMessage(error: unknown): string {
   if (isNotFound(error)) return '';
-  // If the server's response was lost, the change may have been saved. So the message doesn't suggest trying again: a
-  // second tap on the star would undo the first tap.
+  // If the server's response was lost, the change may have been saved, and a second attempt would undo the change. So
+  // the message doesn't suggest trying again.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
