@@ -168,9 +168,9 @@ class AlbumUploads extends UploadList {
   }
 
   /** Returns the pictures that were added to the album after the given time. */
-  listPicturesAddedSince(time: number): PhotoBookPictureTO[] {
+  listPicturesAddedSince(startTime: number): PhotoBookPictureTO[] {
     return this.addedPictures()
-      .filter(({ addedAt }) => addedAt > time)
+      .filter(({ addedAt }) => addedAt > startTime)
       .map(({ picture }) => picture);
   }
 

@@ -210,13 +210,13 @@ export class EventsDetailPage {
     return user !== undefined && user.id === this.account.loggedUser()?.id;
   }
 
-  private loadAgendaItem(id: number): Observable<AgendaItem> {
-    const address = getAgendaItemPath(id, this.id() ? undefined : this.selectedEvent());
+  private loadAgendaItem(agendaItemId: number): Observable<AgendaItem> {
+    const address = getAgendaItemPath(agendaItemId, this.id() ? undefined : this.selectedEvent());
     return this.api.get<EventTO>(address).pipe(
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
         return this.api
-          .getList<EventParticipantTO>(path`/events/${id}/participants`)
+          .getList<EventParticipantTO>(path`/events/${agendaItemId}/participants`)
           .pipe(
             map((participants) =>
               participants.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,

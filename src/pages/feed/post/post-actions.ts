@@ -94,10 +94,10 @@ export class PostActions {
   }
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
-  loadPosts(path: string, query: Query): Observable<NuvraTO[]> {
+  loadPosts(apiPath: string, query: Query): Observable<NuvraTO[]> {
     const withLikes = this.createUpdaterForStaleLikes();
     return this.api
-      .getList<NuvraTO>(path, query)
+      .getList<NuvraTO>(apiPath, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));
   }
 
