@@ -158,7 +158,8 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        // Null if the dependent is no longer in the list. The form's duplicate check then ignores this request.
+        // If the dependent is no longer in the list, this value is null, and the form's duplicate check ignores the
+        // request.
         dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
