@@ -3,7 +3,7 @@ import type { StatusTable } from '../../shared/status-badge';
 import type { EventTO } from './records';
 
 interface AgendaItemKind {
-  /** The label in the list of today's items. */
+  /** The item's label in the list of today's items. `coming` is the label in the list of later items. */
   today?: string;
   coming?: string;
   color: string;
@@ -13,7 +13,7 @@ interface AgendaItemKind {
   getPath?: (id: number) => string;
 }
 
-const getAppointmentPath = (id: number) => path`/meeting/invitee/appointment/${id}`;
+const getAppointmentPath = (appointmentId: number) => path`/meeting/invitee/appointment/${appointmentId}`;
 
 const itemKinds: Record<string, AgendaItemKind> = {
   conference: {
@@ -63,8 +63,8 @@ export const findAgendaItemKind = ({
 }: EventTO): AgendaItemKind | undefined =>
   kind && Object.hasOwn(itemKinds, kind) ? itemKinds[kind] : undefined;
 
-export const getAgendaItemPath = (id: number, item?: EventTO): string =>
-  (item && findAgendaItemKind(item)?.getPath?.(id)) ?? path`/events/${id}`;
+export const getAgendaItemPath = (agendaItemId: number, item?: EventTO): string =>
+  (item && findAgendaItemKind(item)?.getPath?.(agendaItemId)) ?? path`/events/${agendaItemId}`;
 
 export const participationStatuses: StatusTable = {
   ACCEPTED: { text: 'Confirmado', color: 'success' },

@@ -4,7 +4,7 @@ import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
 import { findAgendaItemKind, participationStatuses } from './agenda-item-kinds';
-import { getStartDayAndMonth, startsToday } from './period';
+import { getStartDayAndMonth, startsToday } from './event-period';
 import type { EventTO } from './records';
 
 /** A row in a list of agenda items. */

@@ -3,7 +3,7 @@ import type { CommentTO, UserTO, WorkGroupTO } from '../../records/records';
 /** A post of the feed. */
 export interface NuvraTO {
   id: number;
-  /** What the post contains besides its text. Any other value means that the post has only text. */
+  /** The post has an attachment only if this value is "photo", "video" or "link". */
   nuvraType?: 'photo' | 'video' | 'link' | '';
   /** Rich text. */
   text?: string;

@@ -40,6 +40,6 @@ export class YearPicker {
 
 export const getCurrentYear = (): number => new Date().getFullYear();
 
-/** Returns the current time for the current year, or a time in the middle of any other year. */
+/** Returns a timestamp in the given year, because the server expects a timestamp instead of a year. */
 export const getTimestampInYear = (year: number): number =>
   year === getCurrentYear() ? Date.now() : Date.UTC(year, 6, 1);

@@ -150,7 +150,7 @@ class AlbumUploads extends UploadList {
     await this.services.work.trackUntilDone(this.add(upload));
   }
 
-  /** Other pages refresh once after the last upload, not after each picture. */
+  /** After the last upload, the app's other pages are notified, so that they refresh only once. */
   override async retry(upload: Upload): Promise<void> {
     await super.retry(upload);
     if (!this.hasActiveUploads()) this.services.events.publish('reloadPage');
@@ -168,9 +168,9 @@ class AlbumUploads extends UploadList {
   }
 
   /** Returns the pictures that were added to the album after the given time. */
-  listPicturesAddedSince(time: number): PhotoBookPictureTO[] {
+  listPicturesAddedSince(startTime: number): PhotoBookPictureTO[] {
     return this.addedPictures()
-      .filter(({ addedAt }) => addedAt > time)
+      .filter(({ addedAt }) => addedAt > startTime)
       .map(({ picture }) => picture);
   }
 

@@ -35,7 +35,8 @@ export class PodcastPlayer {
       audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.showPlaybackError(audio.error));
     keepPlayingInBackground(audio);
-    // When the user starts a video, the app pauses only audio elements that are in the document.
+    // When the user starts a video, the app pauses all audio elements in the document. So the podcast must be in the
+    // document.
     document.body.append(audio);
   }
 
@@ -62,8 +63,8 @@ export class PodcastPlayer {
     }
   }
 
-  seek(time: number): void {
-    this.audio.currentTime = time;
+  seek(positionSeconds: number): void {
+    this.audio.currentTime = positionSeconds;
   }
 
   private showPlaybackError(error: unknown): void {

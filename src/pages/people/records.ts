@@ -56,7 +56,9 @@ export interface FullUserTO extends UserTO {
 export interface CountryTO {
   code: string;
   name: string;
-  /** Empty if the server has no list of the country's states. Users then type the state. */
+  /**
+   * The names of the country's states. If the server returns no names, the state is a text field in the profile form.
+   */
   states: string[];
 }
 

@@ -18,7 +18,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
-import { getStartDayAndMonth } from '../period';
+import { getStartDayAndMonth } from '../event-period';
 import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
@@ -72,14 +72,14 @@ export class EventParticipant {
   constructor() {
     const sendLog = () => void this.presenceLog.sendEntries();
     inject(DestroyRef).onDestroy(sendLog);
-    // Sends the guests of an earlier visit to this page, if the server could not be reached at that time.
+    // If the server could not be reached when the user last left this page, the list of confirmed guests is sent now.
     sendLog();
   }
 
-  protected changeEvent(id: number): void {
+  protected changeEvent(selectedEventId: number): void {
     void this.presenceLog.sendEntries();
     this.lastScannedBadge.set(undefined);
-    this.selectedEvent.set(id);
+    this.selectedEvent.set(selectedEventId);
   }
 
   protected async scan(): Promise<void> {

@@ -36,7 +36,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { getAgendaItemPath, participationStatuses } from '../agenda-item-kinds';
-import { endsOnAnotherDay, toDisplayDate } from '../period';
+import { endsOnAnotherDay, toDisplayDate } from '../event-period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
@@ -69,8 +69,8 @@ const convertGuestsToPeople = (list: readonly (GuestTO & { id?: number; status?:
  */
 function getErrorMessage(error: unknown): string {
   if (isNotFound(error)) return '';
-  // If the server's response was lost, the change may have been saved. So the message doesn't suggest trying again: a
-  // second tap on the star would undo the first tap.
+  // If the server's response was lost, the change may have been saved, and a second attempt would undo the change. So
+  // the message doesn't suggest trying again.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
@@ -165,16 +165,16 @@ export class EventsDetailPage {
     ];
   });
 
-  protected async markAsFavorite({ id }: AgendaItem, favorite: boolean): Promise<void> {
-    const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
+  protected async markAsFavorite({ id }: AgendaItem, isFavorite: boolean): Promise<void> {
+    const address = isFavorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
-      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === favorite)),
+      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === isFavorite)),
       getErrorMessage,
     );
     if (!ok) return this.detail.refresh();
-    this.detail.changeRecord((item) => ({ ...item, favorite }));
-    const text = favorite
+    this.detail.changeRecord((item) => ({ ...item, favorite: isFavorite }));
+    const text = isFavorite
       ? 'Evento adicionado aos favoritos com sucesso.'
       : 'Evento removido dos favoritos com sucesso.';
     void this.messages.presentToast(text, 'success');
@@ -210,13 +210,13 @@ export class EventsDetailPage {
     return user !== undefined && user.id === this.account.loggedUser()?.id;
   }
 
-  private loadAgendaItem(id: number): Observable<AgendaItem> {
-    const address = getAgendaItemPath(id, this.id() ? undefined : this.selectedEvent());
+  private loadAgendaItem(agendaItemId: number): Observable<AgendaItem> {
+    const address = getAgendaItemPath(agendaItemId, this.id() ? undefined : this.selectedEvent());
     return this.api.get<EventTO>(address).pipe(
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
         return this.api
-          .getList<EventParticipantTO>(path`/events/${id}/participants`)
+          .getList<EventParticipantTO>(path`/events/${agendaItemId}/participants`)
           .pipe(
             map((participants) =>
               participants.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,

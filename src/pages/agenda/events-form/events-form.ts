@@ -21,7 +21,13 @@ import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { restoreMarkup, striptags, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { convertPeriod, type EventPeriod, getEndForNewStart, toDisplayDate, toServerPeriod } from '../period';
+import {
+  convertPeriod,
+  type EventPeriod,
+  getEndForNewStart,
+  toDisplayDate,
+  toServerPeriod,
+} from '../event-period';
 import type { EventTO } from '../records';
 
 addIcons({ time });

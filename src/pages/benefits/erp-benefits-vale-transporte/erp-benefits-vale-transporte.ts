@@ -198,8 +198,8 @@ export class ErpBenefitsValeTransportePage {
     return true;
   }
 
-  protected removeRota(index: number): void {
-    this.changeAddedLines((selectedLines) => selectedLines.filter((_, i) => i !== index));
+  protected removeRota(busLineIndex: number): void {
+    this.changeAddedLines((selectedLines) => selectedLines.filter((_, i) => i !== busLineIndex));
   }
 
   private changeAddedLines(

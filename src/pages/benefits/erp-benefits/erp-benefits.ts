@@ -96,7 +96,7 @@ export class ErpBenefits {
     );
   }
 
-  private async requestPlan(kind: keyof typeof planQuestions): Promise<void> {
+  private async requestPlan(planType: keyof typeof planQuestions): Promise<void> {
     const isForDependent = await this.choices.choose(
       [
         { text: 'Para mim', icon: 'person', value: false },
@@ -104,14 +104,14 @@ export class ErpBenefits {
       ],
       'Você deseja realizar a solicitação deste benefício para você ou para um de seus dependentes ?',
     );
-    if (isForDependent) return this.openRequestForm(`${kind}/dependente`);
+    if (isForDependent) return this.openRequestForm(`${planType}/dependente`);
     if (isForDependent === undefined) return;
     const errorMessage =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
     this.showNewestRequestIfSent(
       await this.requestSender.confirmAndSendRequest({
-        ...planQuestions[kind],
-        requestPath: kind,
+        ...planQuestions[planType],
+        requestPath: planType,
         errorMessage,
       }),
     );

@@ -158,7 +158,8 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        // Null if the dependent is no longer in the list. The form's duplicate check then ignores this request.
+        // If the dependent is no longer in the list, this value is null, and the form's duplicate check ignores the
+        // request.
         dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
@@ -182,8 +183,8 @@ export class ErpRequestsFormPage {
   };
 
   /** Replaces the attached files with the documents that HR already has about the selected dependent. */
-  protected attachDependentFiles(id: number): void {
-    const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
+  protected attachDependentFiles(dependentId: number): void {
+    const files = this.dependents().find((dependent) => dependent.id === dependentId)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
   }
 

@@ -208,7 +208,7 @@ export class ErpUserProfileDependentsForm {
     },
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
-      // The switches for the plans may be hidden but on. Hidden switches are ignored.
+      // The switches for the plans are displayed only for certain relatives. The value of a hidden switch is ignored.
       const isOffered = !dependentId && kinshipsEligibleForPlans.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',

@@ -118,9 +118,9 @@ export class AdfDetail {
       : undefined;
   });
 
-  private loadOwnEvaluation(address: string): Observable<OwnEvaluation[]> {
+  private loadOwnEvaluation(apiPath: string): Observable<OwnEvaluation[]> {
     return this.api
-      .get<AdfControlTO | null>(address)
+      .get<AdfControlTO | null>(apiPath)
       .pipe(
         switchMap((evaluation) =>
           evaluation?.id

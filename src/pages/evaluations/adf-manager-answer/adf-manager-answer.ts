@@ -156,7 +156,7 @@ export class AdfManagerAnswer {
     );
   }
 
-  private loadQuestionnaire(id: number) {
-    return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${id}`);
+  private loadQuestionnaire(evaluationId: number) {
+    return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${evaluationId}`);
   }
 }

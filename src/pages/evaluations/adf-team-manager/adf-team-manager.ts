@@ -64,24 +64,27 @@ export class AdfTeamManager {
   });
 
   /** Filters the list. The current list stays visible until the filtered list has loaded. */
-  protected async filterByStatus(status: string): Promise<void> {
+  protected async filterByStatus(evaluationStatus: string): Promise<void> {
     const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
     if (cycle) {
       const outcome = await this.busy.run(
-        this.loadTeam(cycle.id, status),
+        this.loadTeam(cycle.id, evaluationStatus),
         errorMessageOr('Não foi possível carregar'),
       );
       if (!outcome.ok) return;
       this.activeCycle.set(outcome.value);
     }
-    this.status.set(status);
+    this.status.set(evaluationStatus);
     // If the first list has not loaded yet, it is requested again with the new filter.
     if (!this.activeCycle.hasValue()) this.teamReloadCount.update((count) => count + 1);
   }
 
-  private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {
+  private loadTeam(
+    cycleId: number,
+    evaluationStatus: string,
+  ): Observable<{ id: number; team: readonly AdfControlTO[] }> {
     return this.api
-      .getList<AdfControlTO>(path`/adf/${id}/team/listADFControlByManager`, { status })
-      .pipe(map((team) => ({ id, team })));
+      .getList<AdfControlTO>(path`/adf/${cycleId}/team/listADFControlByManager`, { status: evaluationStatus })
+      .pipe(map((team) => ({ id: cycleId, team })));
   }
 }

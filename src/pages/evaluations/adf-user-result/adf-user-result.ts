@@ -72,12 +72,12 @@ export class AdfUserResult {
     else this.detail.reload();
   }
 
-  private loadResult(id: number) {
+  private loadResult(evaluationId: number) {
     return (
       this.api
-        .get<AdfResultTO | null>(path`/adf/control/${id}/result/${parseId(this.userId()) ?? 0}`)
+        .get<AdfResultTO | null>(path`/adf/control/${evaluationId}/result/${parseId(this.userId()) ?? 0}`)
         // If the response has no score, the evaluation has no result yet.
-        .pipe(map((result) => (result?.value ? { ...result, id } : null)))
+        .pipe(map((result) => (result?.value ? { ...result, id: evaluationId } : null)))
     );
   }
 }

@@ -74,8 +74,8 @@ export class Adf {
 
   protected readonly cycles = new PagedList<AdfTO>(ALL_ROWS, () => this.api.get('/adf/list'));
 
-  protected formatCreationTime(time: string): string {
-    return this.messages.translate('Criada há: {{time}}', { time });
+  protected formatCreationTime(timeSinceCreation: string): string {
+    return this.messages.translate('Criada há: {{time}}', { time: timeSinceCreation });
   }
 
   protected openCycle({ id }: AdfTO): void {

@@ -89,16 +89,16 @@ export class NuvraDetail {
       .subscribe((change) => this.detail.changeRecord(change));
   }
 
-  protected openLikers(id: number): void {
-    void this.navigation.push('NuvraLikers', { id });
+  protected openLikers(postId: number): void {
+    void this.navigation.push('NuvraLikers', { id: postId });
   }
 
-  protected fullScreen({ thumbName720x540: address }: NuvraTO): void {
-    if (address) void this.photoViewer.show({ address });
+  protected fullScreen({ thumbName720x540: photoUrl }: NuvraTO): void {
+    if (photoUrl) void this.photoViewer.show({ address: photoUrl });
   }
 
-  protected async deletePost(id: number): Promise<void> {
-    const isDeleted = await this.actions.deletePost(id);
+  protected async deletePost(postId: number): Promise<void> {
+    const isDeleted = await this.actions.deletePost(postId);
     if (isDeleted) await this.navigation.setRoot('Nuvra');
     else if (isDeleted === false) this.detail.reload();
   }

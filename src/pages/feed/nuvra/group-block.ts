@@ -66,20 +66,20 @@ export class GroupBlock {
     void this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.workGroupId() });
   }
 
-  protected openCreator(id: number): void {
-    void this.navigation.push('DirectoryDetail', { id });
+  protected openCreator(creatorId: number): void {
+    void this.navigation.push('DirectoryDetail', { id: creatorId });
   }
 
   protected openMembers(workGroup: WorkGroupTO): void {
     void this.navigation.push('WorkGroupUsersListPage', { workGroup });
   }
 
-  private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
+  private changeMembership(method: 'PUT' | 'DELETE', action: 'join' | 'leave', errorMessage: string): void {
     const user = this.account.loggedUser();
     if (!user || this.isChangingMembership()) return;
     this.isChangingMembership.set(true);
-    const address = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
-    const isMember = step === 'join';
+    const address = `/group/workGroup/${action}` + path`/${this.workGroupId()}/${user.id}`;
+    const isMember = action === 'join';
     const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
       .send(method, address)
@@ -91,7 +91,7 @@ export class GroupBlock {
       },
       error: () => {
         this.isChangingMembership.set(false);
-        void this.messages.presentToast(failure, 'danger');
+        void this.messages.presentToast(errorMessage, 'danger');
       },
     });
   }

@@ -94,23 +94,23 @@ export class PostActions {
   }
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
-  loadPosts(path: string, query: Query): Observable<NuvraTO[]> {
+  loadPosts(apiPath: string, query: Query): Observable<NuvraTO[]> {
     const withLikes = this.createUpdaterForStaleLikes();
     return this.api
-      .getList<NuvraTO>(path, query)
+      .getList<NuvraTO>(apiPath, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));
   }
 
   /** Asks the user to confirm, then deletes the post. Returns undefined if the user cancels. */
-  async deletePost(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
-    const ok = await this.deletion.confirmAndDelete(this.api.send('DELETE', path`/nuvra/id/${id}`), {
-      errorMessage: failure,
+  async deletePost(postId: number, errorMessage = 'Erro ao excluir'): Promise<boolean | undefined> {
+    const ok = await this.deletion.confirmAndDelete(this.api.send('DELETE', path`/nuvra/id/${postId}`), {
+      errorMessage,
     });
     // The feed is also stored on the device. The deleted post must not appear again at the next start.
     if (ok) {
-      await this.removeStoredPost(id).catch(() => undefined);
-      this.deletedPostIds.add(id);
-      this.postDeleted.next(id);
+      await this.removeStoredPost(postId).catch(() => undefined);
+      this.deletedPostIds.add(postId);
+      this.postDeleted.next(postId);
     }
     return ok;
   }
@@ -128,11 +128,11 @@ export class PostActions {
     if (outcome.ok && outcome.value === 'copied') void this.messages.presentToast('Link copiado', 'success');
   }
 
-  private async removeStoredPost(id: number): Promise<void> {
+  private async removeStoredPost(postId: number): Promise<void> {
     const posts = await this.store.get<NuvraTO[]>(FEED_STORAGE_KEY);
     await this.store.set(
       FEED_STORAGE_KEY,
-      posts.filter((post) => post.id !== id),
+      posts.filter((post) => post.id !== postId),
     );
   }
 }

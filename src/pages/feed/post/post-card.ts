@@ -32,10 +32,7 @@ import { PostMedia } from './post-media';
 })
 export class NuvraPostCard {
   readonly post = input.required<NuvraTO>();
-  /**
-   * The id of the group, if the post is displayed in the group's own feed. The post then doesn't repeat the group's
-   * name.
-   */
+  /** The id of the group whose feed displays the post. In this feed, posts don't repeat the name of the group. */
   readonly workGroupId = input<number>();
   readonly likeUnlike = output<NuvraTO>();
 

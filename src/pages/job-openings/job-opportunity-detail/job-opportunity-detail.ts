@@ -57,15 +57,15 @@ export class JobOpportunityDetailPage {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  protected async apply(id: number): Promise<void> {
+  protected async apply(jobId: number): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Tem certeza de que deseja candidatar-se?',
       'Clique no botão "confirmo" para confirmar sua candidatura à vaga. Após confirmar, não será possível reverter.',
       'Confirmo',
       'Cancelar',
     );
-    const rememberApplication = () => this.jobOpenings.appliedJobIds.update((ids) => [...ids, id]);
-    const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
+    const rememberApplication = () => this.jobOpenings.appliedJobIds.update((ids) => [...ids, jobId]);
+    const request = this.api.send('POST', path`/jobOpportunity/apply/${jobId}`, { id: jobId });
     if (isConfirmed)
       await this.sendRequestAndGoBack(
         request.pipe(
@@ -75,8 +75,8 @@ export class JobOpportunityDetailPage {
       );
   }
 
-  protected expire(id: number): Promise<void> {
-    const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
+  protected expire(jobId: number): Promise<void> {
+    const request = this.api.send('PUT', path`/jobOpportunity/expire/${jobId}`);
     return this.sendRequestAndGoBack(
       request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
     );
@@ -94,12 +94,12 @@ export class JobOpportunityDetailPage {
    * Marks the job as read and loads its record. If the server returns an error or an incomplete record, the record from
    * the list of jobs is used.
    */
-  private loadJob(id: number): Observable<JobOpportunityTO | null> {
-    return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
+  private loadJob(jobId: number): Observable<JobOpportunityTO | null> {
+    return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${jobId}`).pipe(
       catchError(() => of(null)),
       switchMap((opening) =>
         opening?.publicJobOpportunity === undefined
-          ? this.findJobInList(id, opening)
+          ? this.findJobInList(jobId, opening)
           : of({ ...this.selectedJob(), ...opening }),
       ),
     );

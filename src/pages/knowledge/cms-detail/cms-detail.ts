@@ -97,11 +97,11 @@ export class CmsDetail {
       .pipe(map((folders) => folders?.[0]?.folderId));
   }
 
-  private loadFolderEntries(idFolder: number): Observable<FolderEntry[]> {
+  private loadFolderEntries(folderId: number): Observable<FolderEntry[]> {
     return forkJoin([
-      this.api.get<CmsFolderTO>(path`/document/${idFolder}`),
-      this.api.getList<CmsFolderTO>('/document/listFolder', { idFolder }),
-      this.api.getList<CmsFileTO>('/document/listFile', { idFolder }),
+      this.api.get<CmsFolderTO>(path`/document/${folderId}`),
+      this.api.getList<CmsFolderTO>('/document/listFolder', { idFolder: folderId }),
+      this.api.getList<CmsFileTO>('/document/listFile', { idFolder: folderId }),
     ]).pipe(
       map(([opened, folders, files]) => {
         this.openedFolder.set(opened);

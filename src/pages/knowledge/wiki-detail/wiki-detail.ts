@@ -50,7 +50,7 @@ export class WikiDetailPage {
     id: () => this.wikiId(),
     initialRecord: () => this.selectedWiki(),
     load: (id) => this.api.get(path`/wiki/${id}`),
-    // A menu entry may also lead directly to this wiki page.
+    // Users can also open this wiki page if their menu has an entry for it.
     requiredPod: ({ podTypeForMobile, wikiId }) =>
       podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
     managerRight: 'MANAGER_WIKI',

@@ -50,8 +50,8 @@ const PICTURES_DISPLAYED_PER_STEP = 60;
 })
 export class PhotoBookDetail {
   /**
-   * The id of the album. If `parentId` is given, `parentId` is the id of the album, and `id` is the id of a picture
-   * that opens at once.
+   * The id of the album. If the user has tapped a notification about a picture, `id` is the id of the picture, and
+   * `parentId` is the id of the album.
    */
   readonly id = input<number | string>();
   readonly parentId = input<number>();
@@ -123,24 +123,28 @@ export class PhotoBookDetail {
     });
   }
 
-  protected formatUploadProgress(place: number, total: number): string {
-    return this.messages.translate('Progresso do Upload {{place}} de {{total}}', { place, total });
+  protected formatUploadProgress(pictureNumber: number, pictureCount: number): string {
+    return this.messages.translate('Progresso do Upload {{place}} de {{total}}', {
+      place: pictureNumber,
+      total: pictureCount,
+    });
   }
 
-  protected async showModal(index: number): Promise<void> {
-    let lastIndex = index;
+  protected async showModal(pictureIndex: number): Promise<void> {
+    let lastIndex = pictureIndex;
     const isChanged = await this.navigation.openModal(
       'PhotoBookPictureDetail',
       {
         selectedPhotoBookPictures: this.pictures(),
-        index,
+        index: pictureIndex,
         follow: (displayedIndex) => (lastIndex = displayedIndex),
       },
       { cssClass: 'photo-viewer' },
     );
     if (isChanged) this.detail.reload();
     // Moves the focus to the picture that was displayed last.
-    if (lastIndex !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[lastIndex]?.focus();
+    if (lastIndex !== pictureIndex)
+      this.host.querySelectorAll<HTMLElement>('.grid button')[lastIndex]?.focus();
   }
 
   protected async pictureOptionActionSheet(): Promise<void> {

@@ -48,7 +48,10 @@ export class NotificationsPage {
     { key: (notice) => toComparableText(notice) },
   );
 
-  /** A notification about a requested allowance stays unread until a manager has decided on the request. */
+  /**
+   * A notification about a request to excuse missed working time stays unread until a manager has decided on the
+   * request.
+   */
   protected isRequestAwaitingDecision({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }

@@ -61,14 +61,14 @@ export class Paycheck {
     );
   }
 
-  private markRead(id: number): void {
-    this.notifications.readNotification('PAYCHECK', id).subscribe({
+  private markRead(payDocumentId: number): void {
+    this.notifications.readNotification('PAYCHECK', payDocumentId).subscribe({
       next: () => {
         // After a double tap this code runs twice, but the number of unread payslips must go down only once.
-        if (this.items.rows().some((item) => item.id === id && this.isNewPayDocument(item)))
+        if (this.items.rows().some((item) => item.id === payDocumentId && this.isNewPayDocument(item)))
           this.readMarks.lowerUnreadCount('paycheck');
         this.items.changeRows((items) =>
-          items.map((item) => (item.id === id ? { ...item, lido: true } : item)),
+          items.map((item) => (item.id === payDocumentId ? { ...item, lido: true } : item)),
         );
         this.events.publish('updateNotificationCount');
       },

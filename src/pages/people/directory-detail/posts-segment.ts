@@ -56,7 +56,7 @@ export class PostsSegment {
     this.posts.reload();
   }
 
-  protected async deletePost(id: number): Promise<void> {
-    if ((await this.postActions.deletePost(id, 'Error ao excluir nuvra')) === false) this.reload();
+  protected async deletePost(postId: number): Promise<void> {
+    if ((await this.postActions.deletePost(postId, 'Error ao excluir nuvra')) === false) this.reload();
   }
 }

@@ -42,14 +42,15 @@ const createOptionalField = (label: string, value: OptionalText): ProfileField[]
 
 const joinWords = (...parts: OptionalText[]): string => parts.filter(Boolean).join(' ');
 /** Returns a city with its state, such as "Recife - PE". */
-const formatCity = (name: OptionalText, state: OptionalText): string => joinWords(name && `${name} -`, state);
+const formatCity = (cityName: OptionalText, state: OptionalText): string =>
+  joinWords(cityName && `${cityName} -`, state);
 
 /**
  * Formats a date from the server. The server sends dates as midnight in UTC or in Brazil, so the date is always correct
  * in UTC.
  */
-function formatDay(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
-  const time = dayjs.utc(instant ?? null);
+function formatDay(dateFromServer: string | number | undefined, format = 'DD/MM/YYYY'): string {
+  const time = dayjs.utc(dateFromServer ?? null);
   return time.isValid() ? time.format(format) : '';
 }
 
@@ -71,12 +72,16 @@ export function listCompanyAndContactFields(user: FullUserTO, includesPrivateDat
   ];
 }
 
-export function createPersonalSection(user: FullUserTO, codeLabel: string, showCpf: boolean): ProfileSection {
+export function createPersonalSection(
+  user: FullUserTO,
+  externalCodeLabel: string,
+  showsTaxNumber: boolean,
+): ProfileSection {
   return {
     title: 'Informações Pessoais',
     fields: [
-      createField(codeLabel, user.externalCode),
-      ...(showCpf ? [createField('CPF', user.cpf)] : []),
+      createField(externalCodeLabel, user.externalCode),
+      ...(showsTaxNumber ? [createField('CPF', user.cpf)] : []),
       createField('Endereço', user.streetAddress),
       createField('CEP', user.zipCode),
       createField('Cidade', user.city),
@@ -90,7 +95,7 @@ export function createPersonalSection(user: FullUserTO, codeLabel: string, showC
  * Creates the sections with data from the company's HR system. Companies without an HR system use
  * `createPersonalSection`.
  */
-export function createHrSections(user: FullUserTO, codeLabel: string): ProfileSection[] {
+export function createHrSections(user: FullUserTO, externalCodeLabel: string): ProfileSection[] {
   const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};
   const rg = user.erpRg ?? {};
@@ -107,7 +112,7 @@ export function createHrSections(user: FullUserTO, codeLabel: string): ProfileSe
     {
       title: 'Corporativo',
       fields: [
-        createField(codeLabel, user.externalCode),
+        createField(externalCodeLabel, user.externalCode),
         createField('Estado Civil', personalData.estadoCivil),
         createField('Sexo', personalData.sexo),
         createField('Grau de Instrução', personalData.grauInstrucao),

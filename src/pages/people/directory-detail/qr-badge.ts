@@ -63,7 +63,7 @@ export class QrBadge {
     });
   }
 
-  protected showQrCodeImage(address: string): void {
-    void this.photoViewer.show({ address, title: 'QRCode', content: this.qrCodeImage.value() });
+  protected showQrCodeImage(imageUrl: string): void {
+    void this.photoViewer.show({ address: imageUrl, title: 'QRCode', content: this.qrCodeImage.value() });
   }
 }

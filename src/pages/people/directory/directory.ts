@@ -33,7 +33,10 @@ export class Directory {
   protected readonly tenant = inject(Tenant);
 
   protected readonly searchQuery = signal('');
-  /** True while the list displays search results. Scrolling to the end then loads no more people. */
+  /**
+   * True while the list displays search results. The list loads no more people when the user scrolls to the end of the
+   * results.
+   */
   protected readonly hasSearchText = computed(() => this.searchQuery().trim() !== '');
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
@@ -56,8 +59,8 @@ export class Directory {
       ),
   );
 
-  protected getItems(text: string | null | undefined): void {
-    this.searchQuery.set(text?.trim() ? text : '');
+  protected getItems(searchText: string | null | undefined): void {
+    this.searchQuery.set(searchText?.trim() ? searchText : '');
   }
 
   protected openProfile(selectedUser: UserTO): void {

@@ -68,19 +68,21 @@ export class FormUpdateEntityPage {
   }
 
   /** Starts a search. The selected entries stay in the list, and the search results replace all other entries. */
-  protected onInput(text: string): void {
+  protected onInput(searchText: string): void {
     this.hasNoResults.set(false);
-    if (!text.trim()) {
+    if (!searchText.trim()) {
       this.searchRequests.cancel();
       return;
     }
     this.audienceEntries.set(this.selectedEntries());
-    this.searchRequests.search(this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text }));
+    this.searchRequests.search(
+      this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text: searchText }),
+    );
   }
 
-  protected setEntrySelected(changed: AudienceEntry, checked: boolean): void {
+  protected setEntrySelected(changedEntry: AudienceEntry, isSelected: boolean): void {
     this.audienceEntries.update((entries) =>
-      entries.map((entry) => (entry === changed ? { ...entry, checked } : entry)),
+      entries.map((entry) => (entry === changedEntry ? { ...entry, checked: isSelected } : entry)),
     );
   }
 

@@ -48,9 +48,9 @@ export class SelectTags {
     return this.selectedKeywords().some((keyword) => keyword.id === id);
   }
 
-  protected onChangeTag(changed: KeywordTO, checked: boolean): void {
-    const otherKeywords = this.selectedKeywords().filter(({ id }) => id !== changed.id);
-    this.selectedKeywords.set(checked ? [...otherKeywords, changed] : otherKeywords);
+  protected onChangeTag(changedKeyword: KeywordTO, isSelected: boolean): void {
+    const otherKeywords = this.selectedKeywords().filter(({ id }) => id !== changedKeyword.id);
+    this.selectedKeywords.set(isSelected ? [...otherKeywords, changedKeyword] : otherKeywords);
     this.currentKeywords().splice(0, Infinity, ...this.selectedKeywords());
   }
 

@@ -7,7 +7,7 @@ import {
   startsToday,
   toDisplayDate,
   toServerPeriod,
-} from './period';
+} from './event-period';
 
 it('an all-day event keeps its date when the server returns the start time in UTC', () => {
   const { startDate } = toServerPeriod({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);

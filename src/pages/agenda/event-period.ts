@@ -28,12 +28,13 @@ export function getStartDayAndMonth(event: EventTO): { day?: string; month?: str
   return { day: start.format('DD'), month: start.locale('pt-br').format('MMM').toUpperCase() };
 }
 
-/** True if the event lasts all day, or if it starts today in the device's time zone. */
-export const startsToday = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
-  dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
+/** Returns true for all-day events, and for events that start on the given day in the device's time zone. */
+export const startsToday = (day: string, { dayEvent, startDateString }: EventTO): boolean =>
+  dayEvent || !startDateString || dayjs(startDateString).isSame(day, 'day');
 
 /**
- * Converts date-times to dates for an all-day event, or dates to date-times with the times of day from `clockTimes`.
+ * Converts the start and end when the user turns "all day" on or off. When it is turned off, the event gets the times
+ * of day from `clockTimes`.
  */
 export function convertPeriod(
   { startDate, endDate }: EventPeriod,
