@@ -32,7 +32,10 @@ export interface RecoveringUser extends UserTO {
 export type UserSearchResult =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
-/** Which identity data the company has stored about the user. A field is missing if the server could not check it. */
+/**
+ * For each kind of identity data: whether the company has stored it about the user. Missing if the server's check has
+ * failed.
+ */
 export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 
 export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
@@ -52,7 +55,7 @@ interface SearchResponse {
   error?: unknown;
 }
 
-/** The server calls for password recovery. */
+/** Sends the requests for password recovery to the server. */
 @Service()
 export class PasswordRecovery {
   private readonly api = inject(Api);

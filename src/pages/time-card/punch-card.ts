@@ -78,8 +78,8 @@ export class PunchCard {
   }
 
   /**
-   * Opens the form in which the user requests an allowance for missing hours, if the server permits it. If the user was
-   * absent and late on the same day, the request is for the absence.
+   * Opens the form in which the user asks the manager to excuse missing hours, if the server permits a request. If the
+   * user was absent and late on the same day, the request is for the absence.
    */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
     const employee = this.getTeamMember() ?? this.loggedUser();

@@ -75,7 +75,7 @@ export class PunchGrid {
           isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canSendRequests() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canSendRequests() && !!day.clockIn1 && !day.clockOut1,
-          // The user can't request another allowance if a part of the missing hours has already been allowed.
+          // The user can't send another request if the manager has already excused a part of the missing hours.
           canAskAbono: this.canSendRequests() && day.abono === '00:00' && losses.length > 0,
         };
       });

@@ -10,8 +10,8 @@ import { findRequestType, type requestTypes, statusFilters, type TimeCardRequest
 import { formatMoment } from './time-card-dates';
 
 /**
- * Returns the date to display for a request. For an allowance or a missing punch, this is the requested day. For
- * different working hours, it is the day on which the user sent the request.
+ * Returns the date to display for a request. For missing hours or a missing punch, this is the day on which they are
+ * missing. For different working hours, it is the day on which the user sent the request.
  */
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);

@@ -96,8 +96,8 @@ export const countDisplayedPeriods = (
 ): number => (choice.dividir ? Math.max(1, getMaxPeriods(choice, configuration)) : 1);
 
 /**
- * Adjusts the form after a change by the user. Turns off options that the company doesn't allow together, and clears
- * the fields of hidden periods.
+ * After a change by the user, turns off options that the company doesn't allow together, and clears the fields of
+ * hidden periods.
  */
 export function adjustFormValue(
   choice: VacationFormValue,

@@ -115,9 +115,7 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /**
-   * Marks the notification about the poll as read. The notification stays unread until the user has answered the poll.
-   */
+  /** The notification about the poll stays unread until the user has answered the poll. */
   private markNotificationRead(id: number): void {
     this.readMarks.markContentAsRead('POLL', 'poll', id);
   }

@@ -53,8 +53,8 @@ export class Poll {
   protected readonly getPicture = getPollPicture;
 
   /**
-   * The positions in the server's list at which the pages of closed polls begin. The server's list also contains open
-   * polls, so the positions can't be calculated.
+   * For each page of closed polls, the position in the server's list at which the page begins. The server's list also
+   * contains open polls, so these positions can't be calculated.
    */
   private readonly closedPageOffsets = [0];
 
@@ -82,7 +82,7 @@ export class Poll {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
-  /** Loads the next closed polls. The server's list also contains open polls, which are skipped. */
+  /** Loads the next page of closed polls. Open polls in the server's list are skipped. */
   private loadClosedPolls(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
     const pageIndex = Math.ceil(offset / POLLS_PER_PAGE);

@@ -55,9 +55,7 @@ export const toProfileFormValue = (user: FullUserTO): ProfileFormValue => ({
   jobTitleTO: user.jobTitleTO ?? null,
 });
 
-/**
- * Returns the complete profile, including the fields that the form doesn't display: the server deletes missing fields.
- */
+/** Returns the complete profile, because the server deletes all fields that are missing in the request. */
 export function toServerProfile(
   user: FullUserTO,
   formValue: ProfileFormValue,
@@ -119,7 +117,7 @@ export function formatMobileNumber(text: string, locale?: string): string {
 
 /**
  * Only lower case is valid, because the server stores email addresses in lower case. The pattern has no overlapping
- * repetitions, because they would freeze the page when the text is long.
+ * repetitions: with them, checking a long text could freeze the page.
  */
 export const isValidEmail = (text: string): boolean =>
   /^[a-z0-9](?:[a-z0-9]|[_a-z0-9]{2,})?(?:[^_a-z0-9\r\n\u2028\u2029][_a-z0-9]+)*@(?:(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])*[a-z0-9-]{2,}[a-z]{2}|(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])+[a-z]{2,3})$/.test(

@@ -121,8 +121,8 @@ export class ProfilePhotos {
   }
 
   /**
-   * Uploads a picture, then loads the profile to get the picture's address. This also succeeds if the server has saved
-   * the picture but its response was lost.
+   * Uploads a picture, then loads the profile to get the picture's address. If the response to the upload was lost, the
+   * profile shows whether the server has saved the picture.
    */
   private async uploadAndDisplay(
     upload: Upload<unknown>,

@@ -49,8 +49,8 @@ addIcons({
 });
 
 /**
- * The sections of the app whose content can have keywords. If the `type` is missing, the app can count the content but
- * not list it.
+ * The sections of the app whose content can have keywords. If `type` is missing, the page displays how many content
+ * items have the keyword, but can't list them.
  */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
@@ -107,7 +107,7 @@ export class KeywordDetail {
       : undefined,
   );
   private readonly shouldLoadContentCounts = signal(false);
-  /** Loaded when the user opens the list "Conteúdos" for the first time. */
+  /** The numbers are loaded when the user opens the list "Conteúdos" for the first time. */
   protected readonly contentCountsByPod = rxResource({
     params: () => (this.shouldLoadContentCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {

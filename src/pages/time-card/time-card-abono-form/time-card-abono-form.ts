@@ -34,8 +34,8 @@ const photoOptions: FilePickerOptions = {
 };
 
 /**
- * The form in which employees request an allowance because they were absent or late. Managers can enter the allowance
- * for a team member.
+ * The form in which employees ask their manager to excuse an absence or lateness. Managers can also excuse the missing
+ * hours of a team member.
  */
 @Component({
   selector: 'page-time-card-abono-form',
@@ -45,9 +45,7 @@ const photoOptions: FilePickerOptions = {
 })
 export class TimeCardAbonoForm {
   readonly abono = input<AbonoDay>();
-  /**
-   * The team member for whom a manager enters the allowance. Undefined if users request an allowance for themselves.
-   */
+  /** The team member whose missing hours a manager excuses. Undefined if users send a request for themselves. */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly account = inject(Account);
