@@ -43,8 +43,10 @@ export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuest
   }
 }
 
-export const toggleSelectedOption = (selectedIds: readonly number[], id: number): number[] =>
-  selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
+export const toggleSelectedOption = (selectedIds: readonly number[], optionId: number): number[] =>
+  selectedIds.includes(optionId)
+    ? selectedIds.filter((selectedId) => selectedId !== optionId)
+    : [...selectedIds, optionId];
 
 /** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
@@ -56,11 +58,13 @@ export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQ
 
 /** Converts the answers to the server's format: one entry for each typed text and each selected option. */
 export const toAnswersRequestBody = (
-  id: number,
+  pollId: number,
   questions: readonly PollQuestionTO[],
   answers: AnswersByQuestionId,
 ): { answerObject: PollUserAnswerTO[] } => ({
   answerObject: questions.flatMap((question) =>
-    [getValidAnswer(question, answers) ?? []].flat().map((text) => ({ id, questionId: question.id, text })),
+    [getValidAnswer(question, answers) ?? []]
+      .flat()
+      .map((text) => ({ id: pollId, questionId: question.id, text })),
   ),
 });

@@ -27,11 +27,11 @@ const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
  * Scrolls the row to the lower edge of the page. While the page opens, its size may change, so the scroll position is
  * corrected for one second.
  */
-async function scrollRowIntoView(line: HTMLElement): Promise<void> {
-  const scroller = await line.closest('ion-content')?.getScrollElement();
+async function scrollRowIntoView(row: HTMLElement): Promise<void> {
+  const scroller = await row.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
   const resizeObserver = new ResizeObserver(() => {
-    scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
+    scroller.scrollTop += row.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
   });
   resizeObserver.observe(scroller);
   setTimeout(() => resizeObserver.disconnect(), 1_000);

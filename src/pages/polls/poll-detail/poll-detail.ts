@@ -116,8 +116,8 @@ export class PollDetail {
   }
 
   /** The notification about the poll stays unread until the user has answered the poll. */
-  private markNotificationRead(id: number): void {
-    this.readMarks.markContentAsRead('POLL', 'poll', id);
+  private markNotificationRead(pollId: number): void {
+    this.readMarks.markContentAsRead('POLL', 'poll', pollId);
   }
 
   /** In a work group, the author of the poll and the creator of the group can end or delete the poll. */

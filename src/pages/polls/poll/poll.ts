@@ -78,14 +78,14 @@ export class Poll {
     else void this.navigation.push('PollDetail', { id });
   }
 
-  private loadPolls(onlyActives: boolean, first: number, maxResults = POLLS_PER_PAGE): Observable<PollTO[]> {
-    return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
+  private loadPolls(onlyActives: boolean, start: number, maxResults = POLLS_PER_PAGE): Observable<PollTO[]> {
+    return this.api.getList('/poll/list', { type: 'poll', onlyActives, first: start, maxResults });
   }
 
   /** Loads the next page of closed polls. Open polls in the server's list are skipped. */
-  private loadClosedPolls(offset: number): Observable<PollTO[]> {
+  private loadClosedPolls(loadedPollCount: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    const pageIndex = Math.ceil(offset / POLLS_PER_PAGE);
+    const pageIndex = Math.ceil(loadedPollCount / POLLS_PER_PAGE);
     let serverOffset = this.closedPageOffsets[pageIndex];
     return this.loadPolls(false, serverOffset).pipe(
       expand((polls) =>

@@ -217,8 +217,8 @@ export class DirectoryFormPage {
   protected readonly editTags = (userKeywords: KeywordTO[]) =>
     this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
 
-  private findCountry(code: string): CountryTO | undefined {
-    return this.displayedCountries().find((country) => country.code === code);
+  private findCountry(countryCode: string): CountryTO | undefined {
+    return this.displayedCountries().find((country) => country.code === countryCode);
   }
 
   private changeFormValue(changes: Partial<ProfileFormValue>): void {

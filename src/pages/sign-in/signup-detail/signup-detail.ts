@@ -102,8 +102,8 @@ export class SignupDetailPage {
     return { email: this.newUser().username, password: newPassword.password, firstName, lastName };
   }
 
-  private presentSimpleAlert(failure: unknown): Promise<void> {
+  private presentSimpleAlert(signupError: unknown): Promise<void> {
     const reason = serverMessageOr('Houve um erro na requisição. Tente novamente');
-    return this.messages.presentSimpleAlert('Error', reason(failure));
+    return this.messages.presentSimpleAlert('Error', reason(signupError));
   }
 }

@@ -126,8 +126,8 @@ export class KeywordDetail {
     refreshOnReturn(this.people);
   }
 
-  protected openSegment(range: 'users' | 'content'): void {
-    this.range.set(range);
+  protected openSegment(selectedList: 'users' | 'content'): void {
+    this.range.set(selectedList);
     this.loadContentCountsIfNeeded();
   }
 
@@ -139,8 +139,8 @@ export class KeywordDetail {
       this.contentCountsByPod.reload();
   }
 
-  protected findContentType(podType: string) {
-    return Object.hasOwn(contentTypesByPod, podType) ? contentTypesByPod[podType] : undefined;
+  protected findContentType(appSection: string) {
+    return Object.hasOwn(contentTypesByPod, appSection) ? contentTypesByPod[appSection] : undefined;
   }
 
   protected openContentList({ podType }: KeywordContentCountTO): void {
