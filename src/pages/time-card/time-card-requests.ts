@@ -16,11 +16,11 @@ import { formatMoment } from './time-card-dates';
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);
 
-const loadRequests = (api: Api, id: number, forManager: boolean, query: object) =>
+const loadRequests = (api: Api, userId: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
-      { ...query, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
+      { ...query, ...(forManager ? { userId: 0, userManagerId: userId } : { userManagerId: 0, userId }) },
     )
     .pipe(map((response) => response?.data?.list ?? null));
 

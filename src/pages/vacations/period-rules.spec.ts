@@ -181,14 +181,14 @@ it.each(cases)(
   },
 );
 
-it('listBrokenRules rejects every period if the record lacks the first allowed day', () => {
+it('the vacation form rejects every period if the server has not sent the first allowed day', () => {
   const frame: VacationLimits = { first: '', last: '2027-03-31', configuration: companyRules };
   expect(listBrokenRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
     { message: outsideError, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
-it('countDaysLeft returns a negative number if the user has chosen too many days', () => {
+it('the number of remaining vacation days is negative if the user has chosen too many days', () => {
   expect(countDaysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
   expect(countDaysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
 });
