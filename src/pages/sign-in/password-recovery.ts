@@ -33,8 +33,8 @@ export type UserSearchResult =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
 /**
- * For each kind of identity data: whether the company has stored it about the user. Missing if the server's check has
- * failed.
+ * For each kind of identity data, true if the company has stored this data about the user. Undefined if the server's
+ * check has failed.
  */
 export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 

@@ -86,7 +86,7 @@ export class PunchGrid {
     afterRenderEffect(() => {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
-      // Some servers also list future days.
+      // Some servers also list future days, so the last row may be later than today.
       const latest = this.rowElements()[this.dayRows().filter(({ isPast }) => isPast).length - 1];
       if (!latest || month === this.scrolledMonth) return;
       this.scrolledMonth = month;

@@ -89,7 +89,7 @@ export interface MissingPunch {
   /** In the format "YYYY-MM-DD". */
   day: string;
   ordemBatida: '1' | '2';
-  /** The time of the exit if the entry is missing, or of the entry if the exit is missing. In the format "HH:mm". */
+  /** The time of the entry or exit that is not missing, in the format "HH:mm". */
   otherPunchTime: string;
 }
 

@@ -85,7 +85,7 @@ export const listPeriods = (formValue: VacationFormValue): VacationPeriod[] =>
 
 export const getDaysToTake = ({ vender }: VacationFormValue): number => (vender ? 20 : 30);
 
-/** Negative if the user has chosen too many days. */
+/** Returns how many vacation days the user still has to plan. Negative if the user has chosen too many days. */
 export const countDaysLeft = (formValue: VacationFormValue): number =>
   getDaysToTake(formValue) - sumDays(listPeriods(formValue));
 

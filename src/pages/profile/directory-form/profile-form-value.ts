@@ -2,7 +2,6 @@ import { toDay, toServerDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
-/** The values of the profile form. */
 export interface ProfileFormValue {
   preferredLocale: string;
   email: string;
