@@ -41,7 +41,7 @@ it.each<[string, PollQuestionTO, AnswerValue, boolean]>([
   expect(isQuestionAnswered(question, {})).toBe(false);
 });
 
-it('the request contains one entry for each typed answer and each selected option', () => {
+it('the request that sends the answers contains one entry for each typed answer and each selected option', () => {
   const selectedIds = [5, 6, 1, 5, 5].reduce<number[]>(toggleSelectedOption, []);
   expect(
     toAnswersRequestBody(9, [textQuestion, oneOfThree, atLeastTwo], {

@@ -15,20 +15,21 @@ interface PollUserAnswerTO {
 type QuestionKind = 'text' | 'one' | 'many';
 
 /**
- * False for a multiple-choice question without options. The form leaves out the question, because nobody could answer
- * it.
+ * False for a multiple-choice question without options. Nobody could answer this question, so the form leaves it out.
  */
 export const canQuestionBeAnswered = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
   !multipleChoice || !!answers?.length;
 
-/** Returns how many options the user must select. This is never more than the number of options. */
+/**
+ * Returns how many options the user must select at least. If the question has fewer options, the user must select all.
+ */
 export const getMinSelectedOptions = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
 
 export const getQuestionKind = (question: PollQuestionTO): QuestionKind =>
   !question.multipleChoice ? 'text' : getMinSelectedOptions(question) > 1 ? 'many' : 'one';
 
-/** Returns the user's answer, without options that the question no longer has. */
+/** Returns the user's answer to the question. Leaves out options that have been removed from the question. */
 export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
   const answer = answers[question.id];
   const isOffered = (id: AnswerValue) => !!question.answers?.some((option) => option.id === id);
@@ -42,8 +43,10 @@ export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuest
   }
 }
 
-export const toggleSelectedOption = (selectedIds: readonly number[], id: number): number[] =>
-  selectedIds.includes(id) ? selectedIds.filter((selectedId) => selectedId !== id) : [...selectedIds, id];
+export const toggleSelectedOption = (selectedIds: readonly number[], optionId: number): number[] =>
+  selectedIds.includes(optionId)
+    ? selectedIds.filter((selectedId) => selectedId !== optionId)
+    : [...selectedIds, optionId];
 
 /** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
@@ -55,11 +58,13 @@ export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQ
 
 /** Converts the answers to the server's format: one entry for each typed text and each selected option. */
 export const toAnswersRequestBody = (
-  id: number,
+  pollId: number,
   questions: readonly PollQuestionTO[],
   answers: AnswersByQuestionId,
 ): { answerObject: PollUserAnswerTO[] } => ({
   answerObject: questions.flatMap((question) =>
-    [getValidAnswer(question, answers) ?? []].flat().map((text) => ({ id, questionId: question.id, text })),
+    [getValidAnswer(question, answers) ?? []]
+      .flat()
+      .map((text) => ({ id: pollId, questionId: question.id, text })),
   ),
 });

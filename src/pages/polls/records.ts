@@ -2,7 +2,7 @@ import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../re
 
 export interface PollTO {
   id: number;
-  /** The kind of the poll. Any other value means a survey. */
+  /** The first two values mark a quiz. Every other value marks a survey. */
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ' | (string & {});
   preTitle?: string;
   title?: string;

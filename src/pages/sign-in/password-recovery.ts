@@ -32,7 +32,10 @@ export interface RecoveringUser extends UserTO {
 export type UserSearchResult =
   { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
 
-/** Which identity data the company has stored about the user. A field is missing if the server could not check it. */
+/**
+ * For each kind of identity data, true if the company has stored this data about the user. Undefined if the server's
+ * check has failed.
+ */
 export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 
 export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
@@ -52,7 +55,7 @@ interface SearchResponse {
   error?: unknown;
 }
 
-/** The server calls for password recovery. */
+/** Sends the requests for password recovery to the server. */
 @Service()
 export class PasswordRecovery {
   private readonly api = inject(Api);
@@ -61,16 +64,18 @@ export class PasswordRecovery {
    * Searches for the user by e-mail, CPF (Brazilian tax number) and employee number at the same time. Emits when one
    * search finds the user, or when all searches have ended.
    */
-  findUser(text: string): Observable<UserSearchResult> {
+  findUser(emailTaxNumberOrEmployeeNumber: string): Observable<UserSearchResult> {
     const lookUp = (address: string, query = {}): Observable<SearchResponse> =>
       this.api.get<ForgotPasswordTO | null>(address, query).pipe(
         map((record) => ({ record })),
         catchError((error: unknown) => of({ error })),
       );
     const lookUps = [
-      lookUp('/directory/getUserByEmail', { email: text }),
-      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((response) => ({ ...response, byCPF: true }))),
-      lookUp('/directory/getUserByExternalCode', { externalCode: text }),
+      lookUp('/directory/getUserByEmail', { email: emailTaxNumberOrEmployeeNumber }),
+      lookUp(path`/directory/getUserByCPF/${emailTaxNumberOrEmployeeNumber}`).pipe(
+        map((response) => ({ ...response, byCPF: true })),
+      ),
+      lookUp('/directory/getUserByExternalCode', { externalCode: emailTaxNumberOrEmployeeNumber }),
     ];
     return merge(...lookUps).pipe(
       scan((responses: SearchResponse[], response) => [...responses, response], []),
@@ -90,7 +95,7 @@ export class PasswordRecovery {
    * Checks which identity data the company has stored about the user. Sends up to `maxRequests` requests at the same
    * time, and emits after each response.
    */
-  checkIdentityData(userId: number, maxRequests: number): Observable<IdentityDataOnFile> {
+  checkIdentityData(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
     return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(
       mergeMap(
         ([field, check]) =>
@@ -98,7 +103,7 @@ export class PasswordRecovery {
             map((isOnFile): IdentityDataOnFile => ({ [field]: isOnFile })),
             catchError(() => of<IdentityDataOnFile>({})),
           ),
-        maxRequests,
+        maxParallelRequests,
       ),
       scan((known, response) => ({ ...known, ...response })),
     );

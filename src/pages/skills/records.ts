@@ -4,9 +4,9 @@ import type { KeywordTO, UserTO } from '../../records/records';
 export type KeywordContentType = 'NEWS' | 'VIDEOS' | 'CMS' | 'POLL' | 'WIKI' | 'EVENTS' | 'BLOG_POST';
 
 export interface CountedKeywordTO extends KeywordTO {
-  /** The number of people who have this interest. */
+  /** The number of people who have chosen this keyword as an interest. */
   countUsers?: number;
-  /** The number of people and content items with this keyword. */
+  /** The number of people with this interest plus the number of content items with this keyword. */
   count?: number;
 }
 

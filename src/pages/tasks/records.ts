@@ -1,7 +1,7 @@
 import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** "OPENINPROGRESS" is only a filter for lists. It returns open tasks and tasks in progress. */
+/** No task has the status "OPENINPROGRESS". It is a filter for lists that returns open tasks and tasks in progress. */
 export type TaskStatus = 'OPEN' | 'INPROGRESS' | 'FINISHED' | 'CLOSED' | 'OPENINPROGRESS';
 
 export interface TaskTO {

@@ -58,11 +58,11 @@ export class PunchCard {
     });
   }
 
-  async presentPopover(event: Event): Promise<void> {
+  async presentPopover(monthButtonClick: Event): Promise<void> {
     const month = await this.navigation.openPopover<'TimeCardPopover', TimeCardMonthTO>(
       'TimeCardPopover',
       { availableMonths: this.months.rows() },
-      event,
+      monthButtonClick,
     );
     if (month?.date === this.selectedMonth()?.date) this.days.reload();
     else if (month) this.selectedMonth.set(month);
@@ -78,8 +78,8 @@ export class PunchCard {
   }
 
   /**
-   * Opens the form in which the user requests an allowance for missing hours, if the server permits it. If the user was
-   * absent and late on the same day, the request is for the absence.
+   * Opens the form in which the user asks the manager to excuse missing hours, if the server permits a request. If the
+   * user was absent and late on the same day, the request is for the absence.
    */
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
     const employee = this.getTeamMember() ?? this.loggedUser();
@@ -96,7 +96,7 @@ export class PunchCard {
       await this.openRequestForm('TimeCardAbonoForm', { abono, selectedUser: this.getTeamMember() });
   }
 
-  async canRequestAltBatida(day: TimeCardDayTO, ordemBatida: '1' | '2'): Promise<void> {
+  async canRequestAltBatida(day: TimeCardDayTO, missingPunchNumber: '1' | '2'): Promise<void> {
     const [member, user] = [this.getTeamMember(), this.loggedUser()];
     const month = this.selectedMonth();
     if (!user || !month || !(await this.checkMonthIsOpen(month))) return;
@@ -104,12 +104,12 @@ export class PunchCard {
       userId: (member ?? user).id,
       userManagerId: member ? user.id : await this.getManagerId(),
       day: parseRowDate(day.oficialDateStringMobile, month.monthYearString),
-      ordemBatida,
-      otherPunchTime: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
+      ordemBatida: missingPunchNumber,
+      otherPunchTime: (missingPunchNumber === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
     const canOpenForm = await this.askServerForPermission(
       '/timeCard/batida/alteracao/podeSolicitar',
-      { userId: batida.userId, date: toNoonTimestamp(batida.day), ordem: ordemBatida },
+      { userId: batida.userId, date: toNoonTimestamp(batida.day), ordem: missingPunchNumber },
       'Já foi realizada uma solicitação para esta mesma batida',
     );
     if (canOpenForm) await this.openRequestForm('TimeCardBatidaFormPage', { batida, selectedUser: member });
@@ -138,14 +138,14 @@ export class PunchCard {
   private async askServerForPermission(
     address: string,
     query: Query,
-    refusal: string,
-    failure = 'Não foi possível verificar se já existe uma solicitação',
+    refusalText: string,
+    errorText = 'Não foi possível verificar se já existe uma solicitação',
   ): Promise<boolean> {
     const outcome = await this.busy.run(this.api.get<unknown>(address, query), () => '');
     if (outcome.ok && outcome.value === true) return true;
     void this.messages.presentSimpleAlert(
       'Atenção!',
-      outcome.ok ? refusal : serverMessageOr(failure)(outcome.error),
+      outcome.ok ? refusalText : serverMessageOr(errorText)(outcome.error),
     );
     return false;
   }

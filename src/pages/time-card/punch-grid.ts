@@ -27,11 +27,11 @@ const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
  * Scrolls the row to the lower edge of the page. While the page opens, its size may change, so the scroll position is
  * corrected for one second.
  */
-async function scrollRowIntoView(line: HTMLElement): Promise<void> {
-  const scroller = await line.closest('ion-content')?.getScrollElement();
+async function scrollRowIntoView(row: HTMLElement): Promise<void> {
+  const scroller = await row.closest('ion-content')?.getScrollElement();
   if (!scroller) return;
   const resizeObserver = new ResizeObserver(() => {
-    scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
+    scroller.scrollTop += row.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
   });
   resizeObserver.observe(scroller);
   setTimeout(() => resizeObserver.disconnect(), 1_000);
@@ -75,7 +75,7 @@ export class PunchGrid {
           isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canSendRequests() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canSendRequests() && !!day.clockIn1 && !day.clockOut1,
-          // The user can't request another allowance if a part of the missing hours has already been allowed.
+          // The user can't send another request if the manager has already excused a part of the missing hours.
           canAskAbono: this.canSendRequests() && day.abono === '00:00' && losses.length > 0,
         };
       });
@@ -86,7 +86,7 @@ export class PunchGrid {
     afterRenderEffect(() => {
       const { months, selectedMonth } = this.card();
       const month = selectedMonth()?.date;
-      // Some servers also list future days.
+      // Some servers also list future days, so the last row may be later than today.
       const latest = this.rowElements()[this.dayRows().filter(({ isPast }) => isPast).length - 1];
       if (!latest || month === this.scrolledMonth) return;
       this.scrolledMonth = month;

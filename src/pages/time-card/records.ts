@@ -18,8 +18,8 @@ export interface TimeCardDayTO {
   clockOut2?: string | null;
   extra?: string | null;
   /**
-   * Missing hours because of an absence (`falta`) or lateness (`atraso`), and the allowed part of these hours
-   * (`abono`).
+   * Missing hours because of an absence (`falta`) or lateness (`atraso`), and the part of these hours that the manager
+   * has excused (`abono`).
    */
   falta?: string | null;
   atraso?: string | null;
@@ -38,7 +38,7 @@ export interface TimeCardRequestWrapperTO {
 
 type AbonoType = 'FALTA' | 'ATRASO';
 
-/** The day with missing hours for which the user requests an allowance. */
+/** The day with missing hours that the user asks the manager to excuse. */
 export interface AbonoDay {
   type: AbonoType;
   /** In the format "YYYY-MM-DD". */
@@ -53,13 +53,13 @@ export interface TimeCardAbonoMotivoTO {
   requeredAttachments?: boolean;
 }
 
-/** A request for an allowance: the manager accepts the employee's missing hours. */
+/** A request in which an employee asks the manager to excuse missing hours. */
 export interface TimeCardAbonoTO {
   id: number;
   typeString?: string;
   motivo?: TimeCardAbonoMotivoTO | null;
   requestStartDate?: string | number;
-  /** The length of the requested allowance. */
+  /** How much time the manager is asked to excuse. */
   hourInString?: string | null;
   statusString?: string;
   creationDate?: string | number;
@@ -89,7 +89,7 @@ export interface MissingPunch {
   /** In the format "YYYY-MM-DD". */
   day: string;
   ordemBatida: '1' | '2';
-  /** The time of the exit if the entry is missing, or of the entry if the exit is missing. In the format "HH:mm". */
+  /** The time of the entry or exit that is not missing, in the format "HH:mm". */
   otherPunchTime: string;
 }
 

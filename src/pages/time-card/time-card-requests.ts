@@ -10,17 +10,17 @@ import { findRequestType, type requestTypes, statusFilters, type TimeCardRequest
 import { formatMoment } from './time-card-dates';
 
 /**
- * Returns the date to display for a request. For an allowance or a missing punch, this is the requested day. For
- * different working hours, it is the day on which the user sent the request.
+ * Returns the date to display for a request. For missing hours or a missing punch, this is the day on which they are
+ * missing. For different working hours, it is the day on which the user sent the request.
  */
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);
 
-const loadRequests = (api: Api, id: number, forManager: boolean, query: object) =>
+const loadRequests = (api: Api, userId: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
-      { ...query, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
+      { ...query, ...(forManager ? { userId: 0, userManagerId: userId } : { userManagerId: 0, userId }) },
     )
     .pipe(map((response) => response?.data?.list ?? null));
 

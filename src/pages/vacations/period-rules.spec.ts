@@ -20,7 +20,7 @@ const companyRules: ErpConfigurationTO = {
 /** The latest moment to request a vacation that begins on 1 December 2026. */
 const latestRequestTime = Date.parse('2026-10-28T00:00:00Z');
 
-/** Each period is a text such as "12-01 12-30". Months before June are in 2027. */
+/** Each period is a text with its first and last day, such as "12-01 12-30". Months before June are in 2027. */
 const createChoice = (periods: string[], more: Partial<VacationFormValue> = {}): VacationFormValue => {
   const days = periods.flatMap((period, i) => {
     const [start = '', end = ''] = period
@@ -61,8 +61,8 @@ const cases: [
     latestRequestTime,
   ],
   ['accepts twenty days if the user sells the other ten', createChoice(['12-01 12-20'], withSoldDays)],
-  ['accepts two periods if three are allowed', createChoice(['12-01 12-20', '01-10 01-19'])],
-  ['accepts three periods', createChoice(['12-01 12-14', '12-15 12-22', '01-10 01-17'])],
+  ['accepts thirty days in two periods', createChoice(['12-01 12-20', '01-10 01-19'])],
+  ['accepts thirty days in three periods', createChoice(['12-01 12-14', '12-15 12-22', '01-10 01-17'])],
   [
     'rejects a request without a period',
     createChoice([' ']),
@@ -128,17 +128,17 @@ const cases: [
   ['rejects nineteen days if the user sells ten', createChoice(['12-01 12-19'], withSoldDays), tooShortError],
   ['rejects thirty days if the user sells ten', createChoice(['12-01 12-30'], withSoldDays), tooLongError],
   [
-    'rejects a first period shorter than its minimum',
+    'rejects a first period that is shorter than the company allows',
     createChoice(['12-01 12-13', '01-05 01-21']),
     'O primeiro período deve conter no mínimo {{days}} dia(s).',
   ],
   [
-    'rejects a second period shorter than its minimum',
+    'rejects a second period that is shorter than the company allows',
     createChoice(['12-01 12-26', '01-05 01-08']),
     'O segundo período deve conter no mínimo {{days}} dia(s).',
   ],
   [
-    'rejects a third period shorter than its minimum',
+    'rejects a third period that is shorter than the company allows',
     createChoice(['12-01 12-18', '01-05 01-12', '02-01 02-04']),
     'O terceiro período deve conter no mínimo {{days}} dia(s).',
   ],
@@ -167,7 +167,7 @@ const cases: [
     { ...companyRules, divisoesPossiveis: ['20/10', 'livre'] },
   ],
   [
-    'rejects an advance of the 13th salary in two periods',
+    'rejects advance payments of the 13th salary with two periods',
     createChoice(['12-01 12-20', '01-10 01-19'], { anteciparParc1: true, anteciparParc2: true }),
     'Somente um período pode ter selecionado a antecipação da 1ª parcelo do 13º salário',
   ],
@@ -181,14 +181,14 @@ it.each(cases)(
   },
 );
 
-it('listBrokenRules rejects every period if the record lacks the first allowed day', () => {
+it('the vacation form rejects every period if the server has not sent the first allowed day', () => {
   const frame: VacationLimits = { first: '', last: '2027-03-31', configuration: companyRules };
   expect(listBrokenRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
     { message: outsideError, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
-it('countDaysLeft returns a negative number if the user has chosen too many days', () => {
+it('the number of remaining vacation days is negative if the user has chosen too many days', () => {
   expect(countDaysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
   expect(countDaysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
 });

@@ -66,22 +66,28 @@ const DAY_MS = 86_400_000;
 const MIN_NOTICE_MS = 34 * DAY_MS;
 
 const toTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);
-const countDays = (start: string, end: string): number =>
-  start && end ? Math.abs(toTimestamp(end) - toTimestamp(start)) / DAY_MS + 1 : 0;
+const countDays = (firstDay: string, lastDay: string): number =>
+  firstDay && lastDay ? Math.abs(toTimestamp(lastDay) - toTimestamp(firstDay)) / DAY_MS + 1 : 0;
 const sumDays = (periods: readonly VacationPeriod[]): number =>
   periods.reduce((total, { days }) => total + days, 0);
 
-export const listPeriods = (choice: VacationFormValue): VacationPeriod[] =>
+export const listPeriods = (formValue: VacationFormValue): VacationPeriod[] =>
   ([1, 2, 3] as const).map((number) => {
-    const [start, end] = [choice[`dtInicio${number}`], choice[`dtFim${number}`]];
-    return { number, start, end, isAdvanced: choice[`anteciparParc${number}`], days: countDays(start, end) };
+    const [start, end] = [formValue[`dtInicio${number}`], formValue[`dtFim${number}`]];
+    return {
+      number,
+      start,
+      end,
+      isAdvanced: formValue[`anteciparParc${number}`],
+      days: countDays(start, end),
+    };
   });
 
 export const getDaysToTake = ({ vender }: VacationFormValue): number => (vender ? 20 : 30);
 
-/** Negative if the user has chosen too many days. */
-export const countDaysLeft = (choice: VacationFormValue): number =>
-  getDaysToTake(choice) - sumDays(listPeriods(choice));
+/** Returns how many vacation days the user still has to plan. Negative if the user has chosen too many days. */
+export const countDaysLeft = (formValue: VacationFormValue): number =>
+  getDaysToTake(formValue) - sumDays(listPeriods(formValue));
 
 /** The highest number of periods into which the vacation may be divided. */
 export const getMaxPeriods = (
@@ -91,23 +97,24 @@ export const getMaxPeriods = (
 
 /** The number of periods that the form displays. */
 export const countDisplayedPeriods = (
-  choice: VacationFormValue,
+  formValue: VacationFormValue,
   configuration: ErpConfigurationTO,
-): number => (choice.dividir ? Math.max(1, getMaxPeriods(choice, configuration)) : 1);
+): number => (formValue.dividir ? Math.max(1, getMaxPeriods(formValue, configuration)) : 1);
 
 /**
- * Adjusts the form after a change by the user. Turns off options that the company doesn't allow together, and clears
- * the fields of hidden periods.
+ * After a change by the user, turns off options that the company doesn't allow together, and clears the fields of
+ * hidden periods.
  */
 export function adjustFormValue(
-  choice: VacationFormValue,
-  previous: VacationFormValue,
+  formValue: VacationFormValue,
+  previousFormValue: VacationFormValue,
   configuration: ErpConfigurationTO,
 ): VacationFormValue {
-  const adjusted = { ...choice };
+  const adjusted = { ...formValue };
   if (adjusted.dividir && !configuration.habilitarAbonoDivisao) adjusted.vender = false;
   if (getMaxPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
-  const isNewlySold = adjusted.vender && adjusted.dividir && !(previous.vender && previous.dividir);
+  const isNewlySold =
+    adjusted.vender && adjusted.dividir && !(previousFormValue.vender && previousFormValue.dividir);
   if (isNewlySold) Object.assign(adjusted, { dtInicio3: '', dtFim3: '' });
   const displayedPeriods = countDisplayedPeriods(adjusted, configuration);
   for (const number of [2, 3] as const)
@@ -121,7 +128,7 @@ export function adjustFormValue(
   const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
     (advance) => adjusted[advance],
   );
-  const latest = advances.find((advance) => !previous[advance]);
+  const latest = advances.find((advance) => !previousFormValue[advance]);
   if (latest) for (const advance of advances) adjusted[advance] = advance === latest;
   return adjusted;
 }
@@ -133,24 +140,24 @@ const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
  * holidays.
  */
 export function listBrokenRules(
-  choice: VacationFormValue,
+  formValue: VacationFormValue,
   { first, last, configuration }: VacationLimits,
   now = Date.now(),
 ): BrokenRule[] {
   const breaches: BrokenRule[] = [];
-  const periods = listPeriods(choice);
+  const periods = listPeriods(formValue);
   const chosen = periods.filter(({ start, end }) => start || end);
   const complete = periods.filter(({ days }) => days);
   const start = ({ number }: VacationPeriod) => `dtInicio${number}` as const;
   const end = ({ number }: VacationPeriod) => `dtFim${number}` as const;
 
-  const requiredPeriods = choice.dividir && getMaxPeriods(choice, configuration) > 1 ? 2 : 1;
+  const requiredPeriods = formValue.dividir && getMaxPeriods(formValue, configuration) > 1 ? 2 : 1;
   const missing = periods.filter(
     (period) => !period.days && (period.number <= requiredPeriods || chosen.includes(period)),
   );
   for (const period of missing)
     breaches.push({
-      message: choice.dividir
+      message: formValue.dividir
         ? `Selecione o ${ordinals[period.number]} período que deseja tirar as férias`
         : 'Selecione o período que deseja tirar as férias',
       fields: [period.start ? end(period) : start(period)],
@@ -169,7 +176,7 @@ export function listBrokenRules(
       placeholderValues: { first, last },
     });
 
-  if (choice.dtInicio1 && toTimestamp(choice.dtInicio1) < now + MIN_NOTICE_MS)
+  if (formValue.dtInicio1 && toTimestamp(formValue.dtInicio1) < now + MIN_NOTICE_MS)
     breaches.push({
       message: 'Período de inicio das férias deve ser 35 dias após o dia atual.',
       fields: ['dtInicio1'],
@@ -195,12 +202,12 @@ export function listBrokenRules(
       fields: overlapping.map(start),
     });
 
-  const remainingDays = countDaysLeft(choice);
+  const remainingDays = countDaysLeft(formValue);
   if (remainingDays && !missing.length)
     breaches.push({
       message: `A quantidade de dias selecionados é ${remainingDays < 0 ? 'maior' : 'menor'} que {{days}}`,
       fields: complete.slice(-1).map(end),
-      placeholderValues: { days: getDaysToTake(choice) },
+      placeholderValues: { days: getDaysToTake(formValue) },
     });
 
   const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;
@@ -220,7 +227,7 @@ export function listBrokenRules(
     const [one, other] = division.split('/').map(Number);
     return one === periods[0].days && other === periods[1].days;
   });
-  if (choice.dividir && divisions.length && !isAllowed && !missing.length)
+  if (formValue.dividir && divisions.length && !isAllowed && !missing.length)
     breaches.push({
       message: 'A divisão das férias deve ser {{divisions}}',
       fields: ['dtFim1', 'dtFim2'],

@@ -99,7 +99,7 @@ export class PollAudit {
 
   protected readonly questions = computed(() =>
     (this.selectedPoll()?.questions ?? [])
-      // Leaves out text questions that nobody has answered yet.
+      // Text questions that nobody has answered yet have no results to display.
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
       .map((question) => ({
         ...question,

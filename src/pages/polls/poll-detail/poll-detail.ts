@@ -115,11 +115,9 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /**
-   * Marks the notification about the poll as read. The notification stays unread until the user has answered the poll.
-   */
-  private markNotificationRead(id: number): void {
-    this.readMarks.markContentAsRead('POLL', 'poll', id);
+  /** The notification about the poll stays unread until the user has answered the poll. */
+  private markNotificationRead(pollId: number): void {
+    this.readMarks.markContentAsRead('POLL', 'poll', pollId);
   }
 
   /** In a work group, the author of the poll and the creator of the group can end or delete the poll. */

@@ -79,17 +79,20 @@ export class PollForm {
     return getValidAnswer(question, this.answers());
   }
 
-  protected isOptionSelected(question: PollQuestionTO, id: number): boolean {
-    return [getValidAnswer(question, this.answers())].flat().includes(id);
+  protected isOptionSelected(question: PollQuestionTO, optionId: number): boolean {
+    return [getValidAnswer(question, this.answers())].flat().includes(optionId);
   }
 
   protected setAnswer({ id }: PollQuestionTO, answer: AnswerValue): void {
     this.drafts.write(this.draftKey(), JSON.stringify({ ...this.answers(), [id]: answer }));
   }
 
-  protected setCheckboxValue(question: PollQuestionTO, id: number): void {
+  protected setCheckboxValue(question: PollQuestionTO, optionId: number): void {
     const selectedIds = getValidAnswer(question, this.answers());
-    this.setAnswer(question, toggleSelectedOption(typeof selectedIds === 'object' ? selectedIds : [], id));
+    this.setAnswer(
+      question,
+      toggleSelectedOption(typeof selectedIds === 'object' ? selectedIds : [], optionId),
+    );
   }
 
   protected async answer(): Promise<void> {

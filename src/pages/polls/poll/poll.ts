@@ -53,8 +53,8 @@ export class Poll {
   protected readonly getPicture = getPollPicture;
 
   /**
-   * The positions in the server's list at which the pages of closed polls begin. The server's list also contains open
-   * polls, so the positions can't be calculated.
+   * For each page of closed polls, the position in the server's list at which the page begins. The server's list also
+   * contains open polls, so these positions can't be calculated.
    */
   private readonly closedPageOffsets = [0];
 
@@ -78,14 +78,14 @@ export class Poll {
     else void this.navigation.push('PollDetail', { id });
   }
 
-  private loadPolls(onlyActives: boolean, first: number, maxResults = POLLS_PER_PAGE): Observable<PollTO[]> {
-    return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
+  private loadPolls(onlyActives: boolean, start: number, maxResults = POLLS_PER_PAGE): Observable<PollTO[]> {
+    return this.api.getList('/poll/list', { type: 'poll', onlyActives, first: start, maxResults });
   }
 
-  /** Loads the next closed polls. The server's list also contains open polls, which are skipped. */
-  private loadClosedPolls(offset: number): Observable<PollTO[]> {
+  /** Loads the next page of closed polls. Open polls in the server's list are skipped. */
+  private loadClosedPolls(loadedPollCount: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    const pageIndex = Math.ceil(offset / POLLS_PER_PAGE);
+    const pageIndex = Math.ceil(loadedPollCount / POLLS_PER_PAGE);
     let serverOffset = this.closedPageOffsets[pageIndex];
     return this.loadPolls(false, serverOffset).pipe(
       expand((polls) =>

@@ -48,7 +48,10 @@ const EMAIL_CHECK_DELAY_MS = 400;
   templateUrl: './directory-form.html',
 })
 export class DirectoryFormPage {
-  /** The complete profile, including fields without an input: saving replaces the whole profile on the server. */
+  /**
+   * The complete profile, including data that the form doesn't display. Saving replaces the whole profile on the
+   * server, so missing data would be deleted.
+   */
   readonly selectedUser = input.required<FullUserTO>();
   /** All countries, with names in the profile's language. */
   readonly countries = input<CountryTO[] | null>([]);
@@ -112,7 +115,10 @@ export class DirectoryFormPage {
   });
   protected readonly formValue = this.form().value;
 
-  /** All countries, with names in the language that the user has just selected. Undefined until then. */
+  /**
+   * All countries, with names in the language that the user has selected. Undefined if the user has not changed the
+   * language.
+   */
   private readonly translatedCountries = signal<CountryTO[] | undefined>(undefined);
   protected readonly displayedCountries = computed(
     () => this.translatedCountries() ?? this.countries() ?? [],
@@ -130,7 +136,8 @@ export class DirectoryFormPage {
 
     whenChanged(() => this.formValue().preferredLocale)
       .pipe(
-        // Loading the profile also changes the language field. Only a choice by the user changes the app's language.
+        // The language field also changes when the profile loads. The app changes its language only if the user has
+        // selected another one.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobileField()),
@@ -210,8 +217,8 @@ export class DirectoryFormPage {
   protected readonly editTags = (userKeywords: KeywordTO[]) =>
     this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
 
-  private findCountry(code: string): CountryTO | undefined {
-    return this.displayedCountries().find((country) => country.code === code);
+  private findCountry(countryCode: string): CountryTO | undefined {
+    return this.displayedCountries().find((country) => country.code === countryCode);
   }
 
   private changeFormValue(changes: Partial<ProfileFormValue>): void {

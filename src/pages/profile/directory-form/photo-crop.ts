@@ -23,7 +23,7 @@ const JPEG_QUALITY_PERCENT = 100;
 /** The maximum zoom, relative to the size at which the picture just fills the crop area. */
 const MAX_ZOOM = 4;
 
-/** For each key: how many pixels it moves the picture to the right and down, and how much it changes the zoom. */
+/** For each key: how many pixels the picture moves to the right and down, and how much the zoom changes. */
 const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | undefined> = {
   ArrowLeft: [-10, 0, 0],
   ArrowRight: [10, 0, 0],
@@ -152,8 +152,8 @@ export class PhotoCrop {
   }
 
   /**
-   * Displays the picture in the centre of the crop area. However the user moves or zooms the picture, it fills the
-   * whole area.
+   * Displays the picture in the centre of the crop area. The user can't move or zoom the picture so far that a part of
+   * the area becomes empty.
    */
   private async displayPicture(): Promise<void> {
     const image = this.cropperImage().nativeElement;
@@ -164,9 +164,7 @@ export class PhotoCrop {
     const canvas = this.cropperCanvas().nativeElement;
     let areaSize = await waitForElementWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
-    /**
-     * Limits how far the user can move the picture, so that it fills the whole crop area. Called for each direction.
-     */
+    /** Limits the picture's position in one direction, so that the picture always covers the whole crop area. */
     const limitPosition = (length: number, scale: number, position: number) => {
       const overhang = (length * (scale - 1)) / 2;
       return Math.min(overhang, Math.max(areaSize - length - overhang, position));

@@ -2,7 +2,6 @@ import { toDay, toServerDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
-/** The values of the profile form. */
 export interface ProfileFormValue {
   preferredLocale: string;
   email: string;
@@ -55,9 +54,7 @@ export const toProfileFormValue = (user: FullUserTO): ProfileFormValue => ({
   jobTitleTO: user.jobTitleTO ?? null,
 });
 
-/**
- * Returns the complete profile, including the fields that the form doesn't display: the server deletes missing fields.
- */
+/** Returns the complete profile, because the server deletes all fields that are missing in the request. */
 export function toServerProfile(
   user: FullUserTO,
   formValue: ProfileFormValue,
@@ -109,23 +106,23 @@ export const getMobileNumberMask = (locale?: string): string =>
   locale === 'en-US' ? '***-***-****' : '+*** (**) * ****-****';
 
 /** Formats a mobile number for the locale. A number with more or fewer digits than the mask stays unchanged. */
-export function formatMobileNumber(text: string, locale?: string): string {
+export function formatMobileNumber(mobileNumber: string, locale?: string): string {
   const mask = getMobileNumberMask(locale);
-  const digits = [...removeNonDigits(text)];
+  const digits = [...removeNonDigits(mobileNumber)];
   return digits.length === mask.split('*').length - 1
     ? mask.replace(/\*/g, () => digits.shift() ?? '')
-    : text;
+    : mobileNumber;
 }
 
 /**
  * Only lower case is valid, because the server stores email addresses in lower case. The pattern has no overlapping
- * repetitions, because they would freeze the page when the text is long.
+ * repetitions: with them, checking a long text could freeze the page.
  */
-export const isValidEmail = (text: string): boolean =>
+export const isValidEmail = (email: string): boolean =>
   /^[a-z0-9](?:[a-z0-9]|[_a-z0-9]{2,})?(?:[^_a-z0-9\r\n\u2028\u2029][_a-z0-9]+)*@(?:(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])*[a-z0-9-]{2,}[a-z]{2}|(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])+[a-z]{2,3})$/.test(
-    text,
+    email,
   );
 
 /** A name is valid if it is empty or has 2 to 50 characters. Letters of all alphabets are allowed. */
-export const isValidName = (text: string): boolean =>
-  text === '' || (text.length >= 2 && text.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(text));
+export const isValidName = (name: string): boolean =>
+  name === '' || (name.length >= 2 && name.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(name));

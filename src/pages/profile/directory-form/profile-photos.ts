@@ -32,7 +32,7 @@ const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
     <app-profile-card
       [photo]="photos().photoS3"
       [coverPicture]="photos().photoBackgroundS3"
-      (photoTapped)="showImage()"
+      (photoTapped)="showImage(photos().photoS3)"
     >
       @if (isEditable()) {
         <ion-button color="light" size="small" (click)="replacePhotoOrCover()">
@@ -83,9 +83,9 @@ export class ProfilePhotos {
     });
   }
 
-  protected showImage(): void {
-    const address = this.photos().photoS3;
-    if (address) void this.photoViewer.show({ address, title: this.user().firstName });
+  protected showImage(profilePhotoAddress: string | undefined): void {
+    if (profilePhotoAddress)
+      void this.photoViewer.show({ address: profilePhotoAddress, title: this.user().firstName });
   }
 
   protected async replacePhotoOrCover(): Promise<void> {
@@ -121,8 +121,8 @@ export class ProfilePhotos {
   }
 
   /**
-   * Uploads a picture, then loads the profile to get the picture's address. This also succeeds if the server has saved
-   * the picture but its response was lost.
+   * Uploads a picture, then loads the profile to get the picture's address. If the response to the upload was lost, the
+   * profile shows whether the server has saved the picture.
    */
   private async uploadAndDisplay(
     upload: Upload<unknown>,

@@ -48,7 +48,7 @@ addIcons({ megaphoneOutline, peopleOutline });
 export class NewsDetail {
   /** The article's id. If missing or empty, the page uses the id of `selectedNews`. */
   readonly id = input<number | string>();
-  /** The article as another page has loaded it. Displayed until the complete article has loaded. */
+  /** The article as the previous page has loaded it. Displayed until the complete article has loaded. */
   readonly selectedNews = input<NewsTO>();
 
   private readonly api = inject(Api);

@@ -46,8 +46,8 @@ export class ChannelStep {
   readonly codeSent = output();
 
   /**
-   * The user's e-mail address with hidden letters. Undefined if the company asks users to confirm their identity,
-   * because they then receive the code by SMS.
+   * The partly hidden e-mail address that can receive the verification code. Undefined if the company asks users to
+   * confirm their identity, because the code is then sent only by SMS.
    */
   protected readonly hiddenEmail = computed(() =>
     this.tenant.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,

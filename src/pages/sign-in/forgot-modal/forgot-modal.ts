@@ -59,7 +59,7 @@ export class ForgotModalPage {
   readonly forgotObject = input.required<ForgotPasswordTO>();
   /**
    * True if the user has already entered the CPF (Brazilian tax number) to find the account. The next steps then don't
-   * ask for it again.
+   * ask for the CPF again.
    */
   readonly validCPF = input(false);
   readonly hasConfirmData = input(false);

@@ -73,7 +73,7 @@ export class ForgotPage {
   );
 
   constructor() {
-    // The configuration is loaded early, so that the search is faster. If loading fails, the search tries again.
+    // Loading the configuration early makes the search faster. If this fails, the search loads the configuration again.
     this.tenant.getServerConfiguration().subscribe({ error: console.error });
   }
 

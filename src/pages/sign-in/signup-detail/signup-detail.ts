@@ -43,7 +43,8 @@ export class SignupDetailPage {
   readonly newUser = input.required<SignupUserTO>();
 
   /**
-   * The new account, once the server has created it. If the sign-in fails, the next attempt signs in to this account.
+   * The account that the server has created. If the sign-in fails, the next attempt signs in to this account instead of
+   * creating another one.
    */
   private readonly createdAccount = signal<NewAccount | undefined>(undefined);
   /** True if the server's response to the last attempt was lost. The server may already have created the account. */
@@ -101,8 +102,8 @@ export class SignupDetailPage {
     return { email: this.newUser().username, password: newPassword.password, firstName, lastName };
   }
 
-  private presentSimpleAlert(failure: unknown): Promise<void> {
+  private presentSimpleAlert(signupError: unknown): Promise<void> {
     const reason = serverMessageOr('Houve um erro na requisição. Tente novamente');
-    return this.messages.presentSimpleAlert('Error', reason(failure));
+    return this.messages.presentSimpleAlert('Error', reason(signupError));
   }
 }

@@ -59,9 +59,9 @@ export class Signup {
     );
   });
 
-  protected async checkUserName(typed: string): Promise<void> {
+  protected async checkUserName(typedEmail: string): Promise<void> {
     if (this.emailField().invalid()) return;
-    const email = typed.toLowerCase();
+    const email = typedEmail.toLowerCase();
     const availability = await this.busy.run(
       this.api.get<boolean>('/directory/checkEmail', { email }),
       'Houve um erro na requisição. Tente novamente',
@@ -81,8 +81,8 @@ export class Signup {
     void this.navigation.close();
   }
 
-  private async openSignupDetails(username: string): Promise<void> {
-    const newUser: SignupUserTO = { username, temporaryImageArray: settings.defaultUserPictureUrl };
+  private async openSignupDetails(email: string): Promise<void> {
+    const newUser: SignupUserTO = { username: email, temporaryImageArray: settings.defaultUserPictureUrl };
     await this.navigation.openModal(
       'SignupDetailPage',
       { newUser },

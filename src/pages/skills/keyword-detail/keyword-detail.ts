@@ -49,8 +49,8 @@ addIcons({
 });
 
 /**
- * The sections of the app whose content can have keywords. If the `type` is missing, the app can count the content but
- * not list it.
+ * The sections of the app whose content can have keywords. If `type` is missing, the page displays how many content
+ * items have the keyword, but can't list them.
  */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
@@ -107,7 +107,7 @@ export class KeywordDetail {
       : undefined,
   );
   private readonly shouldLoadContentCounts = signal(false);
-  /** Loaded when the user opens the list "Conteúdos" for the first time. */
+  /** The numbers are loaded when the user opens the list "Conteúdos" for the first time. */
   protected readonly contentCountsByPod = rxResource({
     params: () => (this.shouldLoadContentCounts() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
@@ -126,8 +126,8 @@ export class KeywordDetail {
     refreshOnReturn(this.people);
   }
 
-  protected openSegment(range: 'users' | 'content'): void {
-    this.range.set(range);
+  protected openSegment(selectedList: 'users' | 'content'): void {
+    this.range.set(selectedList);
     this.loadContentCountsIfNeeded();
   }
 
@@ -139,8 +139,8 @@ export class KeywordDetail {
       this.contentCountsByPod.reload();
   }
 
-  protected findContentType(podType: string) {
-    return Object.hasOwn(contentTypesByPod, podType) ? contentTypesByPod[podType] : undefined;
+  protected findContentType(appSection: string) {
+    return Object.hasOwn(contentTypesByPod, appSection) ? contentTypesByPod[appSection] : undefined;
   }
 
   protected openContentList({ podType }: KeywordContentCountTO): void {

@@ -12,8 +12,8 @@ import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 
 /**
- * Converts the server's type names, such as "entity.NewsItem", to a kind of content. The first entry that is part of
- * the type name applies.
+ * Finds the kind of content for the server's type names, such as "entity.NewsItem". The first entry whose text is part
+ * of the type name applies.
  */
 const contentKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
   ['Nuvra', 'nuvra'],

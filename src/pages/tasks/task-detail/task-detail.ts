@@ -37,7 +37,7 @@ import { ui } from '../../../shared/ui';
 import { priorities, statusesInDetail, type TaskStatus, type TaskTO } from '../records';
 import { listNextSteps, type TaskStep } from '../workflow';
 
-/** The text for each status in the task's history. A date follows it. */
+/** For each status, the text before the date in the task's history. */
 const historyTexts: Partial<Record<TaskStatus, string>> = {
   OPEN: 'Abriu em',
   INPROGRESS: 'Iniciou em',

@@ -126,11 +126,13 @@ export class Task {
    * Loads the tasks of the work group. With `isRequested`, returns only the tasks that the signed-in user has
    * requested.
    */
-  private loadGroupTasks(isRequested = false): Observable<TaskTO[]> {
+  private loadGroupTasks(onlyRequestedByUser = false): Observable<TaskTO[]> {
     const userId = this.account.loggedUser()?.id;
     return this.api
       .getList<TaskTO>(path`/task/list/byProjectAndWorkgroup/${this.groupId() ?? 0}`)
-      .pipe(map((tasks) => tasks.filter(({ createdBy }) => !isRequested || createdBy?.id === userId)));
+      .pipe(
+        map((tasks) => tasks.filter(({ createdBy }) => !onlyRequestedByUser || createdBy?.id === userId)),
+      );
   }
 
   private async createTask(): Promise<void> {
@@ -143,10 +145,10 @@ export class Task {
     this.displayedTasks().reload();
   }
 
-  private async filterByStatus(menu: Element): Promise<void> {
+  private async filterByStatus(menuElement: Element): Promise<void> {
     const status = await this.choices.choose(statusFilters);
     if (!status) return;
     this.statusFilter.set(status);
-    scrollPageToTop(menu);
+    scrollPageToTop(menuElement);
   }
 }

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import { statusesByText, type TimeCardAbonoTO, toUserWithFullName } from '../records';
 import { formatMoment } from '../time-card-dates';
 
-/** A request for an allowance. Employees see their own request, managers approve or refuse it. */
+/** A request to excuse missing hours. Employees see their own request, managers approve or refuse it. */
 @Component({
   selector: 'page-time-card-abono-detail',
   imports: [ui, FileRow, RequestDetail, TranslatePipe],

@@ -24,8 +24,8 @@ import type { AbonoDay, TimeCardAbonoMotivoTO, TimeCardAbonoTO } from '../record
 import { NewestRequests } from '../time-card-requests';
 
 const toTwoDigits = (number: number) => String(number).padStart(2, '0');
-const listNumbersUpTo = (last: number) =>
-  Array.from({ length: last + 1 }, (_, number) => toTwoDigits(number));
+const listNumbersUpTo = (maximum: number) =>
+  Array.from({ length: maximum + 1 }, (_, number) => toTwoDigits(number));
 
 const photoOptions: FilePickerOptions = {
   sources: ['camera', 'gallery'],
@@ -34,8 +34,8 @@ const photoOptions: FilePickerOptions = {
 };
 
 /**
- * The form in which employees request an allowance because they were absent or late. Managers can enter the allowance
- * for a team member.
+ * The form in which employees ask their manager to excuse an absence or lateness. Managers can also excuse the missing
+ * hours of a team member.
  */
 @Component({
   selector: 'page-time-card-abono-form',
@@ -45,9 +45,7 @@ const photoOptions: FilePickerOptions = {
 })
 export class TimeCardAbonoForm {
   readonly abono = input<AbonoDay>();
-  /**
-   * The team member for whom a manager enters the allowance. Undefined if users request an allowance for themselves.
-   */
+  /** The team member whose missing hours a manager excuses. Undefined if users send a request for themselves. */
   readonly selectedUser = input<TeamTreeNode>();
 
   private readonly account = inject(Account);
@@ -154,20 +152,21 @@ export class TimeCardAbonoForm {
   };
 
   /** Returns an error if the requested time is zero or longer than the lateness. */
-  private getDurationError(hour: string | null, minute: string | null): string | undefined {
-    if (!this.isAllowanceForLateness() || hour === null || minute === null) return undefined;
+  private getDurationError(excusedHours: string | null, excusedMinutes: string | null): string | undefined {
+    if (!this.isAllowanceForLateness() || excusedHours === null || excusedMinutes === null) return undefined;
     const { hours, minutes } = this.latenessDuration();
-    if (Number(hour) * 60 + Number(minute) > hours * 60 + minutes)
+    if (Number(excusedHours) * 60 + Number(excusedMinutes) > hours * 60 + minutes)
       return this.messages.translate(
         'A quantidade de horas e minutos não pode passar de {{hours}}h e {{minutes}}min',
         { hours, minutes },
       );
-    if (!Number(hour) && !Number(minute)) return 'Insira uma quantidade de horas e minutos maior que zero';
+    if (!Number(excusedHours) && !Number(excusedMinutes))
+      return 'Insira uma quantidade de horas e minutos maior que zero';
     return undefined;
   }
 
-  private requiresAttachments(motivoId: number | null): boolean {
-    return !!this.listMotivo().find(({ id }) => id === motivoId)?.requeredAttachments;
+  private requiresAttachments(reasonId: number | null): boolean {
+    return !!this.listMotivo().find(({ id }) => id === reasonId)?.requeredAttachments;
   }
 
   private getEmployeeId(): number {

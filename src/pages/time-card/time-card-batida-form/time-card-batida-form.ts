@@ -101,12 +101,12 @@ export class TimeCardBatidaFormPage {
   /**
    * Returns an error if the entry is not earlier than the exit. Times in the format "HH:mm" can be compared as texts.
    */
-  private getTimeError(time: string): string | undefined {
+  private getTimeError(typedTime: string): string | undefined {
     const { otherPunchTime = '' } = this.batida() ?? {};
-    if (!time || !otherPunchTime) return undefined;
-    if (this.isEntryMissing() && time >= otherPunchTime)
+    if (!typedTime || !otherPunchTime) return undefined;
+    if (this.isEntryMissing() && typedTime >= otherPunchTime)
       return this.messages.translate('A hora da batida é maior que {{time}}', { time: otherPunchTime });
-    if (!this.isEntryMissing() && time <= otherPunchTime)
+    if (!this.isEntryMissing() && typedTime <= otherPunchTime)
       return this.messages.translate('A hora da batida é menor que {{time}}', { time: otherPunchTime });
     return undefined;
   }

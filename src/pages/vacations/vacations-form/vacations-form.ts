@@ -145,14 +145,14 @@ export class VacationsFormPage {
    * The day at which the date picker for the end of a period opens. For an undivided vacation, this is the last of the
    * 20 or 30 vacation days.
    */
-  protected suggestEndDay(start: string): string | undefined {
-    if (!start || this.formValue().dividir) return start || this.earliestDay();
+  protected suggestEndDay(startDay: string): string | undefined {
+    if (!startDay || this.formValue().dividir) return startDay || this.earliestDay();
     const days = getDaysToTake(this.formValue()) - 1;
-    return dayjs(start).add(days, 'day').format('YYYY-MM-DD');
+    return dayjs(startDay).add(days, 'day').format('YYYY-MM-DD');
   }
 
-  protected getPeriodHeading(number: number): string {
-    return this.messages.translate('{{number}}º Período', { number });
+  protected getPeriodHeading(periodNumber: number): string {
+    return this.messages.translate('{{number}}º Período', { number: periodNumber });
   }
 
   protected readonly save = async (): Promise<void> => {
@@ -201,14 +201,14 @@ export class VacationsFormPage {
     return this.forCancel() || this.requestAgain();
   }
 
-  private sendRequest(choice: VacationFormValue) {
+  private sendRequest(formValue: VacationFormValue) {
     const vacation = this.vacation();
-    const feriasDatas = listPeriods(choice)
+    const feriasDatas = listPeriods(formValue)
       .filter(({ days }) => days)
       .map(({ number, start, end, days, isAdvanced }) => ({
         dtInicio: toServerDay(start),
         dtFim: toServerDay(end),
-        nroDiasAbono: choice.vender && number === 1 ? 10 : 0,
+        nroDiasAbono: formValue.vender && number === 1 ? 10 : 0,
         nroDiasFerias: days,
         paga1aParc13: isAdvanced,
       }));

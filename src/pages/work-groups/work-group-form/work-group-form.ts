@@ -97,8 +97,8 @@ export class WorkGroupForm {
       .subscribe((isFree) => this.isNameTaken.set(!isFree));
   }
 
-  protected removeUser(index: number): void {
-    this.changeUsers((users) => users.filter((_, i) => i !== index));
+  protected removeUser(memberIndex: number): void {
+    this.changeUsers((users) => users.filter((_, i) => i !== memberIndex));
     this.form.users().markAsDirty();
   }
 

@@ -57,8 +57,8 @@ export class WorkGroupUsersListPage {
       .pipe(this.detail.recoverIfShown(isRemoved), retryDeletion);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
-      // Another member may have changed the group, so it is loaded again. The list of members changes a moment later,
-      // so that a second tap doesn't remove the wrong person.
+      // Another member may have changed the group, so it is loaded again. The list still displays the previous members
+      // for a few seconds, so that a second tap doesn't remove the wrong person.
       const users = this.group()?.users;
       await firstValueFrom(this.detail.loadLatest()).catch(console.error);
       return this.detail.changeRecord((group) => ({ ...group, users }));
