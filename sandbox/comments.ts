@@ -57,10 +57,12 @@ export function removeComment(comments: Comment[], id: number, user: Person, isM
 
 export const NewCommentSchema = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
-/** Features have different names for the page size. */
+/** Some calls name the page size `maxResults`, others `pagesize`. */
 const List = Type.Object({ ...PageQuery('first', 'maxResults'), ...PageQuery('first', 'pagesize') });
 
-/** Registers the calls for comments that most features share, such as "/news/12/comments" and "/news/comment". */
+/**
+ * Registers the server calls for comments that most features share, such as "/news/12/comments" and "/news/comment".
+ */
 export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,

@@ -89,7 +89,7 @@ export class LiveConnections {
       });
     });
 
-    /** Push notifications for a browser that behaves like a phone (`?platform=android`). */
+    /** Sends push notifications to a browser that behaves like a phone (`?platform=android`). */
     server.get('/sandbox/push', { schema: { querystring: PhoneQuery } }, ({ query }, reply) => {
       const phone = new PassThrough();
       phone.write(': open\n\n');

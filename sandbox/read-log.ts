@@ -11,7 +11,7 @@ interface ReadEntry {
 export class ReadLog {
   private readonly entriesByContent = new Map<string, ReadEntry[]>();
 
-  /** Returns the entries for one content. `kind` is the name that the audits use. */
+  /** Returns who has read the content, and when. `kind` is the name of the content's kind in read audits. */
   list(kind: string, id: number): ReadEntry[] {
     const key = `${kind} ${id}`;
     let readings = this.entriesByContent.get(key);

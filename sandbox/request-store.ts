@@ -17,7 +17,7 @@ export interface Request {
 
 const alreadyDecidedError = new HttpError(409, 'A solicitação já foi respondida');
 
-/** The notification to the person whose request was decided. */
+/** The beginnings of the notifications about decisions, by the new status of the request. */
 const decisionTexts: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
 
 /** Requests that HR or a manager decides, the newest first. */
@@ -34,7 +34,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   /** Returns whether this person may approve or reject the request. */
   abstract canDecide(person: Person, request: Asked): boolean;
 
-  /** The kind of notification that is sent about the request, and the request's name in it. */
+  /** Returns the kind of the notifications about the request, and the title of the request in them. */
   protected abstract describe(request: Asked): { kind: string; title: string };
 
   isVisible(request: Asked, person: Person): boolean {
@@ -124,7 +124,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   }
 }
 
-/** Lets notifications of one kind lead to the requests of a store. */
+/** Finds the requests that notifications of one kind open. */
 export const createRequestNoticeSource = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,

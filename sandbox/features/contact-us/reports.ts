@@ -24,7 +24,10 @@ interface Question {
 export interface Report {
   id: number;
   protocol: string;
-  /** Stored for anonymous reports, too, because authors follow their own reports. It is never sent for those. */
+  /**
+   * Also stored for anonymous reports, so that authors can follow them. The server never sends it for anonymous
+   * reports.
+   */
   authorId: number;
   anonymous: boolean;
   status: ContactUsStatus;
@@ -69,13 +72,15 @@ const statusTexts: Record<ContactUsStatus, string> = {
 
 const toIsoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
-/** The departments of the people who work in this unit. */
+/** Returns the departments of all people who work in this unit. */
 export const listDepartmentsOfUnit = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
   departments.filter(({ name }) =>
     people.some((person) => person.active && person.unitId === unitId && person.department === name),
   );
 
-/** Reports to the ombudsman. Only their authors and the managers of this channel can see them. */
+/**
+ * Stores the reports to the ombudsman. A report is visible to its author and to the managers of the ombudsman's office.
+ */
 export class ReportStore {
   private readonly world: World;
   private readonly all: Report[];
@@ -136,8 +141,8 @@ export class ReportStore {
   }
 
   /**
-   * For an anonymous report, the notification doesn't say who sent it or what it is about: others may see the author's
-   * phone.
+   * Other people may see the author's phone. So the notification about an anonymous report names neither the sender nor
+   * the subject.
    */
   notifyAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
     const author = this.world.company.findPerson(authorId);

@@ -20,7 +20,7 @@ interface Document extends SeedFile {
 
 const icons: Record<string, string> = { pdf: 'pdf', docx: 'document', xlsx: 'sheet' };
 
-/** The company's documents in their folders. Only its members can see the folders of a work group. */
+/** Stores the company's documents and folders. Only the members of a work group can see its folders. */
 export class DocumentStore {
   readonly folders: Folder[] = [];
   readonly files: Document[] = [];
@@ -155,7 +155,7 @@ export const feature: Feature = {
     cms: (user, world) => {
       const documents = world.get(DocumentStore);
       return documents.listVisibleTo(user).map((file) => ({
-        // The result opens the folder that contains the document.
+        // A search result opens the folder that contains the document.
         id: file.folderId,
         title: file.name,
         resourceType: 'entity.ContentFile',

@@ -36,7 +36,8 @@ function readPeriod({ startDate, endDate }: { startDate: string; endDate: string
 }
 
 /**
- * Only meetings between two people ask for a confirmation. Returns these two people, or an empty map for other events.
+ * Returns both people's answers to the invitation if the event is a meeting between two people. Other events need no
+ * answers, so their map is empty.
  */
 function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], former?: AgendaItem) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
@@ -186,7 +187,7 @@ export const feature: Feature = {
       },
     );
 
-    // Confirms a guest at the entrance. The badge could be forged, so only its id is used to look up the person.
+    // Marks a guest as present. The scanned badge could be forged, so the server only uses the id on it.
     api.put(
       '/events/:id/participant/:userId',
       {

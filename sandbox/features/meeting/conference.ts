@@ -14,7 +14,7 @@ import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { evaluationAnswers, sponsors, talks } from './seed.ts';
 
-/** As guests of the conference, people have other ids than as users of the app. */
+/** A person has one id as a user of the app and another one as a guest of the conference. */
 export const toInviteeId = (personId: number) => 1_000 + personId;
 export const toFreeInviteeId = (personId: number) => 5_000 + personId;
 
@@ -36,7 +36,7 @@ export interface Session {
   seats: number;
   speakerIds: number[];
   appointments: Appointment[];
-  /** The ids of people who came without a seat. */
+  /** The ids of people who attended the session without having a seat. */
   extras: Set<number>;
   /** Each person's rating, by the person's id. */
   ratings: Map<number, { stars: number; note: string }>;
@@ -62,7 +62,7 @@ interface Sponsor {
   companyId: number;
   category: string;
   slots: MeetingSlotTO[];
-  /** How often people came to the desk without an appointment, by their id. */
+  /** The number of times that each person visited the sponsor without an appointment, by the person's id. */
   visits: Map<number, number>;
 }
 
@@ -89,7 +89,7 @@ export class Conference {
   readonly answers: AnswerAvaliationTO[];
   /** The ids of people who are invited without a seat. */
   readonly freePersonIds: number[];
-  /** Whether sponsors currently take visits without an appointment. */
+  /** True while sponsors accept visits without an appointment. */
   areVisitsAllowed = true;
   /** The audit log: for each change by staff, the end of the path with which the app reported it. */
   readonly auditLog: string[] = [];
@@ -302,7 +302,7 @@ export class Conference {
       : sponsorAnswer
         ? 'PENDING_INVITEE'
         : 'PENDING_ALL';
-    // Each side sees the other side's answer only after its own.
+    // The guest and the sponsor can see each other's answer only after they have answered themselves.
     const hasAnswered = sponsor ? sponsorAnswer : guestAnswer;
     const getIfVisible = (said?: GivenAnswer) => (hasAnswered ? said : undefined);
     return {
@@ -342,7 +342,10 @@ export class Conference {
     };
   }
 
-  /** The answers that the person gave if `isOwn`, otherwise those received, each with the user of the other side. */
+  /**
+   * Returns the answers that the person has given if `areGivenByPerson` is true, otherwise the received ones. `other`
+   * is the user on the other side of the meeting.
+   */
   listAnswers(person: Person, isOwn: boolean): { choice: GivenAnswer; other: UserTO }[] {
     return this.listPastSponsorMeetings(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;

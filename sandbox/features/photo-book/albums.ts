@@ -14,7 +14,7 @@ const NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Picture {
   id: number;
-  /** Files that the sandbox serves have addresses that begin with "/". */
+  /** The address of the small version of the picture. It begins with "/" if the sandbox serves the file. */
   small: string;
   large: string;
   comments: Comment[];

@@ -50,7 +50,7 @@ const removeNonDigits = (text?: string | null) => (text ?? '').replace(/\D/g, ''
 const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
 const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
-/** For each identity field, the value on record and the value that the user has entered. */
+/** Functions that return the stored answer and the entered answer to each identity question. */
 const identityFields: Record<
   ForgotField,
   { check: string; filed: (person: Person) => string; given: (answers: RecoveryRecord) => string }
