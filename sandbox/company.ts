@@ -103,14 +103,14 @@ export class Company {
   }
 
   /** Returns the stored keywords with these ids. The names that the app sends are ignored. */
-  findStoredKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
-    return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
+  findStoredKeywords(sentKeywords: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+    return this.keywords.filter(({ id }) => sentKeywords.some((keyword) => keyword.id === id));
   }
 
   /** Returns whether no other person has this e-mail address. */
-  isEmailAvailable(address: string, owner?: Person): boolean {
+  isEmailAvailable(address: string, exceptPerson?: Person): boolean {
     return this.people.every(
-      (person) => person === owner || person.email.toLowerCase() !== address.toLowerCase(),
+      (person) => person === exceptPerson || person.email.toLowerCase() !== address.toLowerCase(),
     );
   }
 

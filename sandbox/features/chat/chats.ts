@@ -36,8 +36,8 @@ const MINUTE = 60_000;
 const mediaKinds = ['image', 'audio', 'video'] as const;
 type FileKind = (typeof mediaKinds)[number] | 'document';
 
-const getFileKind = (type: string): FileKind =>
-  mediaKinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const getFileKind = (mimeType: string): FileKind =>
+  mediaKinds.find((kind) => mimeType.startsWith(`${kind}/`)) ?? 'document';
 const mimeTypesByExtension: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
 
 /** All conversations between the people of the company. */
@@ -231,8 +231,8 @@ export class Chats {
     return added;
   }
 
-  private sendEvent(chat: Chat, person: Person, what: string): void {
-    const content = `${person.firstName} ${person.lastName} ${what}`;
+  private sendEvent(chat: Chat, person: Person, action: string): void {
+    const content = `${person.firstName} ${person.lastName} ${action}`;
     this.sendToMembers(chat, person, {
       authorId: person.id,
       content,

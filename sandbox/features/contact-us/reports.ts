@@ -111,12 +111,12 @@ export class ReportStore {
     return this.getVisible(({ id: known }) => known === id, reader);
   }
 
-  getByProtocol(protocol: string, reader: Person): Report {
-    return this.getVisible((report) => report.protocol === protocol, reader);
+  getByProtocol(reportNumber: string, reader: Person): Report {
+    return this.getVisible((report) => report.protocol === reportNumber, reader);
   }
 
-  protocolExists(protocol: string): boolean {
-    return this.all.some((report) => report.protocol === protocol);
+  protocolExists(reportNumber: string): boolean {
+    return this.all.some((report) => report.protocol === reportNumber);
   }
 
   add(report: NewReport): Report {
@@ -216,8 +216,8 @@ export class ReportStore {
     return authorId === reader.id || this.isManager(reader);
   }
 
-  private getVisible(isWanted: (report: Report) => boolean, reader: Person): Report {
-    const report = this.all.find((report) => isWanted(report) && this.isVisible(report, reader));
+  private getVisible(matches: (report: Report) => boolean, reader: Person): Report {
+    const report = this.all.find((report) => matches(report) && this.isVisible(report, reader));
     if (!report) throw new HttpError(404, 'Manifestação não encontrada');
     return report;
   }

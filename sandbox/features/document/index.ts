@@ -84,10 +84,10 @@ export class DocumentStore {
     };
   }
 
-  private addFolders(folders: readonly SeedFolder[], parentId: number, inherited?: number): void {
+  private addFolders(folders: readonly SeedFolder[], parentId: number, inheritedGroupId?: number): void {
     for (const { name, description, group, folders: children = [], files = [] } of folders) {
       const id = this.folders.length + 1;
-      const groupId = group ? this.world.company.findGroupByName(group)?.id : inherited;
+      const groupId = group ? this.world.company.findGroupByName(group)?.id : inheritedGroupId;
       this.folders.push({ id, parentId, name, description, groupId });
       for (const file of files) this.files.push({ ...file, id: this.files.length + 1, folderId: id });
       this.addFolders(children, id, groupId);

@@ -229,12 +229,12 @@ export class EvaluationStore {
   }
 
   /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
-  findReadable(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
+  findReadable(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>
-        evaluation[part] === person &&
+        evaluation[role] === person &&
         this.canRead(evaluation, person) &&
-        (part === 'evaluated' || !!evaluation.reply),
+        (role === 'evaluated' || !!evaluation.reply),
     );
   }
 

@@ -84,18 +84,18 @@ export class HrRequestStore extends RequestStore<HrRequest> {
   }
 
   /** Returns the user's open request that matches. HR accepts only one open request of each kind. */
-  findOpenRequest(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
-    return this.listFor(user).find((request) => this.canBeDecided(request) && isMeant(request));
+  findOpenRequest(user: Person, matches: (request: HrRequest) => boolean): HrRequest | undefined {
+    return this.listFor(user).find((request) => this.canBeDecided(request) && matches(request));
   }
 
-  addRequest(user: Person, wish: NewHrRequest): HrRequest {
-    const { kind, dependentId } = wish;
+  addRequest(user: Person, newRequest: NewHrRequest): HrRequest {
+    const { kind, dependentId } = newRequest;
     // People can request several new dependents at the same time.
     const isNew = kind === 'dependentes' && !dependentId;
     const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
     if (!isNew && this.findOpenRequest(user, isSame))
       throw new HttpError(409, 'Já existe uma solicitação em andamento');
-    return this.add(user, { ...wish, steps: {} });
+    return this.add(user, { ...newRequest, steps: {} });
   }
 
   override decide(id: number, person: Person, status: string, message?: string): HrRequest {
@@ -151,8 +151,8 @@ export class HrRequestStore extends RequestStore<HrRequest> {
   }
 
   /** Returns the user's own request with this id. Throws an error if it doesn't exist or doesn't match. */
-  getOwnRequest(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
-    const request = this.listFor(user).find((request) => request.id === id && isMeant(request));
+  getOwnRequest(id: number, user: Person, matches: (request: HrRequest) => boolean): HrRequest {
+    const request = this.listFor(user).find((request) => request.id === id && matches(request));
     if (!request) throw new HttpError(404, this.notFoundMessage);
     return request;
   }

@@ -201,8 +201,8 @@ export class Conference {
   }
 
   /** Converts the id of a guest without a seat to the id of the person. */
-  getFreePersonId(id: number): number {
-    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === id);
+  getFreePersonId(guestId: number): number {
+    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === guestId);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
@@ -330,11 +330,16 @@ export class Conference {
     ratings.set(person.id, { stars, note });
   }
 
-  answerEvaluation(person: Person, meetingId: number, answerId: number, closerId?: number | null): void {
+  answerEvaluation(
+    person: Person,
+    meetingId: number,
+    answerId: number,
+    detailedAnswerId?: number | null,
+  ): void {
     const meeting = this.listPastSponsorMeetings(person).find(({ id }) => id === meetingId);
     if (!meeting) throw new HttpError(404, 'Avaliação não encontrada');
     const answer = this.answers.find(({ id }) => id === answerId);
-    const closer = answer?.answers?.find(({ id }) => id === closerId);
+    const closer = answer?.answers?.find(({ id }) => id === detailedAnswerId);
     if (!answer || (answer.answers?.length && !closer)) throw new HttpError(400, 'Escolha uma alternativa');
     meeting[meeting.personId === person.id ? 'guestAnswer' : 'sponsorAnswer'] = {
       answer,
@@ -346,10 +351,10 @@ export class Conference {
    * Returns the answers that the person has given if `areGivenByPerson` is true, otherwise the received ones. `other`
    * is the user on the other side of the meeting.
    */
-  listAnswers(person: Person, isOwn: boolean): { choice: GivenAnswer; other: UserTO }[] {
+  listAnswers(person: Person, areGivenByPerson: boolean): { choice: GivenAnswer; other: UserTO }[] {
     return this.listPastSponsorMeetings(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;
-      const choice = isGuest === isOwn ? meeting.guestAnswer : meeting.sponsorAnswer;
+      const choice = isGuest === areGivenByPerson ? meeting.guestAnswer : meeting.sponsorAnswer;
       const other = isGuest ? this.toSponsorTO(meeting.sponsorId).user : this.toUserTO(meeting.personId);
       return choice && other ? [{ choice, other }] : [];
     });

@@ -68,9 +68,11 @@ export class AlbumStore {
     return this.albums.some(({ pictures }) => pictures.some((picture) => picture.id === id));
   }
 
-  findCommentList(id: number): Comment[] {
+  findCommentList(commentId: number): Comment[] {
     const pictures = this.albums.flatMap(({ pictures }) => pictures);
-    return pictures.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
+    return (
+      pictures.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? []
+    );
   }
 
   add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {

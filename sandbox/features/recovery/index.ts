@@ -118,9 +118,13 @@ class RecoveryRequests {
 }
 
 /** Returns a new recovery record for the person, or an empty text if there is no such person. */
-function createRecoveryRecord(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
+function createRecoveryRecord(
+  company: Company,
+  searchedField: 'email' | 'cpf' | 'externalCode',
+  searchedText = '',
+) {
   const person = company.people.find(
-    (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
+    (person) => searchedText !== '' && person[searchedField].toLowerCase() === searchedText.toLowerCase(),
   );
   if (!person) return '';
   if (!person.active) throw new HttpError(403, 'Usuário inativo.');

@@ -50,10 +50,10 @@ export class TimeCardStore {
   }
 
   /** Requests are only accepted for the current month and the one before. */
-  acceptsRequests(month: string): boolean {
+  acceptsRequests(dayOrMonth: string): boolean {
     return this.listMonths()
       .slice(0, 2)
-      .some(({ date }) => date.slice(0, 7) === month.slice(0, 7));
+      .some(({ date }) => date.slice(0, 7) === dayOrMonth.slice(0, 7));
   }
 
   /** Returns the days of a month up to today. */
