@@ -74,8 +74,8 @@ export class PostStore extends ContentStore<Post> {
   }
 
   /** Adds the photo or video that was uploaded for a post. Only the post's author can do that. */
-  attachFile(id: number, person: Person, file: PostFile): void {
-    const post = this.find(id, person);
+  attachFile(postId: number, person: Person, file: PostFile): void {
+    const post = this.find(postId, person);
     if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');
     post.file = { ...file, uploadedOn: Date.now() };
   }
