@@ -48,8 +48,13 @@ export const toCommentTOs = (company: Company, comments: readonly Comment[]): Co
   comments.map((comment) => toCommentTO(company, comment)).reverse();
 
 /** Only the author and managers can delete a comment. */
-export function removeComment(comments: Comment[], id: number, user: Person, isManager: boolean): void {
-  const index = comments.findIndex((comment) => comment.id === id);
+export function removeComment(
+  comments: Comment[],
+  commentId: number,
+  user: Person,
+  isManager: boolean,
+): void {
+  const index = comments.findIndex((comment) => comment.id === commentId);
   if (index < 0) throw new HttpError(404, 'O comentário não existe mais');
   if (!isManager && comments[index].authorId !== user.id) throw new HttpError(403, 'Sem permissão');
   comments.splice(index, 1);
@@ -57,17 +62,19 @@ export function removeComment(comments: Comment[], id: number, user: Person, isM
 
 export const NewCommentSchema = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
-/** Features have different names for the page size. */
+/** Some calls name the page size `maxResults`, others `pagesize`. */
 const List = Type.Object({ ...PageQuery('first', 'maxResults'), ...PageQuery('first', 'pagesize') });
 
-/** Registers the calls for comments that most features share, such as "/news/12/comments" and "/news/comment". */
+/**
+ * Registers the server calls for comments that most features share, such as "/news/12/comments" and "/news/comment".
+ */
 export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,
   pod: string,
   contents: ContentStore<Content>,
-  managerRight: BasicOperation,
-  tell?: (content: Content, author: Person, text: string) => void,
+  managerPermission: BasicOperation,
+  onCommentAdded?: (content: Content, author: Person, text: string) => void,
 ): void {
   api.get(
     `/${pod}/:id/comments`,
@@ -80,14 +87,14 @@ export function registerCommentCalls<Content extends { id: number; comments: Com
     const content = contents.find(body.id, user);
     const comment = createComment(user.id, body.text);
     content.comments.push(comment);
-    tell?.(content, user, body.text);
+    onCommentAdded?.(content, user, body.text);
     return toCommentTO(company, comment);
   });
 
   api.delete(`/${pod}/comment/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
     const holder = contents.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
     const comments = holder ? contents.find(holder.id, user).comments : [];
-    removeComment(comments, params.id, user, company.hasPermission(user, managerRight));
+    removeComment(comments, params.id, user, company.hasPermission(user, managerPermission));
     return {};
   });
 }

@@ -17,13 +17,13 @@ import { interests } from './seed/keywords.ts';
 import { type Person, seedPeople, type Team, toPictureName, toSearchText } from './seed/people.ts';
 
 export interface CompanyOptions {
-  /** Community mode: people can sign up by themselves and add companies, teams and job titles. */
+  /** In community mode, people can sign up by themselves and add companies, teams and job titles. */
   community?: boolean;
   /** Shows the welcome slides to everybody at their first start. */
   welcome?: boolean;
 }
 
-/** The made-up company: its people, teams and groups. Features keep their own data. */
+/** The made-up company with its people, teams and groups. Posts, files and other content are stored by the features. */
 export class Company {
   /** The sandbox's own address. It is set once the server is listening. */
   origin = '';
@@ -33,7 +33,7 @@ export class Company {
   readonly teams: Team[];
   readonly jobTitles: JobTitleTO[];
   readonly departments: DepartmentTO[];
-  /** Work groups. Their members decide who sees the posts and files of a group. */
+  /** The company's work groups. Only members can see the posts and files of their group. */
   readonly groups: Group[];
   readonly keywords: KeywordTO[];
   readonly configuration: ConfigurationTO;
@@ -102,15 +102,15 @@ export class Company {
     return this.keywords.filter(({ name }) => names.includes(name));
   }
 
-  /** Returns the company's own records of keywords that the app has sent. */
-  findStoredKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
-    return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
+  /** Returns the stored keywords with these ids. The names that the app sends are ignored. */
+  findStoredKeywords(sentKeywords: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+    return this.keywords.filter(({ id }) => sentKeywords.some((keyword) => keyword.id === id));
   }
 
   /** Returns whether no other person has this e-mail address. */
-  isEmailAvailable(address: string, owner?: Person): boolean {
+  isEmailAvailable(address: string, exceptPerson?: Person): boolean {
     return this.people.every(
-      (person) => person === owner || person.email.toLowerCase() !== address.toLowerCase(),
+      (person) => person === exceptPerson || person.email.toLowerCase() !== address.toLowerCase(),
     );
   }
 
@@ -184,7 +184,7 @@ export class Company {
     return url.startsWith('/') ? this.origin + url : url;
   }
 
-  /** A stored file with absolute addresses. */
+  /** Returns the record of the file with absolute addresses. */
   toFileTO(file: FileTO): FileTO {
     const address = (url?: string) => url && this.toAbsoluteUrl(url);
     return {
@@ -210,7 +210,7 @@ export class Company {
     return this.toAbsoluteUrl(person.photo ?? `/media/medium/${toPictureName(person)}`);
   }
 
-  /** The public data of a person. */
+  /** Returns the data that all colleagues can see. */
   toUserTO(person: Person): UserTO {
     return {
       id: person.id,
@@ -234,7 +234,7 @@ export class Company {
     });
   }
 
-  /** The author of a publication, with first and last name only. */
+  /** Returns the author of a publication. The name consists of the first and the last name only. */
   toAuthorTO(id: number): UserTO | undefined {
     const person = this.findPerson(id);
     return person && { ...this.toUserTO(person), name: `${person.firstName} ${person.lastName}` };
@@ -245,7 +245,7 @@ export class Company {
     return group && { id: group.id, name: group.name };
   }
 
-  /** The data that signed-in users get about themselves. */
+  /** Returns the data that the app loads about the signed-in user. */
   toLoggedUserTO(person: Person): LoggedUserMobileTO {
     const unit = this.findUnit(person);
     const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =

@@ -11,10 +11,10 @@ export function getNextId(rows: readonly { id: number }[]): number {
   return id;
 }
 
-/** Empty lists are left out of a record, because the app displays a section for every list that it receives. */
+/** Returns undefined for an empty list, because the app displays a section for every list that it receives. */
 export const toOptionalList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
-/** The content of one kind. Each person finds only what they have access to. */
+/** Stores all content of one kind, such as all polls. People only get content that they have access to. */
 export abstract class ContentStore<Content extends { id: number }> {
   abstract readonly all: Content[];
   /** The error message if the content doesn't exist, or the person has no access to it. */

@@ -2,29 +2,29 @@ import { setTimeout as pause } from 'node:timers/promises';
 import Type from 'typebox';
 import type { Api } from './feature.ts';
 
-/** A fault hits every call that begins with `call`, for example "GET /nuvra/timeline". */
+/** A fault affects all requests whose method and path begin with `call`, for example "GET /nuvra/timeline". */
 const Fault = Type.Object({
   call: Type.Optional(Type.String()),
-  /** The call fails with this error status. */
+  /** The affected requests fail with this HTTP status. */
   status: Type.Optional(Type.Integer({ minimum: 400, maximum: 599 })),
-  /** The call waits for this many milliseconds first. */
+  /** The affected requests are delayed by this many milliseconds. */
   delay: Type.Optional(Type.Number()),
-  /** The number of calls that fail. Without it, all of them do. */
+  /** The number of requests that the fault affects. By default, it affects all of them. */
   times: Type.Optional(Type.Integer()),
   /**
-   * Makes reads stale: for this many milliseconds after a change, a GET returns the response that the same user got
-   * last for the same address. Used without `call`.
+   * For this many milliseconds after a change, the server returns stale data: a GET request gets the response that the
+   * same user got last for the same address. All other fields are ignored then.
    */
   behind: Type.Optional(Type.Number()),
 });
 type Fault = Type.Static<typeof Fault>;
 
-/** Delays calls or lets them fail, to test the app with a bad server. */
+/** Delays requests or lets them fail, to test the app with an unreliable server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private staleForMs = 0;
   private changedAt = 0;
-  /** The last response by user and address. */
+  /** The last response to each GET request, by the user's session and the address. */
   private readonly lastResponses = new Map<string, { status: number; body: string }>();
 
   add(fault: Fault): void {
@@ -32,7 +32,7 @@ export class Faults {
     else this.staleForMs = fault.behind;
   }
 
-  /** The calls wait until the returned function is called. */
+  /** Delays the requests that the fault affects until the returned function is called. */
   holdCalls(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));

@@ -10,7 +10,7 @@ import type { World } from './world.ts';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** The call needs no session. */
+    /** True if users can make this call before they sign in. */
     open?: boolean;
   }
   interface FastifyRequest {
@@ -28,29 +28,29 @@ export type Api = FastifyInstance<
   TypeBoxTypeProvider
 >;
 
-/** Content with its keywords. The page of a keyword lists it. */
+/** Content that is listed on the pages of its keywords. */
 interface TaggedContent extends KeywordContentTO {
   keywords?: readonly KeywordTO[];
 }
 
 /**
- * Everything that the sandbox needs for one subject. Each file in `features/`, and each `index.ts` in a folder there,
- * exports one under the name `feature`. The server finds it by that name.
+ * The sandbox's server calls and data for one subject, such as polls. Each file in `features/`, and each `index.ts` in
+ * a folder there, exports an object with the name `feature`, which the server loads when it starts.
  */
 export interface Feature {
   /** Registers the feature's server calls. Their paths are given without "/api". */
   calls?: (api: Api, world: World) => void;
   /** The feature's entries in the menu. */
   pods?: readonly Pod[];
-  /** For the global search: finds the content that the person has access to, the newest first. */
+  /** Functions for the global search. Each returns the content that the user has access to, the newest first. */
   search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
-  /** For the pages of keywords: lists all content with its keywords, the newest first. */
+  /** Functions for the pages of keywords. Each returns content together with its keywords, the newest first. */
   taggedContents?: Readonly<Record<string, (user: Person, world: World) => TaggedContent[]>>;
-  /** For notifications: the records that they open. The keys are the kinds in `seed/notices.ts`. */
+  /** Finds the records that notifications open. The keys are the kinds of notifications in `seed/notices.ts`. */
   notices?: Readonly<Record<string, NoticeSource>>;
-  /** Receives the app's websocket messages. */
+  /** Called for each websocket message that the app sends. */
   onSocketMessage?: (message: Readonly<Record<string, unknown>>, from: Person, world: World) => void;
-  /** Registers calls below "/sandbox", which developers use by hand. */
+  /** Registers calls below "/sandbox", which developers make by hand, for example with curl. */
   tools?: (server: Api, world: World) => void;
 }
 

@@ -35,11 +35,11 @@ export class FileStore {
   }
 
   /** Stores the file of an upload and returns its record. Rejects files of other types. */
-  async receiveUpload(request: FastifyRequest, accepted = /./): Promise<StoredFileTO> {
+  async receiveUpload(request: FastifyRequest, acceptedMimeTypes = /./): Promise<StoredFileTO> {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
-    if (!accepted.test(mimeType)) {
+    if (!acceptedMimeTypes.test(mimeType)) {
       // The rest of the file must be read before the server can answer.
       part.file.resume();
       throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');

@@ -38,9 +38,9 @@ export class LiveConnections {
   }
 
   /** Sends a websocket message to several people. `message` creates it for each of them. */
-  sendToPeople(personIds: readonly number[], message: (person: Person) => object): void {
+  sendToPeople(personIds: readonly number[], createMessage: (person: Person) => object): void {
     for (const [socket, person] of this.sockets) {
-      if (personIds.includes(person.id)) this.sendToSocket(socket, message(person));
+      if (personIds.includes(person.id)) this.sendToSocket(socket, createMessage(person));
     }
   }
 
@@ -89,7 +89,7 @@ export class LiveConnections {
       });
     });
 
-    /** Push notifications for a browser that behaves like a phone (`?platform=android`). */
+    /** Sends push notifications to a browser that behaves like a phone (`?platform=android`). */
     server.get('/sandbox/push', { schema: { querystring: PhoneQuery } }, ({ query }, reply) => {
       const phone = new PassThrough();
       phone.write(': open\n\n');
@@ -115,9 +115,9 @@ export class LiveConnections {
   }
 
   /** The record in the address could be forged, so the person also needs a valid session. */
-  private findSocketUser(record: string): Person | undefined {
+  private findSocketUser(userRecord: string): Person | undefined {
     try {
-      const { id, email } = JSON.parse(Buffer.from(record, 'base64').toString('latin1')) as UserTO & {
+      const { id, email } = JSON.parse(Buffer.from(userRecord, 'base64').toString('latin1')) as UserTO & {
         email?: string;
       };
       const person = this.world.company.findPerson(id);

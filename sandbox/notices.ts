@@ -18,7 +18,7 @@ export interface NoticeOptions {
   label?: string;
 }
 
-/** The records that notifications of one kind lead to. */
+/** Finds the records that notifications of one kind open. */
 export interface NoticeSource {
   /** Returns a record that the person could be notified about. Without it, the kind's example is used. */
   findExample?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
@@ -39,7 +39,7 @@ export class Notices {
     this.world = world;
   }
 
-  /** Leaves out notifications whose record the person can't see any more, for example after leaving a group. */
+  /** Leaves out notifications about records that the person can't see any more, for example after leaving a group. */
   listFor(person: Person): Notice[] {
     return this.listAll(person).filter(
       ({ kind, resourceId }) =>

@@ -29,7 +29,7 @@ export interface Pod extends Pick<
   favorite?: true;
   /** Only people with this permission see the menu entry. */
   permission?: BasicOperation;
-  /** Decides who sees the menu entry. Used if no permission decides it. */
+  /** Returns whether the person sees the menu entry. People without the required `permission` never see it. */
   isVisibleTo?: (person: Person, world: World) => boolean;
   /** Counts unread items for the menu entry. By default, the section's unread notifications are counted. */
   countUnread?: (person: Person, world: World) => number;

@@ -11,26 +11,26 @@ interface ReadEntry {
 export class ReadLog {
   private readonly entriesByContent = new Map<string, ReadEntry[]>();
 
-  /** Returns the entries for one content. `kind` is the name that the audits use. */
-  list(kind: string, id: number): ReadEntry[] {
-    const key = `${kind} ${id}`;
+  /** Returns who has read the content, and when. `contentKind` is the name of the kind in read audits. */
+  list(contentKind: string, contentId: number): ReadEntry[] {
+    const key = `${contentKind} ${contentId}`;
     let readings = this.entriesByContent.get(key);
     if (!readings) this.entriesByContent.set(key, (readings = []));
     return readings;
   }
 
-  add(kind: string, id: number, personId: number, readOn = Date.now()): void {
-    this.list(kind, id).push({ personId, readOn });
+  add(contentKind: string, contentId: number, personId: number, readOn = Date.now()): void {
+    this.list(contentKind, contentId).push({ personId, readOn });
   }
 
-  has(kind: string, id: number, personId: number): boolean {
-    return this.list(kind, id).some((reading) => reading.personId === personId);
+  has(contentKind: string, contentId: number, personId: number): boolean {
+    return this.list(contentKind, contentId).some((reading) => reading.personId === personId);
   }
 
   /** Returns the number of entries for each day, from the first day to the last. */
-  countByDay(kind: string, id: number): AuditPointTO[] {
+  countByDay(contentKind: string, contentId: number): AuditPointTO[] {
     const days = new Map<number, number>();
-    for (const { readOn } of this.list(kind, id)) {
+    for (const { readOn } of this.list(contentKind, contentId)) {
       const day = getDayStart(0, readOn);
       days.set(day, (days.get(day) ?? 0) + 1);
     }
@@ -43,8 +43,8 @@ export class ReadLog {
   }
 
   /** Returns the readers, the latest first. */
-  listReaders(kind: string, id: number, people: readonly Person[]): AuditReaderTO[] {
-    return [...this.list(kind, id)]
+  listReaders(contentKind: string, id: number, people: readonly Person[]): AuditReaderTO[] {
+    return [...this.list(contentKind, id)]
       .sort((one, other) => other.readOn - one.readOn)
       .flatMap(({ personId, readOn }) => {
         const person = people.find(({ id }) => id === personId);

@@ -17,13 +17,13 @@ export interface Request {
 
 const alreadyDecidedError = new HttpError(409, 'A solicitação já foi respondida');
 
-/** The notification to the person whose request was decided. */
+/** The beginnings of the notifications about decisions, by the new status of the request. */
 const decisionTexts: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
 
 /** Requests that HR or a manager decides, the newest first. */
-export abstract class RequestStore<Asked extends Request> extends ContentStore<Asked> {
+export abstract class RequestStore<StoredRequest extends Request> extends ContentStore<StoredRequest> {
   protected readonly notFoundMessage = 'Esta solicitação não existe mais';
-  readonly all: Asked[] = [];
+  readonly all: StoredRequest[] = [];
   protected readonly world: World;
 
   constructor(world: World) {
@@ -32,33 +32,33 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   }
 
   /** Returns whether this person may approve or reject the request. */
-  abstract canDecide(person: Person, request: Asked): boolean;
+  abstract canDecide(person: Person, request: StoredRequest): boolean;
 
-  /** The kind of notification that is sent about the request, and the request's name in it. */
-  protected abstract describe(request: Asked): { kind: string; title: string };
+  /** Returns the kind of the notifications about the request, and the title of the request in them. */
+  protected abstract describe(request: StoredRequest): { kind: string; title: string };
 
-  isVisible(request: Asked, person: Person): boolean {
+  isVisible(request: StoredRequest, person: Person): boolean {
     return request.userId === person.id || this.canDecide(person, request);
   }
 
-  listFor({ id }: Person): Asked[] {
+  listFor({ id }: Person): StoredRequest[] {
     return this.all.filter(({ userId }) => userId === id);
   }
 
-  protected add(user: Person, asked: Omit<Asked, keyof Request>): Asked {
+  protected add(user: Person, fields: Omit<StoredRequest, keyof Request>): StoredRequest {
     const request = {
-      ...asked,
+      ...fields,
       id: getNextId(this.all),
       userId: user.id,
       status: 'REQUESTED',
       createdOn: Date.now(),
-    } as Asked;
+    } as StoredRequest;
     this.all.unshift(request);
     return request;
   }
 
   /** Notifies the manager of a new request. */
-  protected notifyManager(request: Asked): void {
+  protected notifyManager(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
     const leader = owner && this.world.company.findManagerOf(owner);
     if (leader)
@@ -66,12 +66,12 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   }
 
   /** Notifies the person who made the request of the decision. */
-  notifyOwner(request: Asked): void {
+  notifyOwner(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
     if (owner) this.world.live.notify(owner, this.describe(request).kind, this.createDecisionNotice(request));
   }
 
-  private createRequestNotice(request: Asked): NoticeOptions {
+  private createRequestNotice(request: StoredRequest): NoticeOptions {
     return {
       from: this.world.company.findPerson(request.userId),
       resourceId: request.id,
@@ -79,7 +79,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     };
   }
 
-  protected createDecisionNotice(request: Asked): NoticeOptions {
+  protected createDecisionNotice(request: StoredRequest): NoticeOptions {
     const { company } = this.world;
     const owner = company.findPerson(request.userId);
     return {
@@ -111,7 +111,7 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     this.remove(request);
   }
 
-  decide(id: number, person: Person, status: string, message?: string): Asked {
+  decide(id: number, person: Person, status: string, message?: string): StoredRequest {
     const request = this.find(id, person);
     if (!this.canDecide(person, request)) throw new HttpError(403, 'Sem permissão');
     if (!this.canBeDecided(request)) throw alreadyDecidedError;
@@ -119,12 +119,12 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
   }
 
   /** Returns whether the request still waits for a decision. */
-  protected canBeDecided({ status }: Asked): boolean {
+  protected canBeDecided({ status }: StoredRequest): boolean {
     return status === 'REQUESTED';
   }
 }
 
-/** Lets notifications of one kind lead to the requests of a store. */
+/** Finds the requests that notifications of one kind open. */
 export const createRequestNoticeSource = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,

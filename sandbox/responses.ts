@@ -49,7 +49,9 @@ export class ResponseWriter {
     return text ?? null;
   }
 
-  /** Returns the record as JSON, or undefined if nothing is left of it. */
+  /**
+   * Converts the record to JSON and signs the addresses of files. The result can be undefined if the record is empty.
+   */
   toJson(record: unknown, variant = this.nextVariant('websocket')): string | undefined {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
     const signedAt = (this.lastSignedAt = Math.max(Date.now(), this.lastSignedAt + 1));

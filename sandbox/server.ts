@@ -37,7 +37,7 @@ export interface Sandbox extends World {
   close(): Promise<void>;
 }
 
-/** Starts a new company. One address serves the app, the API and the files. */
+/** Starts the sandbox with a new company. One address serves the app, the API and the files. */
 export async function startSandbox({
   port = 0,
   host,
@@ -109,7 +109,7 @@ export async function startSandbox({
           reply.header('cache-control', 'max-age=31536000, immutable');
       },
     });
-    // The addresses of pages return the app, which opens the page itself.
+    // Other addresses belong to pages of the app. They return the app, which then opens the page.
     server.setNotFoundHandler((request, reply) =>
       request.method === 'GET' && !/^\/api\/|\.\w+$/.test(request.url.split('?')[0])
         ? reply.sendFile('index.html')

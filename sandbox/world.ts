@@ -29,7 +29,6 @@ export class World {
     this.live = new LiveConnections(this);
   }
 
-  /** The id of a menu entry. */
   getPodId(pod: Pod): number {
     return getPodId(this.features, pod);
   }

@@ -5,7 +5,7 @@ import { ReadLog } from '../read-log.ts';
 import { getPage, IdParams, PageQuery } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
-/** The permission to see who has read a kind of content. */
+/** The permission that a user needs to see who has read content of each kind. */
 const permissions: Record<string, BasicOperation> = {
   news: 'MANAGER_NEWS',
   video: 'MANAGER_VIDEO',
@@ -17,7 +17,7 @@ const AuditQuery = Type.Object({
   ...PageQuery('start', 'length'),
 });
 
-/** Read audits: who has read the content that managers have published. */
+/** The server calls with which managers see who has read their content. */
 export const feature: Feature = {
   calls: (api, world) => {
     const readings = world.get(ReadLog);

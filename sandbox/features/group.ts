@@ -53,7 +53,7 @@ export const feature: Feature = {
       return {
         data: getPage(groups, query).map((group) => {
           const record = toWorkGroupTO(company, group, user);
-          // Only its members see who belongs to a locked group.
+          // Only the members of a locked group can see its list of members.
           return group.locked && !record.member ? { ...record, users: [] } : record;
         }),
       };

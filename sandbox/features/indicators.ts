@@ -46,8 +46,8 @@ type Indicator = (typeof indicators)[number];
 const YearQuery = Type.Object({ year: Type.Integer() });
 
 /** Returns the values of the months that have passed. They are the same at each start. */
-function getSeriesOfYear({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
-  const year = toYear(instant);
+function getSeriesOfYear({ id, usual, series }: Indicator, timestamp: number): Required<DashDimensionTO>[] {
+  const year = toYear(timestamp);
   const age = toYear() - year;
   if (!usual || age < 0 || age >= YEARS_WITH_DATA) return [];
   const labels = age ? MONTH_NAMES : MONTH_NAMES.slice(0, toMonth() + 1);

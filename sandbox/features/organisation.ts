@@ -8,7 +8,7 @@ import { toSearchText } from '../seed/people.ts';
 const TextQuery = Type.Object({ text: Type.String() });
 const NameQuery = Type.Object({ name: Type.String() });
 
-/** Searches for companies, units, departments and job titles, in which people look for their own. */
+/** The server calls that search companies, units, departments and job titles. */
 export const feature: Feature = {
   calls: (api, { company }) => {
     const search = <Row>(rows: readonly Row[], text: string, name: (row: Row) => string): Row[] =>

@@ -214,7 +214,7 @@ export const feature: Feature = {
   },
 
   notices: {
-    // The latest payslip.
+    // The notification opens the latest payslip.
     paycheck: { findExample: ({ id }) => ({ resourceId: id * IDS_PER_PERSON }) },
   },
 

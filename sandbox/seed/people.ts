@@ -133,7 +133,7 @@ const managerOperations: BasicOperation[] = [
   'MANAGER_JOB_OPPORTUNITY',
 ];
 
-/** The people to try the app with. All others can sign in, too, with their user names and the same password. */
+/** Developers sign in as these users to try the app. All other people have the same password. */
 export const demoUsers = {
   ordinary: 'ana.souza',
   manager: 'bruno.lima',
@@ -224,7 +224,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
     team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;
-  // Both sides of a request can be tried: the demo manager decides on the requests of the demo employee.
+  // The demo manager leads the team of the demo employee, so that developers can try both sides of a request.
   const ownTeam = teams.find(({ id }) => id === people[0].teamId);
   if (ownTeam) ownTeam.managerId = 2;
 

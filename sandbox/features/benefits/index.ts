@@ -19,7 +19,8 @@ interface RequestKind {
   tipoString: string;
   list?: ListType;
   /**
-   * The request's body. Without a schema the body is empty; null means that people can't make this request themselves.
+   * The schema of the request's body. By default, the body is empty. If it is null, people can't make this request
+   * themselves.
    */
   body?: TSchema | null;
 }

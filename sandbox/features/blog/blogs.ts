@@ -68,9 +68,9 @@ export class BlogStore {
   }
 
   /** Returns the list that contains the comment with this id. */
-  findCommentList(id: number): Comment[] {
+  findCommentList(commentId: number): Comment[] {
     const posts = this.all.flatMap(({ posts }) => posts);
-    return posts.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
+    return posts.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? [];
   }
 
   save(blog: Blog, post: BlogPost): void {

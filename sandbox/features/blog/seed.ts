@@ -26,7 +26,7 @@ interface PostSketch {
 interface BlogSketch {
   title: string;
   description: string;
-  /** The authors of the blog: departments, or ids of people. */
+  /** The authors of the blog. A text is the name of a department, a number is the id of a person. */
   owners: (string | number)[];
   posts: PostSketch[];
 }

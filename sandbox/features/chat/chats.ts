@@ -22,10 +22,13 @@ interface Chat {
   creatorId: number;
   createdOn: number;
   memberIds: number[];
-  /** Members whose list does not contain the conversation until its next message: they have deleted it, or it is new. */
+  /**
+   * The ids of members who don't have the conversation in their list, because they have deleted it or it is new. The
+   * next message adds the conversation to their lists.
+   */
   hiddenFrom: Set<number>;
   posts: Post[];
-  /** By member, the id of the newest message that they have read. */
+  /** The id of the newest message that each member has read, by the member's id. */
   readUpTo: Map<number, number>;
 }
 
@@ -33,8 +36,8 @@ const MINUTE = 60_000;
 const mediaKinds = ['image', 'audio', 'video'] as const;
 type FileKind = (typeof mediaKinds)[number] | 'document';
 
-const getFileKind = (type: string): FileKind =>
-  mediaKinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const getFileKind = (mimeType: string): FileKind =>
+  mediaKinds.find((kind) => mimeType.startsWith(`${kind}/`)) ?? 'document';
 const mimeTypesByExtension: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
 
 /** All conversations between the people of the company. */
@@ -83,7 +86,7 @@ export class Chats {
     return chat;
   }
 
-  /** Creates a conversation. Two people who already have one get that one instead. */
+  /** Creates a conversation. If two people already have a conversation, returns that one instead. */
   openChat(creator: Person, members: Person[], name?: string): Chat {
     const ids = members.map(({ id }) => id);
     const known = [...this.chats.values()].find(
@@ -138,7 +141,9 @@ export class Chats {
     );
   }
 
-  /** Removes a conversation between two people from the person's list, or the person from a group. */
+  /**
+   * Removes a conversation between two people from the person's list. If it is a group, the person leaves the group.
+   */
   removeFromList(chat: Chat, person: Person): void {
     if (chat.status === 'ONE_TO_ONE') {
       chat.hiddenFrom.add(person.id);
@@ -152,12 +157,12 @@ export class Chats {
     if (chat.status !== 'MULTICHANNEL') throw new HttpError(400, 'Esta conversa é só de duas pessoas');
     if (chat.memberIds.includes(person.id)) throw new HttpError(400, 'Já participa da conversa');
     chat.memberIds.push(person.id);
-    // For a new member, earlier messages are not unread.
+    // Messages from before the member joined don't count as unread.
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
     this.sendEvent(chat, person, 'entrou na conversa');
   }
 
-  /** Converts the record of a stored file to the form that it has in a message. */
+  /** Converts the record of a stored file to the attachment of a message. */
   toAttachment(file: Pick<FileTO, 'id' | 'name' | 'description' | 'mimeType' | 'secureS3Url'>): FileTO {
     const kind = getFileKind(file.mimeType ?? '');
     return {
@@ -171,7 +176,7 @@ export class Chats {
   listMembers = ({ memberIds }: Chat): Person[] =>
     memberIds.flatMap((id) => this.world.company.findPerson(id) ?? []);
 
-  /** Returns the conversation as the person sees it: one between two people has the other one's name. */
+  /** Returns the conversation as the person sees it. If it has two members, it is named after the other one. */
   toChatTO(chat: Chat, person: Person): ChatTO {
     const { company } = this.world;
     const isGroup = chat.status === 'MULTICHANNEL';
@@ -226,8 +231,8 @@ export class Chats {
     return added;
   }
 
-  private sendEvent(chat: Chat, person: Person, what: string): void {
-    const content = `${person.firstName} ${person.lastName} ${what}`;
+  private sendEvent(chat: Chat, person: Person, action: string): void {
+    const content = `${person.firstName} ${person.lastName} ${action}`;
     this.sendToMembers(chat, person, {
       authorId: person.id,
       content,

@@ -24,7 +24,7 @@ export const feature: Feature = {
   calls: (api, world) => {
     const { company, files, live } = world;
     const chats = world.get(Chats);
-    /** The addresses of uploaded group pictures, by file name: "updateLogo" receives only the name. */
+    /** The addresses of uploaded group pictures, by file name. The call "updateLogo" receives only the file name. */
     const logoAddresses = new Map<string, string>();
 
     api.get('/chat/list', ({ user }) =>

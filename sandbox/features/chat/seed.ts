@@ -15,7 +15,7 @@ interface SeededChat {
   name?: string;
   logo?: string;
   posts: SeededPost[];
-  /** How many of the last messages the first member has not read. */
+  /** The number of messages that the first member has not read. */
   unread?: number;
 }
 

@@ -24,7 +24,10 @@ interface Question {
 export interface Report {
   id: number;
   protocol: string;
-  /** Stored for anonymous reports, too, because authors follow their own reports. It is never sent for those. */
+  /**
+   * Also stored for anonymous reports, so that authors can follow them. The server never sends it for anonymous
+   * reports.
+   */
   authorId: number;
   anonymous: boolean;
   status: ContactUsStatus;
@@ -69,13 +72,15 @@ const statusTexts: Record<ContactUsStatus, string> = {
 
 const toIsoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
-/** The departments of the people who work in this unit. */
+/** Returns the departments of all people who work in this unit. */
 export const listDepartmentsOfUnit = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
   departments.filter(({ name }) =>
     people.some((person) => person.active && person.unitId === unitId && person.department === name),
   );
 
-/** Reports to the ombudsman. Only their authors and the managers of this channel can see them. */
+/**
+ * Stores the reports to the ombudsman. A report is visible to its author and to the managers of the ombudsman's office.
+ */
 export class ReportStore {
   private readonly world: World;
   private readonly all: Report[];
@@ -106,12 +111,12 @@ export class ReportStore {
     return this.getVisible(({ id: known }) => known === id, reader);
   }
 
-  getByProtocol(protocol: string, reader: Person): Report {
-    return this.getVisible((report) => report.protocol === protocol, reader);
+  getByProtocol(reportNumber: string, reader: Person): Report {
+    return this.getVisible((report) => report.protocol === reportNumber, reader);
   }
 
-  protocolExists(protocol: string): boolean {
-    return this.all.some((report) => report.protocol === protocol);
+  protocolExists(reportNumber: string): boolean {
+    return this.all.some((report) => report.protocol === reportNumber);
   }
 
   add(report: NewReport): Report {
@@ -136,8 +141,8 @@ export class ReportStore {
   }
 
   /**
-   * For an anonymous report, the notification doesn't say who sent it or what it is about: others may see the author's
-   * phone.
+   * Other people may see the author's phone. So the notification about an anonymous report names neither the sender nor
+   * the subject.
    */
   notifyAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
     const author = this.world.company.findPerson(authorId);
@@ -211,8 +216,8 @@ export class ReportStore {
     return authorId === reader.id || this.isManager(reader);
   }
 
-  private getVisible(isWanted: (report: Report) => boolean, reader: Person): Report {
-    const report = this.all.find((report) => isWanted(report) && this.isVisible(report, reader));
+  private getVisible(matches: (report: Report) => boolean, reader: Person): Report {
+    const report = this.all.find((report) => matches(report) && this.isVisible(report, reader));
     if (!report) throw new HttpError(404, 'Manifestação não encontrada');
     return report;
   }

@@ -38,7 +38,7 @@ export const feature: Feature = {
         .filter((person) => !query.company || person.companyId === query.company)
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
         .sort((a, b) => compareNames(a.fullName, b.fullName) || a.id - b.id);
-      // Requests for a colleague identify that person by this code.
+      // A ticket of the service desk identifies the person by this code if the user opens the ticket for a colleague.
       return getPage(found, query).map((person) => ({
         ...company.toUserTO(person),
         externalCode: person.externalCode,
@@ -106,7 +106,7 @@ export const feature: Feature = {
 const canSeeFullProfile = ({ configuration }: Company, reader: Person, person: Person): boolean =>
   reader.id === person.id || (reader.administrator && !configuration.community);
 
-/** The data that all colleagues can see. */
+/** Returns the data that all colleagues can see. */
 function toPublicProfile(company: Company, person: Person): FullUserTO {
   const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
     getProfile(person);

@@ -20,7 +20,7 @@ interface Document extends SeedFile {
 
 const icons: Record<string, string> = { pdf: 'pdf', docx: 'document', xlsx: 'sheet' };
 
-/** The company's documents in their folders. Only its members can see the folders of a work group. */
+/** Stores the company's documents and folders. Only the members of a work group can see its folders. */
 export class DocumentStore {
   readonly folders: Folder[] = [];
   readonly files: Document[] = [];
@@ -84,10 +84,10 @@ export class DocumentStore {
     };
   }
 
-  private addFolders(folders: readonly SeedFolder[], parentId: number, inherited?: number): void {
+  private addFolders(folders: readonly SeedFolder[], parentId: number, inheritedGroupId?: number): void {
     for (const { name, description, group, folders: children = [], files = [] } of folders) {
       const id = this.folders.length + 1;
-      const groupId = group ? this.world.company.findGroupByName(group)?.id : inherited;
+      const groupId = group ? this.world.company.findGroupByName(group)?.id : inheritedGroupId;
       this.folders.push({ id, parentId, name, description, groupId });
       for (const file of files) this.files.push({ ...file, id: this.files.length + 1, folderId: id });
       this.addFolders(children, id, groupId);
@@ -155,7 +155,7 @@ export const feature: Feature = {
     cms: (user, world) => {
       const documents = world.get(DocumentStore);
       return documents.listVisibleTo(user).map((file) => ({
-        // The result opens the folder that contains the document.
+        // A search result opens the folder that contains the document.
         id: file.folderId,
         title: file.name,
         resourceType: 'entity.ContentFile',

@@ -38,10 +38,10 @@ interface Evaluation {
   reply?: string;
 }
 
-/** The yearly evaluations (ADF) of people by their managers. */
+/** Stores the yearly evaluations (ADF), in which managers evaluate the people of their teams. */
 export class EvaluationStore {
   private readonly world: World;
-  /** The newest comes first: a cycle that has only been announced, a current one, and one that is over. */
+  /** The yearly cycles, the newest first: one that has only been announced, the current one, and one that is over. */
   readonly cycles: Cycle[];
   private readonly all: Evaluation[];
 
@@ -128,7 +128,7 @@ export class EvaluationStore {
     return this.all.find((evaluation) => evaluation.cycle === cycle && evaluation.evaluated === person);
   }
 
-  /** Only the evaluator and the evaluated person can find an evaluation. */
+  /** Throws an error unless the person is the evaluator or the evaluated person. */
   find(id: number, person: Person): Evaluation {
     const found = this.all.find((evaluation) => evaluation.id === id);
     if (!found || ![found.evaluated, found.evaluator].includes(person))
@@ -229,12 +229,12 @@ export class EvaluationStore {
   }
 
   /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
-  findReadable(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
+  findReadable(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>
-        evaluation[part] === person &&
+        evaluation[role] === person &&
         this.canRead(evaluation, person) &&
-        (part === 'evaluated' || !!evaluation.reply),
+        (role === 'evaluated' || !!evaluation.reply),
     );
   }
 

@@ -12,11 +12,11 @@ const AnswersBody = Type.Object({
   listQuestionTypeAnswer: Type.Array(Type.Object({ questionTypeId: Id, answer: Nullable(Grade) })),
 });
 
-const createNoticeSource = (part: 'evaluated' | 'evaluator'): NoticeSource => ({
+const createNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeSource => ({
   hasRecord: (id, person, world) => world.get(EvaluationStore).canReadResult(id, person),
   findExample: (person, world) => {
-    const found = world.get(EvaluationStore).findReadable(person, part);
-    return found && { from: part === 'evaluated' ? found.evaluator : found.evaluated, resourceId: found.id };
+    const found = world.get(EvaluationStore).findReadable(person, role);
+    return found && { from: role === 'evaluated' ? found.evaluator : found.evaluated, resourceId: found.id };
   },
 });
 

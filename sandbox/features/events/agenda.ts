@@ -35,7 +35,7 @@ export interface AgendaItem {
   audience: TargetAudienceTO[];
   keywords: KeywordTO[];
   sendPush: boolean;
-  /** The invited people by id, with their answer to the invitation. */
+  /** Each participant's answer to the invitation, by the person's id. */
   participants: Map<number, ParticipationStatus>;
   /** The ids of people whose badge was scanned at the entrance. */
   present: Set<number>;
@@ -49,7 +49,7 @@ export interface AgendaItem {
   sessionId?: number;
 }
 
-/** The events of the company and its groups, and meetings between two people. */
+/** Stores the events of the company and its groups, and meetings between two people. */
 export class AgendaStore extends ContentStore<AgendaItem> {
   protected readonly notFoundMessage = 'Este evento não existe mais';
   readonly all: AgendaItem[];
@@ -67,7 +67,7 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
 
-  /** Returns the events of the company or of a group. They take place today, or begin later. */
+  /** Returns today's events if `isToday` is true, otherwise the later ones. A group's later events include today's. */
   listUpcoming(person: Person, isToday: boolean, groupId?: number): AgendaItem[] {
     const [today, tomorrow] = [getDayStart(), getDayStart(1)];
     return this.all
@@ -123,7 +123,7 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     this.getFavoriteIds(person).add(item.id);
   }
 
-  /** Only managers and the event's creator can confirm guests. */
+  /** Throws an error unless the person has created the event or has permission to manage all events. */
   findOwn(id: number, person: Person): AgendaItem {
     const item = this.find(id, person);
     if (item.creatorId !== person.id) this.company.requirePermission(person, 'MANAGER_EVENTS');

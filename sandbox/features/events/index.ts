@@ -29,22 +29,23 @@ const CompanyEventBody = Type.Object({
 });
 const BadgesBody = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
 
-function readPeriod({ startDate, endDate }: { startDate: string; endDate: string }, dayEvent = false) {
+function readPeriod({ startDate, endDate }: { startDate: string; endDate: string }, isAllDay = false) {
   const [start, end] = [Date.parse(startDate), Date.parse(endDate)];
   if (!(end >= start)) throw new HttpError(400, 'O término não pode ser antes do início');
-  return dayEvent ? { start: getDayStart(0, start), end: getDayStart(0, end) } : { start, end };
+  return isAllDay ? { start: getDayStart(0, start), end: getDayStart(0, end) } : { start, end };
 }
 
 /**
- * Only meetings between two people ask for a confirmation. Returns these two people, or an empty map for other events.
+ * Returns both people's answers to the invitation if the event is a meeting between two people. Other events need no
+ * answers, so their map is empty.
  */
-function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], former?: AgendaItem) {
+function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], formerItem?: AgendaItem) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
   const two = new Set(named.length === 1 ? [creatorId, ...named] : named);
   const answers = new Map<number, ParticipationStatus>();
   if (two.size !== 2) return answers;
   for (const id of two)
-    answers.set(id, former?.participants.get(id) ?? (id === creatorId ? 'ACCEPTED' : 'PENDING'));
+    answers.set(id, formerItem?.participants.get(id) ?? (id === creatorId ? 'ACCEPTED' : 'PENDING'));
   return answers;
 }
 
@@ -186,7 +187,7 @@ export const feature: Feature = {
       },
     );
 
-    // Confirms a guest at the entrance. The badge could be forged, so only its id is used to look up the person.
+    // Marks a guest as present. The scanned badge could be forged, so the server only uses the id on it.
     api.put(
       '/events/:id/participant/:userId',
       {

@@ -10,14 +10,17 @@ interface ItemSketch {
   location?: string;
   /** The number of days from today. */
   daysFromToday: number;
-  /** The hours from and to. Without them the event lasts the whole day. Hours above 24 are on the next day. */
+  /**
+   * The hours at which the event begins and ends. By default, it lasts the whole day. Hours above 24 are on the next
+   * day.
+   */
   hours?: [number, number];
-  /** The number of additional days. */
+  /** The number of days that the event lasts after its first day. */
   additionalDays?: number;
   creatorId?: number;
   group?: string;
   keywords?: string[];
-  /** Responses by the ids of the people. */
+  /** The participants' answers to the invitation, by the person's id. */
   participants?: Record<number, ParticipationStatus>;
   speakers?: number[];
   guests?: string[];

@@ -19,7 +19,7 @@ const commonFields = {
 const NewPostBody = Type.Object({
   ...commonFields,
   text: Nullable(Type.String()),
-  /** Set if the user uploads a photo or video for the post next. */
+  /** Set if the app uploads a photo or video for the post after this call. */
   fileType: Nullable(Type.String()),
 });
 const NewLinkBody = Type.Object({

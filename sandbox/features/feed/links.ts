@@ -32,7 +32,7 @@ export const headlines: HeadlineTO[] = [
   },
 ];
 
-/** Link previews. They apply to all web addresses that contain `address`. */
+/** Made-up link previews. A preview is used for all web addresses that contain its `address`. */
 export const linkPreviews: { address: string; preview: NuvraLinkTO }[] = [
   {
     address: 'example.com/gastronomia',

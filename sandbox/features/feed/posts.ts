@@ -8,14 +8,14 @@ import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedPosts } from './seed.ts';
 
-/** The feed shortens texts with more characters. */
+/** The feed shortens texts that have more characters than this. */
 const MAX_FEED_TEXT_LENGTH = 360;
 /** The time in which the server converts an uploaded video. */
 const VIDEO_CONVERSION_MS = 6_000;
 
 interface PostFile {
   mimeType: string;
-  /** Files that the sandbox serves have addresses that begin with "/". */
+  /** The address of the photo or video. It begins with "/" if the sandbox serves the file. */
   url: string;
   /** A small version of the photo, or the poster image of the video. */
   previewUrl?: string;
@@ -74,8 +74,8 @@ export class PostStore extends ContentStore<Post> {
   }
 
   /** Adds the photo or video that was uploaded for a post. Only the post's author can do that. */
-  attachFile(id: number, person: Person, file: PostFile): void {
-    const post = this.find(id, person);
+  attachFile(postId: number, person: Person, file: PostFile): void {
+    const post = this.find(postId, person);
     if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');
     post.file = { ...file, uploadedOn: Date.now() };
   }

@@ -21,7 +21,9 @@ const DependentRequestBody = Type.Object({
 
 const isDependentChange = ({ kind }: HrRequest) => kind === 'dependentes';
 
-/** People with a plan from UNIMED have to sign a form at the service centre. */
+/**
+ * Returns whether the person's health plan is from UNIMED. People with such a plan sign a form at the service centre.
+ */
 const getPlanProvider = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
 
 export function getDependent(user: Person, id: number) {

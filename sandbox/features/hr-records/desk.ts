@@ -31,16 +31,16 @@ export interface NewHrRequest {
 }
 
 export interface HrRequest extends Request, NewHrRequest {
-  /** Who set each status of the request, and when. */
+  /** For each status that the request has had, the person who set it and the time. */
   steps: Partial<Record<string, { byId: number; on: number }>>;
 }
 
 type DependentChange = Dependent & Record<'type' | 'incluirPlanoSaude' | 'incluirPlanoOdonto', unknown>;
 
-/** In these statuses a request can't change any more. */
+/** HR can't change a request any more once it has one of these statuses. */
 const finalStatuses = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
 
-/** All requests that people have sent to HR. */
+/** Stores all requests that people have sent to HR. */
 export class HrRequestStore extends RequestStore<HrRequest> {
   private readonly seededPeople = new Set<Person>();
 
@@ -83,19 +83,19 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return !finalStatuses.includes(status);
   }
 
-  /** Returns the open request of this kind. HR accepts only one at a time. */
-  findOpenRequest(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
-    return this.listFor(user).find((request) => this.canBeDecided(request) && isMeant(request));
+  /** Returns the user's open request that matches. HR accepts only one open request of each kind. */
+  findOpenRequest(user: Person, matches: (request: HrRequest) => boolean): HrRequest | undefined {
+    return this.listFor(user).find((request) => this.canBeDecided(request) && matches(request));
   }
 
-  addRequest(user: Person, wish: NewHrRequest): HrRequest {
-    const { kind, dependentId } = wish;
-    // People may add several children at once.
+  addRequest(user: Person, newRequest: NewHrRequest): HrRequest {
+    const { kind, dependentId } = newRequest;
+    // People can request several new dependents at the same time.
     const isNew = kind === 'dependentes' && !dependentId;
     const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
     if (!isNew && this.findOpenRequest(user, isSame))
       throw new HttpError(409, 'Já existe uma solicitação em andamento');
-    return this.add(user, { ...wish, steps: {} });
+    return this.add(user, { ...newRequest, steps: {} });
   }
 
   override decide(id: number, person: Person, status: string, message?: string): HrRequest {
@@ -107,7 +107,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return request;
   }
 
-  /** The user has put the requested documents into HR's drop box. */
+  /** Records that the user has put the requested documents into HR's drop box. */
   confirmDeposit(id: number, user: Person): void {
     const request = this.getOwnRequest(id, user, () => true);
     if (request.status !== 'WAITING_USER')
@@ -120,7 +120,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     request.steps[status] = { byId: id, on: Date.now() };
   }
 
-  /** The form that the employee prints and signs. */
+  /** Creates the form that the employee prints and signs. */
   private createForm({ tipoString }: HrRequest): FileTO {
     const text = `# ${tipoString}\n\nNome:\n\nMatrícula:\n\nData e assinatura:`;
     return this.world.files.add({ name: 'formulario.pdf', ...createPdf(text) });
@@ -150,14 +150,14 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     if (incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
   }
 
-  /** Returns one of the user's own requests of this kind. */
-  getOwnRequest(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
-    const request = this.listFor(user).find((request) => request.id === id && isMeant(request));
+  /** Returns the user's own request with this id. Throws an error if it doesn't exist or doesn't match. */
+  getOwnRequest(id: number, user: Person, matches: (request: HrRequest) => boolean): HrRequest {
+    const request = this.listFor(user).find((request) => request.id === id && matches(request));
     if (!request) throw new HttpError(404, this.notFoundMessage);
     return request;
   }
 
-  /** The request's fields for the app's forms. */
+  /** Converts the request to the record that the app's forms load. */
   toChangeRequestTO(request: HrRequest): ChangeRequestTO {
     const { id, values, status, createdOn, message } = request;
     const step = request.steps[status];

@@ -94,7 +94,7 @@ export const feature: Feature = {
     }
   },
 
-  /** Decides a request by hand. The lists return its id. */
+  /** Lets developers decide a request. The responses to the app's lists contain its id. */
   tools: (server, world) => {
     const Decision = Type.Object({
       id: Id,

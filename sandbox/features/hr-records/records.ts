@@ -9,7 +9,7 @@ const Text = Type.String();
 const RequiredText = Type.String({ minLength: 1 });
 const Cpf = Type.String({ pattern: /^\d{11}$/ });
 
-/** The personal data that HR keeps, and changes on request. */
+/** The personal data that HR stores. People can ask HR to change it. */
 export const recordFields = {
   dadosPessoais: {
     primeiroNome: RequiredText,

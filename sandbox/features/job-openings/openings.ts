@@ -31,7 +31,7 @@ const openingRows = parseTable(`
   55 * | Assistente de Tesouraria | Tesouraria | Matriz Caxias | R$ 3.100 | Contas a pagar e conciliação bancária.
 `);
 
-/** Jobs that the company offers to its employees, the newest first. */
+/** Stores the jobs that the company offers to its employees, the newest first. */
 export class JobOpeningStore {
   private readonly world: World;
   readonly all: Opening[];

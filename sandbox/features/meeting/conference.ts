@@ -14,7 +14,7 @@ import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { evaluationAnswers, sponsors, talks } from './seed.ts';
 
-/** As guests of the conference, people have other ids than as users of the app. */
+/** A person has one id as a user of the app and another one as a guest of the conference. */
 export const toInviteeId = (personId: number) => 1_000 + personId;
 export const toFreeInviteeId = (personId: number) => 5_000 + personId;
 
@@ -36,7 +36,7 @@ export interface Session {
   seats: number;
   speakerIds: number[];
   appointments: Appointment[];
-  /** The ids of people who came without a seat. */
+  /** The ids of people who attended the session without having a seat. */
   extras: Set<number>;
   /** Each person's rating, by the person's id. */
   ratings: Map<number, { stars: number; note: string }>;
@@ -62,7 +62,7 @@ interface Sponsor {
   companyId: number;
   category: string;
   slots: MeetingSlotTO[];
-  /** How often people came to the desk without an appointment, by their id. */
+  /** The number of times that each person visited the sponsor without an appointment, by the person's id. */
   visits: Map<number, number>;
 }
 
@@ -89,7 +89,7 @@ export class Conference {
   readonly answers: AnswerAvaliationTO[];
   /** The ids of people who are invited without a seat. */
   readonly freePersonIds: number[];
-  /** Whether sponsors currently take visits without an appointment. */
+  /** True while sponsors accept visits without an appointment. */
   areVisitsAllowed = true;
   /** The audit log: for each change by staff, the end of the path with which the app reported it. */
   readonly auditLog: string[] = [];
@@ -201,8 +201,8 @@ export class Conference {
   }
 
   /** Converts the id of a guest without a seat to the id of the person. */
-  getFreePersonId(id: number): number {
-    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === id);
+  getFreePersonId(guestId: number): number {
+    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === guestId);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
@@ -302,7 +302,7 @@ export class Conference {
       : sponsorAnswer
         ? 'PENDING_INVITEE'
         : 'PENDING_ALL';
-    // Each side sees the other side's answer only after its own.
+    // The guest and the sponsor can see each other's answer only after they have answered themselves.
     const hasAnswered = sponsor ? sponsorAnswer : guestAnswer;
     const getIfVisible = (said?: GivenAnswer) => (hasAnswered ? said : undefined);
     return {
@@ -330,11 +330,16 @@ export class Conference {
     ratings.set(person.id, { stars, note });
   }
 
-  answerEvaluation(person: Person, meetingId: number, answerId: number, closerId?: number | null): void {
+  answerEvaluation(
+    person: Person,
+    meetingId: number,
+    answerId: number,
+    detailedAnswerId?: number | null,
+  ): void {
     const meeting = this.listPastSponsorMeetings(person).find(({ id }) => id === meetingId);
     if (!meeting) throw new HttpError(404, 'Avaliação não encontrada');
     const answer = this.answers.find(({ id }) => id === answerId);
-    const closer = answer?.answers?.find(({ id }) => id === closerId);
+    const closer = answer?.answers?.find(({ id }) => id === detailedAnswerId);
     if (!answer || (answer.answers?.length && !closer)) throw new HttpError(400, 'Escolha uma alternativa');
     meeting[meeting.personId === person.id ? 'guestAnswer' : 'sponsorAnswer'] = {
       answer,
@@ -342,11 +347,14 @@ export class Conference {
     };
   }
 
-  /** The answers that the person gave if `isOwn`, otherwise those received, each with the user of the other side. */
-  listAnswers(person: Person, isOwn: boolean): { choice: GivenAnswer; other: UserTO }[] {
+  /**
+   * Returns the answers that the person has given if `areGivenByPerson` is true, otherwise the received ones. `other`
+   * is the user on the other side of the meeting.
+   */
+  listAnswers(person: Person, areGivenByPerson: boolean): { choice: GivenAnswer; other: UserTO }[] {
     return this.listPastSponsorMeetings(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;
-      const choice = isGuest === isOwn ? meeting.guestAnswer : meeting.sponsorAnswer;
+      const choice = isGuest === areGivenByPerson ? meeting.guestAnswer : meeting.sponsorAnswer;
       const other = isGuest ? this.toSponsorTO(meeting.sponsorId).user : this.toUserTO(meeting.personId);
       return choice && other ? [{ choice, other }] : [];
     });

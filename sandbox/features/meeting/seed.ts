@@ -1,6 +1,6 @@
 /**
- * A session that begins `hour` hours after the start of the sandbox and lasts `hours`. With a negative `hour` it has
- * begun.
+ * A session of the conference. It begins `hour` hours after the start of the sandbox, or before it if `hour` is
+ * negative, and lasts `hours` hours.
  */
 interface Talk {
   hour: number;
@@ -10,7 +10,7 @@ interface Talk {
   about: string;
   room: string;
   seats?: number;
-  /** Belongs to the second meeting, a forum beside the convention. */
+  /** True if the session belongs to the forum, the second meeting of the conference. */
   isForum?: true;
 }
 

@@ -16,11 +16,11 @@ const OUTSIDE_VISITING_HOURS_ERROR = 'Você está fora da faixa de horário perm
 const PresenceChange = Type.Enum(['confirm', 'cancel']);
 const SponsorSlotParams = Type.Object({ sponsorId: Id, slotId: Id });
 
-/** The calls with which staff check guests in and out. */
+/** Registers the server calls with which staff check guests in and out. */
 export function addStaffCalls(api: Api, world: World): void {
   const conference = world.get(Conference);
 
-  /** Not only for staff: guests, too, see who is expected at a current session. */
+  /** Guests can make this call, too. It lists the people who are expected at a current session. */
   api.get('/meeting/host/conference/:id', { schema: { params: IdParams } }, ({ params }) =>
     conference
       .getSession(params.id)
@@ -107,7 +107,7 @@ function addSponsorDeskCalls(desk: Api, conference: Conference): void {
       const isDone = params.change === 'confirm';
       if (params.step === 'presence') {
         meeting.isPresent = isDone;
-        // A guest whose check-in is cancelled can't have left either.
+        // Cancelling a guest's check-in also cancels the check-out.
         if (!isDone) meeting.leftOn = undefined;
       } else if (meeting.isPresent) meeting.leftOn = isDone ? Date.now() : undefined;
       else throw new HttpError(400, 'O participante não fez check-in');

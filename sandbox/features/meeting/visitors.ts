@@ -14,12 +14,14 @@ import type { World } from '../../world.ts';
 import { AgendaStore } from '../events/agenda.ts';
 import { Conference, formatDay, formatHour, type Session, toInviteeId } from './conference.ts';
 
-/** The app sends its time, but the server's clock decides which sessions are taking place. */
+/** The app sends the device's time. The server ignores it and uses its own clock to find the current sessions. */
 const CurrentTimeQuery = Type.Object({
   date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }),
 });
 
-/** The calls with which guests see the programme and the sponsors, and evaluate sessions and meetings. */
+/**
+ * Registers the server calls with which guests see the programme and the sponsors, and evaluate sessions and meetings.
+ */
 export function addVisitorCalls(api: Api, world: World): void {
   const { company } = world;
   const conference = world.get(Conference);

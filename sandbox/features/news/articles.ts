@@ -19,7 +19,7 @@ export interface Article {
   title: string;
   /** HTML. It may come from different editors. */
   description: string;
-  /** The main picture. Files that the sandbox serves have addresses that begin with "/". */
+  /** The main picture. Its address begins with "/" if the sandbox serves the file. */
   headline?: FileTO;
   pictures: FileTO[];
   files: FileTO[];

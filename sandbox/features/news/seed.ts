@@ -36,7 +36,7 @@ const createFile = (name: string, type: string, url = `/media/news/${name}`): Fi
   url,
 });
 
-/** The order determines the ids, which posts and slides refer to. */
+/** The order determines the ids of the articles. Posts and slides refer to articles by these ids. */
 const sketches: Sketch[] = [
   {
     daysAgo: 1.2,

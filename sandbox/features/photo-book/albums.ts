@@ -14,7 +14,7 @@ const NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Picture {
   id: number;
-  /** Files that the sandbox serves have addresses that begin with "/". */
+  /** The address of the small version of the picture. It begins with "/" if the sandbox serves the file. */
   small: string;
   large: string;
   comments: Comment[];
@@ -68,9 +68,11 @@ export class AlbumStore {
     return this.albums.some(({ pictures }) => pictures.some((picture) => picture.id === id));
   }
 
-  findCommentList(id: number): Comment[] {
+  findCommentList(commentId: number): Comment[] {
     const pictures = this.albums.flatMap(({ pictures }) => pictures);
-    return pictures.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
+    return (
+      pictures.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? []
+    );
   }
 
   add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {

@@ -98,9 +98,10 @@ const sketches: Sketch[] = [
 /**
  * Returns one of three pictures of the subject. Each gets an address of its own, so that browsers load it separately.
  */
-function getPictureUrls(subject: Subject, view: number, id: number): Pick<Picture, 'small' | 'large'> {
-  const large = view > 1 ? `/media/photo-book/${subject}-${view}.jpg` : `/media/nuvra/${subject}-720.jpg`;
-  return { small: `/media/photo-book/${subject}-${view}-small.jpg?${id}`, large: `${large}?${id}` };
+function getPictureUrls(subject: Subject, viewNumber: number, id: number): Pick<Picture, 'small' | 'large'> {
+  const large =
+    viewNumber > 1 ? `/media/photo-book/${subject}-${viewNumber}.jpg` : `/media/nuvra/${subject}-720.jpg`;
+  return { small: `/media/photo-book/${subject}-${viewNumber}-small.jpg?${id}`, large: `${large}?${id}` };
 }
 
 export function seedAlbums(company: Company, readings: ReadLog): Album[] {

@@ -57,7 +57,7 @@ export const feature: Feature = {
             .filter(({ questionId }) => questionId === id)
             .map(({ text }) => text);
           const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
-          // Questions have one answer, unless they ask for a minimum of several.
+          // The user must choose exactly one option, unless the question asks for a minimum of several.
           const isEnough = (count: number, all: number) =>
             least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
           if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')

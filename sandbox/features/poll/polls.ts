@@ -27,7 +27,9 @@ interface Poll extends Pick<
   /** The poll accepts no answers after this time. */
   endDate?: number;
   questions: Question[];
-  /** By person and question: the typed text, or the ids of the chosen options. */
+  /**
+   * All answers, by the ids of the person and the question. An answer is a typed text or the ids of the chosen options.
+   */
   votes: Map<number, Map<number, string | number[]>>;
   comments: Comment[];
 }

@@ -22,10 +22,10 @@ const campaigns = [
 ].map((campaign, i) => ({ ...campaign, id: i + 1 }));
 
 /** Returns the people with the most points first. Each campaign has its own points. */
-function rankPeople({ company }: World, campaign: number, share = 1): RankUserTO[] {
-  const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaign * 7919).number(900);
+function rankPeople({ company }: World, campaignId: number, participantInterval = 1): RankUserTO[] {
+  const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaignId * 7919).number(900);
   return company.people
-    .filter(({ active, id }) => active && (id < 4 || id % share === 0))
+    .filter(({ active, id }) => active && (id < 4 || id % participantInterval === 0))
     .map((person) => ({ person, score: points(person) }))
     .sort((one, other) => other.score - one.score)
     .map(({ person, score }, i) => ({ rank: i + 1, score, user: company.toUserTO(person) }));

@@ -1,6 +1,6 @@
 import type { Person } from '../../seed/people.ts';
 
-/** People for whom password recovery ends in a special case. */
+/** Demo users who can't recover their password in the usual way. */
 export const specialCaseUsers = {
   inactive: 'davi.prado',
   /** Has neither a phone number nor an e-mail address. */

@@ -50,7 +50,7 @@ const removeNonDigits = (text?: string | null) => (text ?? '').replace(/\D/g, ''
 const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
 const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
-/** For each identity field, the value on record and the value that the user has entered. */
+/** Functions that return the stored answer and the entered answer to each identity question. */
 const identityFields: Record<
   ForgotField,
   { check: string; filed: (person: Person) => string; given: (answers: RecoveryRecord) => string }
@@ -118,9 +118,13 @@ class RecoveryRequests {
 }
 
 /** Returns a new recovery record for the person, or an empty text if there is no such person. */
-function createRecoveryRecord(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
+function createRecoveryRecord(
+  company: Company,
+  searchedField: 'email' | 'cpf' | 'externalCode',
+  searchedText = '',
+) {
   const person = company.people.find(
-    (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
+    (person) => searchedText !== '' && person[searchedField].toLowerCase() === searchedText.toLowerCase(),
   );
   if (!person) return '';
   if (!person.active) throw new HttpError(403, 'Usuário inativo.');

@@ -27,7 +27,7 @@ export interface DeskTicket {
   /** The names of all levels, joined with ".". */
   category: string;
   description: string;
-  /** 0 is in time, 2 is nearly late, 1 is late. */
+  /** Whether the ticket is late: 0 means in time, 2 nearly late, 1 late. */
   sla: number;
   /** The kind of survey at the end of the ticket. */
   surveyKind: string;

@@ -65,7 +65,7 @@ export const feature: Feature = {
       return person && `${person.firstName} ${person.lastName}`;
     };
     const getTicket = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
-    /** The code in the address could be somebody else's. */
+    /** Throws an error if the address contains the code of another user. */
     const requireSelf = (user: Person, code: string) => {
       if (code !== user.externalCode) throw new HttpError(403, 'Sem permissão');
     };
@@ -193,7 +193,10 @@ export const feature: Feature = {
       type,
       url: `${DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
     }));
-    /** Returns the entry for an address. Other addresses are rejected, and the sandbox never requests any of them. */
+    /**
+     * Returns the type of an address and the parts of its path. Throws an error if the address is not in the list. The
+     * sandbox never sends a request to such an address.
+     */
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));
       if (!entry) throw new HttpError(400, 'Endereço desconhecido');

@@ -76,11 +76,11 @@ export class TaskStore extends ContentStore<Task> {
     `${what} <b>${toRichText(this.world.company, title)}</b>`;
 
   /** Notifies the assignee of what the creator has done, or the other way round. */
-  notifyOther(task: Task, user: Person, what: string): void {
+  notifyOther(task: Task, user: Person, action: string): void {
     const { company, live } = this.world;
     const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);
     if (other && other !== user)
-      live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, what) });
+      live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, action) });
   }
 
   toTaskTO(task: Task): TaskTO {

@@ -50,10 +50,10 @@ export class TimeCardStore {
   }
 
   /** Requests are only accepted for the current month and the one before. */
-  acceptsRequests(month: string): boolean {
+  acceptsRequests(dayOrMonth: string): boolean {
     return this.listMonths()
       .slice(0, 2)
-      .some(({ date }) => date.slice(0, 7) === month.slice(0, 7));
+      .some(({ date }) => date.slice(0, 7) === dayOrMonth.slice(0, 7));
   }
 
   /** Returns the days of a month up to today. */
@@ -75,7 +75,8 @@ export class TimeCardStore {
     if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
     const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY_MS);
     const fate = chance.number(40);
-    // To try requests, everybody lacks a punch on the last working day. On other days this happens at random.
+    // Everybody lacks a punch on the last working day, so that developers can try requests. Other days lack one at
+    // random.
     const isLast = day === this.getLastWorkday();
     if (fate === 0 && day !== today && !isLast)
       return { oficialDateStringMobile, ...none, falta: formatMinutes(MINUTES_PER_DAY), ...changes };

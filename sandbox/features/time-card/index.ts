@@ -60,7 +60,7 @@ export const feature: Feature = {
       if (person === user) throw new HttpError(403, 'Sem permissão');
       return person;
     };
-    /** Returns whether the day lacks something, and the request would fill the gap. */
+    /** Returns whether the punch or the working time that the request is about is missing on that day. */
     const fillsGap = (person: Person, asked: Allowance | Punch): boolean => {
       if (asked.day > toDay()) return false;
       const { clockIn1, clockOut1, falta, atraso = '' } = days.getDay(person, asked.day);
@@ -99,7 +99,7 @@ export const feature: Feature = {
       ({ query }) => days.acceptsRequests(query.date),
     );
 
-    // Lists and numbers of requests
+    // These calls list and count requests.
     const List = Type.Object({
       ...PageQuery('first', 'maxResults'),
       status: Type.Optional(Type.String()),
@@ -119,7 +119,7 @@ export const feature: Feature = {
     api.get('/timeCard/wrapper/countMyRequests', ({ user }) => countOpen(requests.listFor(user)));
     api.get('/timeCard/wrapper/countManagerRequests', ({ user }) => countOpen(listDecidable(user)));
 
-    // Allowances (abonos)
+    // These calls are for requests to excuse missed working time (abono).
     api.get('/timeCard/timeCardAbonoMotivo', () => allowanceReasons);
     const Free = Type.Object({ type: Type.Enum(['FALTA', 'ATRASO']), date: Type.Integer() });
     api.get(
@@ -179,7 +179,7 @@ export const feature: Feature = {
       },
     );
 
-    // Missing punches (batidas)
+    // These calls are for requests to add a missing punch (batida).
     api.get(
       '/timeCard/batida/alteracao/podeSolicitar',
       { schema: { querystring: Type.Object({ userId: Id, date: Type.Integer(), ordem: PunchOrder }) } },
@@ -210,7 +210,7 @@ export const feature: Feature = {
       requests.toPunchTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
     );
 
-    // Working hours
+    // These calls are for requests to change the working hours.
     api.get('/timeCard/gradeHorario/user/:id', { schema: { params: IdParams } }, ({ user, params }) => ({
       id: params.id,
       gradeHorario: hours.getSchedule(getUserOrTeamMember(user, params.id)),
@@ -245,7 +245,7 @@ export const feature: Feature = {
       requests.toWorkingHoursTO(requests.get(params.id, user, 'GRADE_HORARIO')),
     );
 
-    // Decisions about missing punches and working hours, and cancelled requests
+    // These calls approve, reject and cancel requests.
     for (const [address, kind] of [
       ['/timeCard/batida/alteracao', 'ALTERAR_BATIDA'],
       ['/timeCard/gradeHorario', 'GRADE_HORARIO'],

@@ -127,9 +127,9 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   }
 
   /** Requests by managers for their own people are approved at once. All others wait for a decision. */
-  addRequest(owner: Person, asked: Asked, by = owner): TimeCardRequest {
+  addRequest(owner: Person, asked: Asked, requester = owner): TimeCardRequest {
     const request = this.add(owner, asked);
-    if (by !== owner) this.decide(request.id, by, 'APPROVED');
+    if (requester !== owner) this.decide(request.id, requester, 'APPROVED');
     else this.notifyManager(request);
     return request;
   }

@@ -8,7 +8,7 @@ import { formatMinutes } from './days.ts';
 /** The person's balance of working time, in minutes. */
 const getBalance = ({ id }: Person): number => createRandom(id).number(20 * 60) - 8 * 60;
 
-const sum = (minutes: number[]): number => minutes.reduce((sum, balance) => sum + balance, 0);
+const sumMinutes = (minutes: number[]): number => minutes.reduce((total, next) => total + next, 0);
 
 /** Registers the calls about managers, their teams and the balances of working time. */
 export function registerTeamCalls(api: Api, { company }: World): void {
@@ -29,9 +29,9 @@ export function registerTeamCalls(api: Api, { company }: World): void {
       {
         teamManager: { ...company.toUserTO(user), companyId: user.companyId },
         usersPositive: positive.length,
-        saldoStringPositive: formatMinutes(sum(positive)),
+        saldoStringPositive: formatMinutes(sumMinutes(positive)),
         usersNegative: negative.length,
-        saldoStringNegative: formatMinutes(sum(negative)),
+        saldoStringNegative: formatMinutes(sumMinutes(negative)),
         listManagedUsers: led.map((person) => ({
           ...company.toUserTO(person),
           companyId: person.companyId,

@@ -18,7 +18,7 @@ export interface Video {
   preTitle: string;
   title: string;
   description: string;
-  /** Files that the sandbox serves have addresses that begin with "/". */
+  /** The video file. Its `url` begins with "/" if the sandbox serves the file. */
   clip?: { url: string; poster?: string; duration?: string; sentOn?: number };
   keywords: KeywordTO[];
   references?: ReferenceTO[];

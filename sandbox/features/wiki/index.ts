@@ -179,8 +179,8 @@ export const feature: Feature = {
         files: known?.files,
         authorId: user.id,
         updatedOn: Date.now(),
-        // The form hides both switches from everybody but managers, and sends them as set. So only those of managers
-        // count.
+        // Only managers can see the two switches of the form, but the app always sends both. So the server ignores the
+        // switches of other users.
         isHome: isManager ? body.homeWiki : (known?.isHome ?? false),
         isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
         headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
