@@ -18,8 +18,8 @@ import {
 interface ModalOptions {
   cssClass?: string;
   /**
-   * Only the buttons in the dialog can close it, not the Back button or a tap beside the dialog. If this is a text, it
-   * is shown to users who try to close the dialog in another way.
+   * If set, the Back button and a tap beside the dialog don't close the dialog. If this is a text, users who try to
+   * close the dialog in this way see the text.
    */
   preventClose?: boolean | string;
   /** Returns true if the dialog that has opened this dialog must close, too. Receives the result of this dialog. */
@@ -359,7 +359,7 @@ export class Navigation {
       return true;
     }
     await Promise.allSettled([pending?.entered]);
-    // The list of colleagues that opens while the user mentions somebody in a text.
+    // The list of colleagues that opens when the user types "@" in a text field.
     const mentionList = document.querySelector<HTMLElement>(':popover-open');
     if (mentionList) {
       mentionList.hidePopover();
@@ -477,7 +477,10 @@ export class Navigation {
     await listPageStacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
-  /** Closes the overlays above `lowest`, or all overlays. Alerts stay open, because they don't belong to a page. */
+  /**
+   * Closes all overlays above `overlayToKeep`. Without this parameter, closes all overlays. Alerts stay open, because
+   * they don't belong to a page.
+   */
   async closeOverlays(lowest?: OverlayElement): Promise<void> {
     const allOverlays = [
       ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),

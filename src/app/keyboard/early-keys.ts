@@ -60,7 +60,6 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(FOCUS_IN_READY_LIST_SELECTOR);
-    // Stored in a variable, because this code runs for every keystroke.
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {

@@ -15,7 +15,7 @@ import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
 const FOCUS_RESTORE_DELAY_MS = 100;
-/** Overlays from which the user soon returns to the page below. So focused elements inside them are not remembered. */
+/** Focused elements in these overlays are not remembered, because the overlays are open only for a short time. */
 const MENUS_AND_MESSAGES_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
@@ -39,7 +39,8 @@ const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 @Service()
 export class FocusKeeper {
   /**
-   * The last focused element and its ancestors. If it is in a dialog, the focused element of the page below follows.
+   * The last focused element and its ancestors. If the element is in a dialog, the last focused element of the page
+   * below the dialog follows.
    */
   private focusPath: Element[] = [];
   /** For each page, the last focused element and its ancestors. Used when the user returns to the page. */
@@ -129,8 +130,8 @@ export class FocusKeeper {
   private focusNewDialog(dialog: Element): void {
     const { activeElement } = document;
     const heading = findTopmostHeading();
-    // The user has already opened a menu or another dialog above this dialog. Ionic would take the focus away from
-    // there.
+    // If another dialog is already open above this one, the focus stays in the other dialog. Ionic would move the focus
+    // to this one.
     if (dialog !== this.openOverlays.at(-1))
       queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
     else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
@@ -146,7 +147,7 @@ export class FocusKeeper {
     const page = target.closest('.ion-page');
     if (!page || target.closest(MENUS_AND_MESSAGES_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
-    // Leaves out elements of dialogs that have closed.
+    // The remembered elements of the page below the dialog. They get the focus when the dialog has closed.
     const pathBelowDialog = dialog
       ? this.focusPath.filter((element) => element.isConnected && !dialog.contains(element))
       : [];

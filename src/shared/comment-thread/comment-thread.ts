@@ -49,8 +49,8 @@ export interface CommentServerCalls {
 const PAGE_SIZE = 10;
 
 /**
- * Creates the server calls for comments. With "news", their paths begin with "/news". `size` is the name of the query
- * parameter for the page size.
+ * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `pageSizeParameter` is
+ * the name of the query parameter for the page size.
  */
 export const createCommentServerCalls = (pod: string, size = 'maxResults'): CommentServerCalls => ({
   toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],

@@ -177,8 +177,8 @@ export class Detail<Content extends { id: number }> {
   }
 
   /**
-   * For a request that changes the record. If the request times out, the server may have made the change nevertheless.
-   * The record is then loaded again, and the request counts as successful if `isDone` returns true for the record.
+   * Handles timeouts of a request that changes the record. After a timeout, the record is loaded again. The request
+   * counts as successful if `isDone` returns true for the loaded record.
    */
   recoverIfShown<Result>(isDone: (content: Content) => unknown) {
     return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));

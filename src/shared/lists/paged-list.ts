@@ -42,8 +42,8 @@ interface PagedListOptions<Row> {
    */
   key?(row: Row): unknown;
   /**
-   * Hides the old rows as soon as the user changes the filter. For lists of people to check in: staff must not check in
-   * a person from the previous list.
+   * Hides the old rows as soon as the user changes the filter. Check-in lists need this, so that staff can't check in a
+   * person from the previous list.
    */
   hidesPreviousRows?: boolean;
 }
@@ -252,7 +252,7 @@ export class PagedList<Row> {
     return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
   }
 
-  /** Replaces the rows from the offset `from` with the refreshed pages. All other rows stay. */
+  /** Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. */
   private replaceRefreshedRows(from: number, pages: readonly Row[][]): void {
     const before = this.rows();
     const refreshed = pages.reduce<readonly Row[]>(
