@@ -182,8 +182,8 @@ export class Session {
     await this.startBackgroundTasks(user);
   }
 
-  private async startBackgroundTasks(loading: Promise<LoggedUserMobileTO>): Promise<void> {
-    const user = await loading.catch(console.error);
+  private async startBackgroundTasks(loadingUser: Promise<LoggedUserMobileTO>): Promise<void> {
+    const user = await loadingUser.catch(console.error);
     if (user) (await this.backgroundTasks()).startForUser(user);
   }
 

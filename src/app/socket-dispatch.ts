@@ -114,11 +114,11 @@ export class SocketDispatch {
   /**
    * If a user closes the app while typing, the server never reports the end of typing. So a timer hides the indicator.
    */
-  private publishTyping(signal: TypingTO): void {
-    const { chatId, typing } = signal;
+  private publishTyping(typingStatus: TypingTO): void {
+    const { chatId, typing } = typingStatus;
     clearTimeout(this.typingTimers.get(chatId));
-    this.events.publish('isTyping', signal);
-    const endTyping = () => this.events.publish('isTyping', { ...signal, typing: false });
+    this.events.publish('isTyping', typingStatus);
+    const endTyping = () => this.events.publish('isTyping', { ...typingStatus, typing: false });
     if (typing) this.typingTimers.set(chatId, setTimeout(endTyping, TYPING_INDICATOR_DURATION_MS));
   }
 

@@ -111,9 +111,9 @@ export class Navigation {
   }
 
   /** Opens the first page of a tab, in the tab's own page stack. Returns false if the page can't be loaded. */
-  async openFirstPageOfTab(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
+  async openFirstPageOfTab(tabStack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const loadedPage = await this.loadPage(name, params);
-    if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
+    if (loadedPage) await tabStack.setRoot(loadedPage.page, loadedPage.params);
     return !!loadedPage;
   }
 
@@ -481,11 +481,11 @@ export class Navigation {
    * Closes all overlays above `overlayToKeep`. Without this parameter, closes all overlays. Alerts stay open, because
    * they don't belong to a page.
    */
-  async closeOverlays(lowest?: OverlayElement): Promise<void> {
+  async closeOverlays(overlayToKeep?: OverlayElement): Promise<void> {
     const allOverlays = [
       ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),
     ];
-    const overlaysAbove = allOverlays.slice(lowest ? allOverlays.indexOf(lowest) + 1 : 0);
+    const overlaysAbove = allOverlays.slice(overlayToKeep ? allOverlays.indexOf(overlayToKeep) + 1 : 0);
     for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
@@ -516,14 +516,14 @@ export class Navigation {
 }
 
 /** Cancels a page that is still loading. The Back button then ignores the page. */
-function cancelOpening(pending: PendingPage): void {
-  pending.status = 'cancelled';
-  pending.depth = 0;
+function cancelOpening(pendingPage: PendingPage): void {
+  pendingPage.status = 'cancelled';
+  pendingPage.depth = 0;
 }
 
 /** Marks the page as entering until the animation has ended. */
-function trackAnimation(pending: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
-  pending.status = 'entering';
-  pending.entered = animation;
+function trackAnimation(pendingPage: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
+  pendingPage.status = 'entering';
+  pendingPage.entered = animation;
   return Promise.resolve(animation);
 }

@@ -115,12 +115,13 @@ export class FocusKeeper {
    * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic does this,
    * too, but leaves pages hidden when two dialogs close at the same time.
    */
-  private updateOpenOverlays(dialog?: Element, isOpen = false): void {
-    const others = this.openOverlays.filter((other) => other !== dialog && other.isConnected);
-    this.openOverlays = dialog && isOpen ? [...others, dialog] : others;
-    if (dialog && isOpen && this.focusedElement) this.openersByOverlay.set(dialog, this.focusedElement);
+  private updateOpenOverlays(changedOverlay?: Element, isOpen = false): void {
+    const others = this.openOverlays.filter((other) => other !== changedOverlay && other.isConnected);
+    this.openOverlays = changedOverlay && isOpen ? [...others, changedOverlay] : others;
+    if (changedOverlay && isOpen && this.focusedElement)
+      this.openersByOverlay.set(changedOverlay, this.focusedElement);
     const topOverlay = this.openOverlays.at(-1);
-    if (dialog) dialog.ariaHidden = null;
+    if (changedOverlay) changedOverlay.ariaHidden = null;
     for (const lowerElement of [document.querySelector('ion-split-pane'), ...others])
       if (lowerElement)
         lowerElement.ariaHidden = topOverlay && !lowerElement.contains(topOverlay) ? 'true' : null;
@@ -147,7 +148,7 @@ export class FocusKeeper {
     const page = target.closest('.ion-page');
     if (!page || target.closest(MENUS_AND_MESSAGES_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
-    // The remembered elements of the page below the dialog. They get the focus when the dialog has closed.
+    // The remembered elements of the page below the dialog. One of them gets the focus when the dialog has closed.
     const pathBelowDialog = dialog
       ? this.focusPath.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
@@ -181,8 +182,8 @@ export class FocusKeeper {
    * Returns the focus to the element that has opened the dialog. If this element is gone, `restoreFocus` finds one
    * nearby.
    */
-  private restoreOpenerFocus(dialog: Element): void {
-    const opener = this.openersByOverlay.get(dialog) as HTMLElement | undefined;
+  private restoreOpenerFocus(closedDialog: Element): void {
+    const opener = this.openersByOverlay.get(closedDialog) as HTMLElement | undefined;
     if (opener && isDisplayed(opener) && document.activeElement === document.body)
       focusWithoutScrolling(opener);
     else setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);

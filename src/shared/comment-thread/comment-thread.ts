@@ -49,14 +49,14 @@ export interface CommentServerCalls {
 const PAGE_SIZE = 10;
 
 /**
- * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `pageSizeParameter` is
+ * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is
  * the name of the query parameter for the page size.
  */
-export const createCommentServerCalls = (pod: string, size = 'maxResults'): CommentServerCalls => ({
-  toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
+export const createCommentServerCalls = (pathPrefix: string, sizeKey = 'maxResults'): CommentServerCalls => ({
+  toListRequest: (id, first, length) => [path`/${pathPrefix}/${id}/comments`, { first, [sizeKey]: length }],
   isPaged: true,
-  createPath: `/${pod}/comment`,
-  toDeletePath: (id) => path`/${pod}/comment/${id}`,
+  createPath: `/${pathPrefix}/comment`,
+  toDeletePath: (id) => path`/${pathPrefix}/comment/${id}`,
 });
 
 const SEND_FAILED_TEXT = 'Erro ao inserir seu comentário';

@@ -124,12 +124,12 @@ interface RowRange {
 /**
  * Finds the first row that begins more than `distanceFromTop` pixels below the top of the list, with a binary search.
  */
-function findFirstRowBelow(tops: Float64Array, height: number): number {
+function findFirstRowBelow(rowTops: Float64Array, distanceFromTop: number): number {
   let low = 0;
-  let high = tops.length;
+  let high = rowTops.length;
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (tops[middle] > height) high = middle;
+    if (rowTops[middle] > distanceFromTop) high = middle;
     else low = middle + 1;
   }
   return low;

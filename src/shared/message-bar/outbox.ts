@@ -81,8 +81,8 @@ const isServerCopyOf =
   (own: OwnMessage): boolean =>
     !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
 
-const removeLines = (text: string, part: string): string =>
-  `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
+const removeLines = (text: string, linesToRemove: string): string =>
+  `\n${text}\n`.replace(`\n${linesToRemove}\n`, () => '\n').slice(1, -1);
 
 /** Sends the texts of message bars. A `draftKey` identifies the conversation, or the post with the comments. */
 @Service()

@@ -74,8 +74,8 @@ export const hasRichMarkup = (html: string): boolean =>
 export const toEditableText = (html: string): string => (hasRichMarkup(html) ? html : toPlainText(html));
 
 /** Returns the text to send to the server. If the user has not changed the text, this is the record's original HTML. */
-export const restoreMarkup = (text: string, html = ''): string =>
-  text && toPlainText(html) === text ? html : text;
+export const restoreMarkup = (typedText: string, originalHtml = ''): string =>
+  typedText && toPlainText(originalHtml) === typedText ? originalHtml : typedText;
 
 /** Parses HTML and removes the mentions of people, because the server changes their text. */
 export function parseWithoutMentions(html: string): HTMLElement {
