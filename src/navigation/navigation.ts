@@ -177,7 +177,7 @@ export class Navigation {
     return this.pushOntoStack(':not(app-tabs *)', name, params);
   }
 
-  /** Opens the page in the topmost stack that matches the selector. */
+  /** Opens the page in the topmost page stack that matches the selector. */
   private async pushOntoStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
       (await this.listNestedStacks()).filter((stack) => stack.matches(selector)).at(-1);

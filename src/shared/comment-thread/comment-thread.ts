@@ -49,8 +49,8 @@ export interface CommentServerCalls {
 const PAGE_SIZE = 10;
 
 /**
- * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is
- * the name of the query parameter for the page size.
+ * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is the name of
+ * the query parameter for the page size.
  */
 export const createCommentServerCalls = (pathPrefix: string, sizeKey = 'maxResults'): CommentServerCalls => ({
   toListRequest: (id, first, length) => [path`/${pathPrefix}/${id}/comments`, { first, [sizeKey]: length }],
@@ -230,7 +230,7 @@ export class CommentThread {
       this.messages.closeOutdatedToast(SEND_FAILED_AFTER_LEAVING_TEXT);
       return;
     }
-    // If the post or article has been deleted, the page already says so.
+    // If the post or article has been deleted, the page already displays an error, so no toast is needed.
     if (this.isDestroyed || !isNotFound(outcome.error))
       void this.messages.presentToast(
         this.isDestroyed ? SEND_FAILED_AFTER_LEAVING_TEXT : SEND_FAILED_TEXT,

@@ -61,7 +61,7 @@ interface DetailOptions<Content> {
  * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app.
  * - `changeRecord` changes the displayed record at once, such as after a like. The next refresh then waits a few
  *   seconds, because the server may still return the old data.
- * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the server has said so.
+ * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the role has loaded.
  */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);

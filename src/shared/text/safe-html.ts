@@ -11,7 +11,7 @@ function convertOldMentions(body: ParentNode): void {
   }
 }
 
-/** Finds elements that may have a CSS position. Backslashes can hide the word "position" from a simple search. */
+/** Finds elements whose inline style may set a CSS position. A backslash in the style can hide the word "position". */
 const POSITIONED_SELECTOR = '[style*="position" i], [style*="\\\\"]';
 
 let sharedSanitizer: typeof DOMPurify | undefined;
