@@ -1,8 +1,8 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
 /**
- * Loads the code of a page. Returns all exports of the file, or only the page's class if the class has another name than
- * the page.
+ * Loads the code of a page. Returns all exports of the file, or only the page's class if the class has another name
+ * than the page.
  */
 type LoadCode = () => Promise<unknown>;
 
