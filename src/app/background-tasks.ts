@@ -65,8 +65,8 @@ export class BackgroundTasks {
       void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
     if (this.isDesktop) {
       const windowFocused = fromEvent(window, 'focus');
-      // Refreshes the page, because the user may have read some items on the phone. The delay lets the app first report
-      // the items on the page as read.
+      // Refreshes the page when the user returns to the window. The delay lets the app first mark the displayed items
+      // as read.
       windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
       this.updateUnreadCountOn(
         merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUp),

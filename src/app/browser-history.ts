@@ -125,20 +125,21 @@ export class BrowserHistory {
   }
 
   /** Returns how many steps the browser has gone back. The number is negative for Forward. */
-  private setCurrentStep(step: number): number {
-    const steps = this.currentStep - step;
-    this.currentStep = step;
+  private setCurrentStep(newStep: number): number {
+    const steps = this.currentStep - newStep;
+    this.currentStep = newStep;
     return steps;
   }
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
-  private async updatePagesAfterUserMove(steps: number, targetStep: number): Promise<void> {
+  private async updatePagesAfterUserMove(remainingStepsBack: number, targetStep: number): Promise<void> {
     this.pendingMovesByUser--;
-    for (; steps < 0; steps++) {
-      const pages = this.pagesByStep.get(targetStep + steps + 1);
-      if (!pages || !(await this.navigation.reopenPages(pages))) return this.moveInHistory(steps);
+    for (; remainingStepsBack < 0; remainingStepsBack++) {
+      const pages = this.pagesByStep.get(targetStep + remainingStepsBack + 1);
+      if (!pages || !(await this.navigation.reopenPages(pages)))
+        return this.moveInHistory(remainingStepsBack);
     }
-    while (steps > 0 && (await this.navigation.goBack())) steps--;
+    while (remainingStepsBack > 0 && (await this.navigation.goBack())) remainingStepsBack--;
     // After a reload, the user can go back to an older history entry. This entry then belongs to the app's first page.
     this.rootStep = Math.min(this.rootStep, this.currentStep);
     await this.updateHistory();

@@ -33,7 +33,7 @@ function skipPopoverAnimation({ target }: Event): void {
   if (hasPhysicalKeyboard()) (target as HTMLIonPopoverElement).animated = false;
 }
 
-/** If `window` has this property, Ionic calls it in place of `requestAnimationFrame`. */
+/** If `window` has a function with this name, Ionic calls this function instead of `requestAnimationFrame`. */
 const IONIC_FRAME_FUNCTION = '__zone_symbol__requestAnimationFrame';
 
 /**

@@ -20,8 +20,8 @@ import { retryUntilAnswered } from '../services/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
 /**
- * For each type of push notification, the menu entry whose unread counter it increases. Types that have the same name
- * as their menu entry are left out.
+ * For each type of push notification, the menu entry with its unread counter. A type that is not listed has the same
+ * name as its menu entry.
  */
 const podKeysByPushType = new Map([
   ['event', 'events'],

@@ -83,7 +83,7 @@ export class Session {
   private readonly updatePrompt = inject(UpdatePrompt);
   private readonly work = inject(ActiveWork);
 
-  /** The state of the splash screen. "empty" means that the app has no page for any entry of the user's menu. */
+  /** The state of the splash screen. "empty" means that the user's menu has no entry that the app can open. */
   readonly splashScreenState = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
@@ -104,8 +104,7 @@ export class Session {
     this.events
       .on('updateLoggedUser')
       .subscribe(() => void this.startBackgroundTasks(this.userData.loadUser()));
-    // The app has already corrected its counters. The delay is needed because the server may still return the old
-    // numbers.
+    // Refreshes the counters after a delay, because the server may still return the old numbers.
     const countersLowered = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
     merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
       this.userData.refreshPods();
@@ -183,8 +182,8 @@ export class Session {
     await this.startBackgroundTasks(user);
   }
 
-  private async startBackgroundTasks(loading: Promise<LoggedUserMobileTO>): Promise<void> {
-    const user = await loading.catch(console.error);
+  private async startBackgroundTasks(loadingUser: Promise<LoggedUserMobileTO>): Promise<void> {
+    const user = await loadingUser.catch(console.error);
     if (user) (await this.backgroundTasks()).startForUser(user);
   }
 

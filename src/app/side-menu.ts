@@ -82,9 +82,9 @@ export class SideMenu {
     });
   }
 
-  protected async openPage(pod: PodTO): Promise<void> {
+  protected async openPage(menuEntry: PodTO): Promise<void> {
     await this.navigation.closeMenu();
-    await this.pods.openPage(pod);
+    await this.pods.openPage(menuEntry);
   }
 
   protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {

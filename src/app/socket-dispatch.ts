@@ -22,8 +22,8 @@ import { striptags } from '../shared/text/safe-html';
 /** A typing indicator disappears after this time, unless another keystroke renews it. */
 const TYPING_INDICATOR_DURATION_MS = 10_000;
 /**
- * The server sends the whole list of online users whenever a user comes or goes. For ten thousand users it has three
- * million characters. So the longer the list, the longer the app waits before it reads the next one.
+ * The server sends a list of all online users whenever a user comes or goes. The list can have millions of characters.
+ * The longer a list was, the longer the app waits before it reads the next one.
  */
 const MAX_ONLINE_LIST_CHARACTERS_READ_PER_MS = 500;
 
@@ -51,7 +51,7 @@ export class SocketDispatch {
 
   private signedInUser?: LoggedUserMobileTO;
   private newestMessageToast?: HTMLIonToastElement;
-  /** The timers that end typing indicators, by the conversation's id. */
+  /** For each conversation id, the timer that hides the typing indicator. */
   private readonly typingTimers = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
@@ -61,7 +61,7 @@ export class SocketDispatch {
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();
-    // While the connection was lost, the app has missed new messages. So the unread counters are refreshed.
+    // The app may have missed messages while the connection was lost, so the unread counters are refreshed.
     this.socket.connectionOpened
       .pipe(skip(1))
       .subscribe(() => this.events.publish('updateNotificationCount'));
@@ -114,11 +114,11 @@ export class SocketDispatch {
   /**
    * If a user closes the app while typing, the server never reports the end of typing. So a timer hides the indicator.
    */
-  private publishTyping(signal: TypingTO): void {
-    const { chatId, typing } = signal;
+  private publishTyping(typingStatus: TypingTO): void {
+    const { chatId, typing } = typingStatus;
     clearTimeout(this.typingTimers.get(chatId));
-    this.events.publish('isTyping', signal);
-    const endTyping = () => this.events.publish('isTyping', { ...signal, typing: false });
+    this.events.publish('isTyping', typingStatus);
+    const endTyping = () => this.events.publish('isTyping', { ...typingStatus, typing: false });
     if (typing) this.typingTimers.set(chatId, setTimeout(endTyping, TYPING_INDICATOR_DURATION_MS));
   }
 

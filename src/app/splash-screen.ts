@@ -6,8 +6,8 @@ import { ui } from '../shared/ui';
 const OFFER_RETRY_AFTER_MS = 8_000;
 
 /**
- * Covers the app while it starts or has no network. Also displayed if the app has no page for any entry of the user's
- * menu.
+ * Covers the app while it starts or has no network. Also displayed if the user's menu has no entry that the app can
+ * open.
  */
 @Component({
   selector: 'app-splash-screen',

@@ -38,8 +38,8 @@ export class UpdatePrompt {
 }
 
 /** Compares version numbers part by part: 2.9 is lower than 2.10. */
-export function isOlderVersion(installed: string, current: string): boolean {
-  const [a, b] = [installed, current].map((version) =>
+export function isOlderVersion(installedVersion: string, latestVersion: string): boolean {
+  const [a, b] = [installedVersion, latestVersion].map((version) =>
     version.split('.').map((part) => parseInt(part, 10) || 0),
   );
   for (let i = 0; i < Math.max(a.length, b.length); i++) {

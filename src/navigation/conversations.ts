@@ -41,11 +41,11 @@ export class Conversations {
    * Creates a conversation while a loading indicator is displayed. Returns undefined if the server rejects the request.
    */
   async createConversation(
-    others: readonly UserTO[],
+    otherMembers: readonly UserTO[],
     options: ConversationOptions = {},
   ): Promise<ChatTO | undefined> {
     const chat = await this.busy.run(
-      this.requestConversation(others, options),
+      this.requestConversation(otherMembers, options),
       options.errorText ?? 'Erro ao criar Conversa',
     );
     return chat.ok ? chat.value : undefined;
@@ -68,14 +68,14 @@ export class Conversations {
 
   /** Creates a conversation without a loading indicator. Used by forms, which have their own indicator. */
   requestConversation(
-    others: readonly UserTO[],
+    otherMembers: readonly UserTO[],
     { name = null, isReceiverFirst = false }: ConversationOptions = {},
   ): Observable<ChatTO> {
     return defer(
       async () => this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile()),
     ).pipe(
       switchMap((user) => {
-        const [me, receivers] = [toParticipant(user), others.map(toParticipant)];
+        const [me, receivers] = [toParticipant(user), otherMembers.map(toParticipant)];
         const participants = isReceiverFirst ? [...receivers, me] : [me, ...receivers];
         return this.api.post<ChatTO>('/chat/', { participants, name });
       }),

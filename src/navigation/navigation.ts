@@ -18,8 +18,8 @@ import {
 interface ModalOptions {
   cssClass?: string;
   /**
-   * Only the buttons in the dialog can close it, not the Back button or a tap beside the dialog. If this is a text, it
-   * is shown to users who try to close the dialog in another way.
+   * If set, the Back button and a tap beside the dialog don't close the dialog. If this is a text, users who try to
+   * close the dialog in this way see the text.
    */
   preventClose?: boolean | string;
   /** Returns true if the dialog that has opened this dialog must close, too. Receives the result of this dialog. */
@@ -111,9 +111,9 @@ export class Navigation {
   }
 
   /** Opens the first page of a tab, in the tab's own page stack. Returns false if the page can't be loaded. */
-  async openFirstPageOfTab(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
+  async openFirstPageOfTab(tabStack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const loadedPage = await this.loadPage(name, params);
-    if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
+    if (loadedPage) await tabStack.setRoot(loadedPage.page, loadedPage.params);
     return !!loadedPage;
   }
 
@@ -177,7 +177,7 @@ export class Navigation {
     return this.pushOntoStack(':not(app-tabs *)', name, params);
   }
 
-  /** Opens the page in the topmost stack that matches the selector. */
+  /** Opens the page in the topmost page stack that matches the selector. */
   private async pushOntoStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
       (await this.listNestedStacks()).filter((stack) => stack.matches(selector)).at(-1);
@@ -359,7 +359,7 @@ export class Navigation {
       return true;
     }
     await Promise.allSettled([pending?.entered]);
-    // The list of colleagues that opens while the user mentions somebody in a text.
+    // The list of colleagues that opens when the user types "@" in a text field.
     const mentionList = document.querySelector<HTMLElement>(':popover-open');
     if (mentionList) {
       mentionList.hidePopover();
@@ -477,12 +477,15 @@ export class Navigation {
     await listPageStacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
-  /** Closes the overlays above `lowest`, or all overlays. Alerts stay open, because they don't belong to a page. */
-  async closeOverlays(lowest?: OverlayElement): Promise<void> {
+  /**
+   * Closes all overlays above `overlayToKeep`. Without this parameter, closes all overlays. Alerts stay open, because
+   * they don't belong to a page.
+   */
+  async closeOverlays(overlayToKeep?: OverlayElement): Promise<void> {
     const allOverlays = [
       ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),
     ];
-    const overlaysAbove = allOverlays.slice(lowest ? allOverlays.indexOf(lowest) + 1 : 0);
+    const overlaysAbove = allOverlays.slice(overlayToKeep ? allOverlays.indexOf(overlayToKeep) + 1 : 0);
     for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
@@ -513,14 +516,14 @@ export class Navigation {
 }
 
 /** Cancels a page that is still loading. The Back button then ignores the page. */
-function cancelOpening(pending: PendingPage): void {
-  pending.status = 'cancelled';
-  pending.depth = 0;
+function cancelOpening(pendingPage: PendingPage): void {
+  pendingPage.status = 'cancelled';
+  pendingPage.depth = 0;
 }
 
 /** Marks the page as entering until the animation has ended. */
-function trackAnimation(pending: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
-  pending.status = 'entering';
-  pending.entered = animation;
+function trackAnimation(pendingPage: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
+  pendingPage.status = 'entering';
+  pendingPage.entered = animation;
   return Promise.resolve(animation);
 }

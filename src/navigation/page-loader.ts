@@ -77,8 +77,7 @@ export class PageLoader {
       const outcome = await this.busy.run(callEntry(), toReason);
       return outcome.ok ? outcome.value : undefined;
     }
-    // While the app starts, the user can try again. If another page opened instead, the user would have to search for
-    // this one.
+    // While the app starts, no other page is open. So the user can try again until the page opens.
     for (;;) {
       try {
         return await callEntry();
@@ -110,6 +109,6 @@ export function isSamePage(first: ComparablePage, second: ComparablePage): boole
   return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
-/** Compares records only by their ids, because one of them may have been reloaded. 0 and false count as missing. */
+/** Returns a record's id, so that a reloaded record counts as the same record. 0 and false count as missing. */
 const toComparableValue = (value: unknown) =>
   (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

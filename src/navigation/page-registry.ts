@@ -1,7 +1,8 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
 /**
- * Loads the file that contains the page's class. If the class has another name than the page, returns the class itself.
+ * Loads the code of a page. Returns all exports of the file, or only the page's class if the class has another name
+ * than the page.
  */
 type LoadCode = () => Promise<unknown>;
 

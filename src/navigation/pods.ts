@@ -19,27 +19,27 @@ export class Pods {
   private readonly menu = inject(Menu);
 
   /** Opens the first page of a menu entry as the app's root page. External links open in the browser instead. */
-  openPage(pod: PodTO): Promise<boolean> {
-    switch (pod.podTypeForMobile) {
+  openPage(menuEntry: PodTO): Promise<boolean> {
+    switch (menuEntry.podTypeForMobile) {
       case 'CustomLink':
-        return this.browser.open(pod.about);
+        return this.browser.open(menuEntry.about);
       case 'WikiPage':
-        return this.navigation.setRoot('WikiDetailPage', { id: pod.wikiId, showMenu: true });
+        return this.navigation.setRoot('WikiDetailPage', { id: menuEntry.wikiId, showMenu: true });
       default:
-        return this.openRootPage(pod.podTypeForMobile);
+        return this.openRootPage(menuEntry.podTypeForMobile);
     }
   }
 
-  private async openRootPage(name: string): Promise<boolean> {
-    return this.navigation.hasPage(name) && this.navigation.setRoot(name);
+  private async openRootPage(pageName: string): Promise<boolean> {
+    return this.navigation.hasPage(pageName) && this.navigation.setRoot(pageName);
   }
 
   /**
    * Opens the first menu entry that has a page in this app. Preferred entries come first. Returns false if no page has
    * opened.
    */
-  async openFirstPod(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
-    for (const pod of this.listByPreference(menu, preferred)) {
+  async openFirstPod(menu: readonly MenuGroupTO[], preferredPages: PreferredPages = []): Promise<boolean> {
+    for (const pod of this.listByPreference(menu, preferredPages)) {
       if (!(await this.openPage(pod))) continue;
       storeFirstPageName(pod.podTypeForMobile);
       return true;
@@ -50,9 +50,9 @@ export class Pods {
   hasPodToOpen = (menu: readonly MenuGroupTO[]): boolean => this.listByPreference(menu, []).length > 0;
 
   /** Lists the menu entries that have a page in this app. Preferred entries come first. */
-  private listByPreference(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
+  private listByPreference(menu: readonly MenuGroupTO[], preferredPages: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(hasPage);
-    const preferredPods = preferred.flatMap((name) =>
+    const preferredPods = preferredPages.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );
     return [...new Set([...preferredPods, ...pods])];

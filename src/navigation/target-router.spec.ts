@@ -23,7 +23,7 @@ describe('TargetRouter', () => {
     [{ entityType: 'photobookPicture', entityId: 4, parentId: 9 }, 'PhotoBookDetail', { id: 9 }],
     [{ entityType: 'blogPost', entityId: 4, parentId: 9 }, 'BlogPostDetail', { id: 4, blogId: 9 }],
     [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
-  ])('a push notification with the data %o opens the right page', async (data, page, params) => {
+  ])('a push notification with the data %o opens the page %s', async (data, page, params) => {
     await TestBed.inject(TargetRouter).navByPush(data);
     expect(navigation.pushAboveTabs).toHaveBeenCalledExactlyOnceWith(page, params);
   });

@@ -3,12 +3,12 @@ import { Component, computed, input } from '@angular/core';
 const registeredIcons: string[] = [];
 
 /** Returns a CSS class that displays the icon. One shared class is faster than a style on each element. */
-function getIconClass(icon: string): string {
-  let index = registeredIcons.indexOf(icon);
+function getIconClass(svgIcon: string): string {
+  let index = registeredIcons.indexOf(svgIcon);
   if (index < 0) {
-    index = registeredIcons.push(icon) - 1;
+    index = registeredIcons.push(svgIcon) - 1;
     const sheet = new CSSStyleSheet();
-    sheet.replaceSync(`.glyph-${index} { mask-image: url("${icon.replaceAll('"', "'")}") }`);
+    sheet.replaceSync(`.glyph-${index} { mask-image: url("${svgIcon.replaceAll('"', "'")}") }`);
     document.adoptedStyleSheets.push(sheet);
   }
   return `glyph-${index}`;

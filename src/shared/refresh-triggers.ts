@@ -44,13 +44,13 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
  * Runs `run` every 30 seconds while the page is visible, to show changes by other people. `run` also runs when the user
  * returns to the page or receives a notification. Call this function in the page's constructor.
  */
-export function repeatWhileVisible(run: () => void, pause = REFRESH_INTERVAL_MS): void {
+export function repeatWhileVisible(run: () => void, pauseMs = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const events = inject(AppEvents);
   const built = new Subject<void>();
   afterNextRender(() => built.next());
   merge(
-    interval(pause),
+    interval(pauseMs),
     // Skips the first time that the page appears, because its data has just been loaded.
     built.pipe(
       switchMap(() => watchPageAppearances(findSurroundingPage(host))),

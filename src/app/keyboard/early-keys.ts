@@ -60,7 +60,6 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(FOCUS_IN_READY_LIST_SELECTOR);
-    // Stored in a variable, because this code runs for every keystroke.
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
@@ -93,8 +92,8 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
 }
 
 /** Does what the browser would do for this key. Browsers ignore keys that a script sends. */
-function replayKey(event: KeyboardEvent): void {
-  const { key, shiftKey } = event;
+function replayKey(heldKeyEvent: KeyboardEvent): void {
+  const { key, shiftKey } = heldKeyEvent;
   let target = document.activeElement as HTMLElement | null;
   while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
   if (!target) return;
@@ -104,5 +103,5 @@ function replayKey(event: KeyboardEvent): void {
     stops.at(shiftKey ? Math.max(currentStop, 0) - 1 : (currentStop + 1) % stops.length)?.focus();
   } else if (key.length === 1 && target instanceof HTMLInputElement) appendTypedText(target, key);
   else if (KEYS_THAT_PRESS_BUTTONS.includes(key) && !(target instanceof HTMLInputElement)) target.click();
-  else target.dispatchEvent(new KeyboardEvent('keydown', event));
+  else target.dispatchEvent(new KeyboardEvent('keydown', heldKeyEvent));
 }

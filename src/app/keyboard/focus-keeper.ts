@@ -15,7 +15,7 @@ import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
 const FOCUS_RESTORE_DELAY_MS = 100;
-/** Overlays from which the user soon returns to the page below. So focused elements inside them are not remembered. */
+/** Focused elements in these overlays are not remembered, because the overlays are open only for a short time. */
 const MENUS_AND_MESSAGES_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
@@ -39,7 +39,8 @@ const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 @Service()
 export class FocusKeeper {
   /**
-   * The last focused element and its ancestors. If it is in a dialog, the focused element of the page below follows.
+   * The last focused element and its ancestors. If the element is in a dialog, the last focused element of the page
+   * below the dialog follows.
    */
   private focusPath: Element[] = [];
   /** For each page, the last focused element and its ancestors. Used when the user returns to the page. */
@@ -114,12 +115,13 @@ export class FocusKeeper {
    * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic does this,
    * too, but leaves pages hidden when two dialogs close at the same time.
    */
-  private updateOpenOverlays(dialog?: Element, isOpen = false): void {
-    const others = this.openOverlays.filter((other) => other !== dialog && other.isConnected);
-    this.openOverlays = dialog && isOpen ? [...others, dialog] : others;
-    if (dialog && isOpen && this.focusedElement) this.openersByOverlay.set(dialog, this.focusedElement);
+  private updateOpenOverlays(changedOverlay?: Element, isOpen = false): void {
+    const others = this.openOverlays.filter((other) => other !== changedOverlay && other.isConnected);
+    this.openOverlays = changedOverlay && isOpen ? [...others, changedOverlay] : others;
+    if (changedOverlay && isOpen && this.focusedElement)
+      this.openersByOverlay.set(changedOverlay, this.focusedElement);
     const topOverlay = this.openOverlays.at(-1);
-    if (dialog) dialog.ariaHidden = null;
+    if (changedOverlay) changedOverlay.ariaHidden = null;
     for (const lowerElement of [document.querySelector('ion-split-pane'), ...others])
       if (lowerElement)
         lowerElement.ariaHidden = topOverlay && !lowerElement.contains(topOverlay) ? 'true' : null;
@@ -129,8 +131,8 @@ export class FocusKeeper {
   private focusNewDialog(dialog: Element): void {
     const { activeElement } = document;
     const heading = findTopmostHeading();
-    // The user has already opened a menu or another dialog above this dialog. Ionic would take the focus away from
-    // there.
+    // If another dialog is already open above this one, the focus stays in the other dialog. Ionic would move the focus
+    // to this one.
     if (dialog !== this.openOverlays.at(-1))
       queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
     else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
@@ -146,7 +148,7 @@ export class FocusKeeper {
     const page = target.closest('.ion-page');
     if (!page || target.closest(MENUS_AND_MESSAGES_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
-    // Leaves out elements of dialogs that have closed.
+    // The remembered elements of the page below the dialog. One of them gets the focus when the dialog has closed.
     const pathBelowDialog = dialog
       ? this.focusPath.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
@@ -180,8 +182,8 @@ export class FocusKeeper {
    * Returns the focus to the element that has opened the dialog. If this element is gone, `restoreFocus` finds one
    * nearby.
    */
-  private restoreOpenerFocus(dialog: Element): void {
-    const opener = this.openersByOverlay.get(dialog) as HTMLElement | undefined;
+  private restoreOpenerFocus(closedDialog: Element): void {
+    const opener = this.openersByOverlay.get(closedDialog) as HTMLElement | undefined;
     if (opener && isDisplayed(opener) && document.activeElement === document.body)
       focusWithoutScrolling(opener);
     else setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);

@@ -11,18 +11,18 @@ export const findTopmostOverlay = (): Element | undefined =>
 export const isDisplayed = (element: Element): boolean => element.getClientRects().length > 0;
 
 /** Lists the elements that the Tab key reaches, in their order, including those inside Ionic's elements. */
-export function listTabStops(element: Element): HTMLElement[] {
-  const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
+export function listTabStops(container: Element): HTMLElement[] {
+  const slotted = container instanceof HTMLSlotElement ? container.assignedElements() : [];
   // Unlike `children`, `querySelectorAll` also returns elements that an Ionic component has created itself.
-  const ownChildren = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
+  const ownChildren = container.shadowRoot?.children ?? container.querySelectorAll(':scope > *');
   const isStop =
-    element instanceof HTMLElement &&
-    element.tabIndex >= 0 &&
-    !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
-    isDisplayed(element) &&
-    getComputedStyle(element).visibility === 'visible';
+    container instanceof HTMLElement &&
+    container.tabIndex >= 0 &&
+    !container.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
+    isDisplayed(container) &&
+    getComputedStyle(container).visibility === 'visible';
   return [
-    ...(isStop ? [element] : []),
+    ...(isStop ? [container] : []),
     ...[...(slotted.length ? slotted : ownChildren)].flatMap(listTabStops),
   ];
 }

@@ -49,14 +49,14 @@ export interface CommentServerCalls {
 const PAGE_SIZE = 10;
 
 /**
- * Creates the server calls for comments. With "news", their paths begin with "/news". `size` is the name of the query
- * parameter for the page size.
+ * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is the name of
+ * the query parameter for the page size.
  */
-export const createCommentServerCalls = (pod: string, size = 'maxResults'): CommentServerCalls => ({
-  toListRequest: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
+export const createCommentServerCalls = (pathPrefix: string, sizeKey = 'maxResults'): CommentServerCalls => ({
+  toListRequest: (id, first, length) => [path`/${pathPrefix}/${id}/comments`, { first, [sizeKey]: length }],
   isPaged: true,
-  createPath: `/${pod}/comment`,
-  toDeletePath: (id) => path`/${pod}/comment/${id}`,
+  createPath: `/${pathPrefix}/comment`,
+  toDeletePath: (id) => path`/${pathPrefix}/comment/${id}`,
 });
 
 const SEND_FAILED_TEXT = 'Erro ao inserir seu comentário';
@@ -230,7 +230,7 @@ export class CommentThread {
       this.messages.closeOutdatedToast(SEND_FAILED_AFTER_LEAVING_TEXT);
       return;
     }
-    // If the post or article has been deleted, the page already says so.
+    // If the post or article has been deleted, the page already displays an error, so no toast is needed.
     if (this.isDestroyed || !isNotFound(outcome.error))
       void this.messages.presentToast(
         this.isDestroyed ? SEND_FAILED_AFTER_LEAVING_TEXT : SEND_FAILED_TEXT,

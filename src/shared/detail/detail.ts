@@ -61,7 +61,7 @@ interface DetailOptions<Content> {
  * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app.
  * - `changeRecord` changes the displayed record at once, such as after a like. The next refresh then waits a few
  *   seconds, because the server may still return the old data.
- * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the server has said so.
+ * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the role has loaded.
  */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);
@@ -177,8 +177,8 @@ export class Detail<Content extends { id: number }> {
   }
 
   /**
-   * For a request that changes the record. If the request times out, the server may have made the change nevertheless.
-   * The record is then loaded again, and the request counts as successful if `isDone` returns true for the record.
+   * Handles timeouts of a request that changes the record. After a timeout, the record is loaded again. The request
+   * counts as successful if `isDone` returns true for the loaded record.
    */
   recoverIfShown<Result>(isDone: (content: Content) => unknown) {
     return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));

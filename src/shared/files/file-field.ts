@@ -113,8 +113,8 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 
   /** Prevents the form from being saved until the promise settles. */
-  private blockSavingDuring<Value>(work: Promise<Value>): Promise<Value> {
-    return this.dialog?.blockSavingDuring(work) ?? work;
+  private blockSavingDuring<Value>(fileUpload: Promise<Value>): Promise<Value> {
+    return this.dialog?.blockSavingDuring(fileUpload) ?? fileUpload;
   }
 
   protected removeFile(removed: FileTO): void {
@@ -122,10 +122,10 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 
   /** Makes a picture the main picture. If it already is the main picture, there is no main picture afterwards. */
-  protected toggleMainPicture(marked: FileTO): void {
+  protected toggleMainPicture(picture: FileTO): void {
     this.value.update((files) =>
       files.map((file) => {
-        const pictureHeadline = file === marked && !file.pictureHeadline;
+        const pictureHeadline = file === picture && !file.pictureHeadline;
         return !!file.pictureHeadline === pictureHeadline ? file : { ...file, pictureHeadline };
       }),
     );

@@ -42,8 +42,8 @@ interface PagedListOptions<Row> {
    */
   key?(row: Row): unknown;
   /**
-   * Hides the old rows as soon as the user changes the filter. For lists of people to check in: staff must not check in
-   * a person from the previous list.
+   * Hides the old rows as soon as the user changes the filter. Check-in lists need this, so that staff can't check in a
+   * person from the previous list.
    */
   hidesPreviousRows?: boolean;
 }
@@ -252,8 +252,8 @@ export class PagedList<Row> {
     return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
   }
 
-  /** Replaces the rows from the offset `from` with the refreshed pages. All other rows stay. */
-  private replaceRefreshedRows(from: number, pages: readonly Row[][]): void {
+  /** Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. */
+  private replaceRefreshedRows(firstOffset: number, pages: readonly Row[][]): void {
     const before = this.rows();
     const refreshed = pages.reduce<readonly Row[]>(
       (rows, page) => [...rows, ...this.findNewRows(rows, page)],
@@ -262,27 +262,30 @@ export class PagedList<Row> {
     const indexes = new Map(before.map((row, index) => [this.key(row), index]));
     const known = refreshed.map((row) => indexes.get(this.key(row))).filter((index) => index !== undefined);
     // If the server has returned only new rows, the list is loaded again from the start.
-    if (from && !known.length) return this.reload();
+    if (firstOffset && !known.length) return this.reload();
 
-    const nextOffset = from + pages.length * this.pageSize;
+    const nextOffset = firstOffset + pages.length * this.pageSize;
     const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
     const isContinued = isLastPageFull || Math.max(this.nextPageOffset, before.length) > nextOffset;
     const refreshedKeys = this.toRowKeys(refreshed);
     const listOthers = (start: number, end?: number) =>
       before.slice(start, end).filter((row) => !refreshedKeys.has(this.key(row)));
-    const rowsBefore = from ? listOthers(0, known[0]) : [];
+    const rowsBefore = firstOffset ? listOthers(0, known[0]) : [];
     const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
     // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
-    const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
+    const requested = before.slice(
+      firstOffset && firstOffset + 1,
+      Math.max(nextOffset, this.displayed()?.end ?? 0),
+    );
     const current = new Set([...refreshedKeys, ...this.toRowKeys(requested)]);
     this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setRows(() => rows);
     // If other users have deleted rows, the next page begins earlier.
     this.nextPageOffset =
-      from || (isContinued && known.length)
+      firstOffset || (isContinued && known.length)
         ? Math.min(this.nextPageOffset, this.nextPageOffset + rows.length - before.length)
         : nextOffset;
     if (isContinued) this.nextPageStatus.set('available');
@@ -291,8 +294,8 @@ export class PagedList<Row> {
   /**
    * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
    */
-  private findNewRows(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
-    const known = this.toRowKeys(rows);
+  private findNewRows(knownRows: readonly Row[], page: readonly Row[]): readonly Row[] {
+    const known = this.toRowKeys(knownRows);
     return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
   }
 
@@ -317,7 +320,7 @@ export class PagedList<Row> {
   }
 
   /** Loads the list for the first time, or after the user has changed the filter. */
-  private loadForNewFilter(response: Observable<Row[]> | undefined): void {
+  private loadForNewFilter(request: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
     this.storedRows.forgetStorageKey();
     // The rows of the previous filter stay visible for a short time, so that the list is not empty while the new rows
@@ -325,20 +328,20 @@ export class PagedList<Row> {
     if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
       this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
-    if (!response) this.hidePreviousRows();
+    if (!request) this.hidePreviousRows();
     else
       this.storedRows.restoreRows((rows) => {
         this.stopPreviousRowsTimer();
         this.rows.set(rows);
       });
-    this.loadFirstPage(response);
+    this.loadFirstPage(request);
   }
 
-  private loadFirstPage(response: Observable<Row[]> | undefined, refresher?: LoadingIndicator | null): void {
+  private loadFirstPage(request: Observable<Row[]> | undefined, refresher?: LoadingIndicator | null): void {
     this.cancelRequests();
     this.resetFailedNextPage();
-    this.state.set(response ? 'loading' : 'idle');
-    this.loadingRequest = (response ?? EMPTY)
+    this.state.set(request ? 'loading' : 'idle');
+    this.loadingRequest = (request ?? EMPTY)
       .pipe(finalize(() => this.completeLoadingIndicator(refresher)))
       .subscribe({
         next: (page) => {

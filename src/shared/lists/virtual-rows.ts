@@ -121,13 +121,15 @@ interface RowRange {
   end: number;
 }
 
-/** Finds the first row that begins below `height`, with a binary search. */
-function findFirstRowBelow(tops: Float64Array, height: number): number {
+/**
+ * Finds the first row that begins more than `distanceFromTop` pixels below the top of the list, with a binary search.
+ */
+function findFirstRowBelow(rowTops: Float64Array, distanceFromTop: number): number {
   let low = 0;
-  let high = tops.length;
+  let high = rowTops.length;
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (tops[middle] > height) high = middle;
+    if (rowTops[middle] > distanceFromTop) high = middle;
     else low = middle + 1;
   }
   return low;
@@ -362,7 +364,7 @@ export class VirtualRows {
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
-    // The scroll position must be up to date before `growth` is added to it.
+    // If a scroll position is still pending, sets this position before `growth` is added to it.
     this.applyPendingScroll();
     const tops = this.rowTops();
     const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();

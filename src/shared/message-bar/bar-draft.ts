@@ -46,7 +46,7 @@ export class MessageBarDraft<Thread> {
 
   /** Sends the text and returns whether the server has accepted it. If not, the text stays in the message field. */
   async send(text: string): Promise<boolean> {
-    // A second tap may come before the button is disabled.
+    // Ignores a second tap on the send button.
     if (this.isSending()) return false;
     const {
       draftKey,

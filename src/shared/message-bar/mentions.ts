@@ -101,8 +101,8 @@ export class Mentions {
     this.popover = undefined;
   }
 
-  private openColleagueList(text: string): void {
-    this.textUntilAt = text;
+  private openColleagueList(textBeforeCaret: string): void {
+    this.textUntilAt = textBeforeCaret;
     this.popover = this.container.createComponent(MentionPage, {
       bindings: [
         inputBinding('items', this.items),

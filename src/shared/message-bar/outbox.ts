@@ -47,7 +47,8 @@ interface OutboxMessage {
   /** "returned" means that the request has timed out and the text is in the message field again. */
   status: 'pending' | 'returned';
   /**
-   * The ids of the user's older messages on the server. None of them can be this message, even if the text is the same.
+   * The ids of the user's messages that were on the server before this message was sent. Only a message with another id
+   * can be this message.
    */
   existingIds?: readonly unknown[];
   /** Earlier messages that have timed out. Their texts are part of this text and are sent again. */
@@ -80,9 +81,8 @@ const isServerCopyOf =
   (own: OwnMessage): boolean =>
     !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
 
-/** Removes the lines of `part` from the text. */
-const removeLines = (text: string, part: string): string =>
-  `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
+const removeLines = (text: string, linesToRemove: string): string =>
+  `\n${text}\n`.replace(`\n${linesToRemove}\n`, () => '\n').slice(1, -1);
 
 /** Sends the texts of message bars. A `draftKey` identifies the conversation, or the post with the comments. */
 @Service()

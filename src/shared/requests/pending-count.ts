@@ -10,7 +10,7 @@ import { onRefresh, repeatWhileVisible } from '../refresh-triggers';
  * loaded again a few seconds later.
  */
 export function createPendingRequestCount(
-  load: () => Observable<number> | undefined,
+  loadCount: () => Observable<number> | undefined,
 ): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);
   const reloads = signal(0);
@@ -27,7 +27,7 @@ export function createPendingRequestCount(
   });
   effect((onCleanup) => {
     reloads();
-    const response = load();
+    const response = loadCount();
     const loading = untracked(() =>
       response?.subscribe({
         next: (number) => typeof number === 'number' && count.set(number),

@@ -40,7 +40,7 @@ export class RequestList<Row> extends PagedList<Row> {
     );
     this.status = status;
     this.offer = offer;
-    // If `isOffered` has failed, it is called again when the user selects a filter.
+    // If the request behind `offer` has failed, the request is sent again when the user selects a filter.
     effect(() => {
       status();
       untracked(() => offer.error() && offer.reload());

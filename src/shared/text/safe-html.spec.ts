@@ -22,7 +22,7 @@ it.each([
   ['<p>Um</p><p>Dois</p>'],
   ['Um <span class="directory-mention 2">Bruno</span>'],
   ['<p><img src="/a.png"></p>'],
-])('%s stays unchanged if the user saves it without changes', (stored, text = stored) => {
+])('the text %s stays unchanged if the user saves it without editing', (stored, text = stored) => {
   expect(toEditableText(stored)).toBe(text);
   expect(restoreMarkup(text, stored)).toBe(stored);
   expect(restoreMarkup('', stored)).toBe('');

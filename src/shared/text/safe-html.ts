@@ -11,7 +11,7 @@ function convertOldMentions(body: ParentNode): void {
   }
 }
 
-/** Finds elements that may have a CSS position. Backslashes can hide the word "position" from a simple search. */
+/** Finds elements whose inline style may set a CSS position. A backslash in the style can hide the word "position". */
 const POSITIONED_SELECTOR = '[style*="position" i], [style*="\\\\"]';
 
 let sharedSanitizer: typeof DOMPurify | undefined;
@@ -74,8 +74,8 @@ export const hasRichMarkup = (html: string): boolean =>
 export const toEditableText = (html: string): string => (hasRichMarkup(html) ? html : toPlainText(html));
 
 /** Returns the text to send to the server. If the user has not changed the text, this is the record's original HTML. */
-export const restoreMarkup = (text: string, html = ''): string =>
-  text && toPlainText(html) === text ? html : text;
+export const restoreMarkup = (typedText: string, originalHtml = ''): string =>
+  typedText && toPlainText(originalHtml) === typedText ? originalHtml : typedText;
 
 /** Parses HTML and removes the mentions of people, because the server changes their text. */
 export function parseWithoutMentions(html: string): HTMLElement {

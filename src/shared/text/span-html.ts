@@ -15,10 +15,12 @@ const addReadMoreLink = (html: string): string =>
 const TAPPABLE_SELECTOR = '.hashtag, .directory-mention, .more-description';
 
 /** Scrolls to a chapter after the user has tapped its link in the table of contents. */
-function scrollToChapter(text: HTMLElement, name: string): void {
+function scrollToChapter(text: HTMLElement, chapterName: string): void {
   const places = [...text.querySelectorAll('[id], a[name]')];
   places
-    .find((place) => [place.id, place.getAttribute('name') ?? ''].some((id) => id && encodeURI(id) === name))
+    .find((place) =>
+      [place.id, place.getAttribute('name') ?? ''].some((id) => id && encodeURI(id) === chapterName),
+    )
     ?.scrollIntoView({ behavior: 'smooth' });
 }
 
