@@ -25,7 +25,10 @@ export class CategoryPath {
   readonly loadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** The error of the failed request if `loadingState` is "failed". */
   readonly loadingError = signal<unknown>(undefined);
-  /** True if no options are left, but the user has not reached a category for which a ticket can be opened. */
+  /**
+   * True if the catalogue has no more options, but the user has not reached a category for which a ticket can be
+   * opened.
+   */
   readonly hasNoMoreOptions = computed(() => {
     const last = this.catalogueLevels().at(-1);
     return this.loadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);

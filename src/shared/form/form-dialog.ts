@@ -54,7 +54,7 @@ export class FormDialog {
   /** True while the form is loading or files are being uploaded. */
   readonly isSavingBlocked = computed(() => !this.isReady() || this.runningTaskCount() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
-  /** The error when `loadWithRetry` has failed, and a function to try again. The page shows a button for it. */
+  /** Set when `loadWithRetry` has failed. The page then shows the error and a button that calls `again`. */
   readonly failedLoad = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {

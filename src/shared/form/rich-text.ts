@@ -182,7 +182,7 @@ const playerHtmlByKey = new Map<string, string>();
 
 /** The HTML of the outermost blocks as it was loaded. */
 const originalHtmlByBlock = new WeakMap<Node, string>();
-/** Numbers the outermost blocks, because sanitising the text replaces the elements. */
+/** Numbers the outermost blocks, so that their original HTML can be found after the text has been sanitised. */
 const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
 
 const isBlock = (part: ChildNode): part is HTMLElement =>
@@ -209,7 +209,7 @@ export function parseRichText(html: string): Node {
     if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
     const id = isBlock(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
     if (id) part.removeAttribute(BLOCK_NUMBER_ATTRIBUTE);
-    // Blocks are parsed one by one, so that each gets its own original HTML.
+    // Parses each block separately, so that its original HTML can be stored with the parsed block.
     const { children } = domParser.parse(safe, { from, to: i + 1 });
     from = i + 1;
     if (isBlock(part) && children.length === 1)
@@ -311,7 +311,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
     const text = sign.textContent.trim();
     return line ? { sign, line, id, level: Number(level), text, list: createList(text) } : [];
   });
-  /** The ids of lists whose numbers stay in the text. */
+  /** The ids of lists that can't be converted. Their numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
   /** The lists around the previous line, by level. */
   const open: (HtmlList | undefined)[] = [];

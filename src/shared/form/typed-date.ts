@@ -15,13 +15,13 @@ const MONTH_ABBREVIATIONS =
 const ALLOWED_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
 /**
- * "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without separators, such as
- * "12031964".
+ * Matches days such as "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without
+ * separators, such as "12031964".
  */
 const DAY_PATTERN = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
 const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 
-/** "14:30", "14h30", "1430", "14h" or "14". */
+/** Matches hours such as "14:30", "14h30", "1430", "14h" or "14". */
 const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**

@@ -39,7 +39,7 @@ import type { ChatPostCreateTO } from '../records';
 import { isNoAccessError, POSTS_PER_PAGE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server normally returns a sent message over the websocket. After this time, the message is loaded instead. */
+/** The server returns a sent message over the websocket. If the message is not there after this time, it is loaded. */
 const SENT_MESSAGE_TIMEOUT_MS = 3_000;
 
 /** A conversation in which the user can write. The top of this file explains how messages are sent. */
@@ -150,7 +150,7 @@ export class Thread extends Transcript {
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
-    // The user may have closed the conversation, so messages from the websocket are added here, too.
+    // Adds messages from the websocket here, too, because the user may have closed the conversation.
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
       tap((copy) => this.addPosts([copy])),
@@ -158,8 +158,8 @@ export class Thread extends Transcript {
     );
     const sent = this.api.send('POST', '/chat/post', body).pipe(
       switchMap(() => {
-        // Without a websocket, the conversation must be refreshed. If the server returns stale data, `refreshed` tries
-        // again.
+        // Without a websocket, the conversation is refreshed to display the message. `refreshed` repeats this if the
+        // server returns stale data.
         if (!this.socket.isOpen()) void this.refresh();
         return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
       }),

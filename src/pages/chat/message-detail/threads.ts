@@ -34,8 +34,8 @@ export class Threads {
   }
 
   /**
-   * Returns the `Thread` of a conversation. The same conversation can be open on two pages. When one page closes, the
-   * other page passes its own `thread`, so that the conversation stays registered.
+   * Returns the `Thread` of a conversation. If the same conversation is open on two pages and one page closes, the
+   * other page registers its own `thread` again.
    */
   openThread(
     chatId: number,

@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** The form looks up a report only if the typed protocol number is longer than this. */
+/** Shorter protocol numbers are incomplete. The form doesn't search for the report yet. */
 const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
@@ -91,7 +91,7 @@ export class ContactUsFormPage {
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // The server returns files under other names, so they can't be compared.
+      // The server's record names its files differently, so files are not compared.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,
