@@ -220,14 +220,14 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   private readDate(text: string): string | undefined {
-    const former = dayjs(this.value() || undefined);
+    const referenceDate = dayjs(this.value() || undefined);
     switch (this.dateKind()) {
       case 'hour':
         return readHour(text);
       case 'day':
-        return readDay(text, this.allowedDays(), former);
+        return readDay(text, this.allowedDays(), referenceDate);
       case 'moment':
-        return readDayWithHour(text, this.allowedDays(), former)?.format();
+        return readDayWithHour(text, this.allowedDays(), referenceDate)?.format();
     }
   }
 

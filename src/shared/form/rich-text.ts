@@ -283,9 +283,9 @@ type HtmlList = HTMLOListElement | HTMLUListElement;
  * Creates a list whose first item has the given bullet or number. Returns undefined for numbers that HTML lists can't
  * display, such as "1.1.".
  */
-function createList(sign: string): HtmlList | undefined {
-  if (/^[^\dA-Z]?$/.test(sign)) return document.createElement('ul');
-  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(sign) ?? [];
+function createList(bulletOrNumber: string): HtmlList | undefined {
+  if (/^[^\dA-Z]?$/.test(bulletOrNumber)) return document.createElement('ul');
+  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(bulletOrNumber) ?? [];
   if (!number && !letter) return undefined;
   const list = document.createElement('ol');
   if (letter) list.type = letter < 'a' ? 'A' : 'a';

@@ -20,8 +20,8 @@ export class Threads {
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
-      for (const place of drafts.listDraftKeys()) {
-        const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
+      for (const draftKey of drafts.listDraftKeys()) {
+        const [, chatId] = /^chat:(\d+) sent$/.exec(draftKey) ?? [];
         if (chatId) this.openThread(Number(chatId));
       }
       // This promise never ends, so the window keeps the lock until it is closed.

@@ -159,13 +159,13 @@ export class Transcript {
     if (this.shouldLoadOlderPosts) void this.loadOlderPosts();
   }
 
-  /** Adds a message from the websocket. `isOpen` is true if the user sees the conversation. */
-  addReceivedPost(post: ChatPostTO, isOpen: boolean): void {
+  /** Adds a message from the websocket. `isConversationOpen` is true if the user sees the conversation. */
+  addReceivedPost(post: ChatPostTO, isConversationOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.addPosts([post]);
     this.storeNewestPage();
     // If the user sees the conversation, the menu doesn't count the message as unread.
-    if (isOpen) this.uncountedPostIds.add(post.id);
+    if (isConversationOpen) this.uncountedPostIds.add(post.id);
     if (!isKnown && !this.isOwnPost(post)) this.sounds.play('notify');
   }
 

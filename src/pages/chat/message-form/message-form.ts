@@ -64,8 +64,8 @@ export class MessageForm {
     else this.editParticipants((participants) => [...participants, user]);
   }
 
-  protected removeUser(position: number): void {
-    this.editParticipants((participants) => participants.filter((_, i) => i !== position));
+  protected removeUser(participantIndex: number): void {
+    this.editParticipants((participants) => participants.filter((_, i) => i !== participantIndex));
   }
 
   protected readonly save = async (): Promise<void> => {

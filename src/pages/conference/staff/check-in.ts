@@ -60,8 +60,8 @@ export class CheckIn {
   }
 
   /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
-  askForSponsorAndHour(list: PagedList<unknown>): void {
-    if (list.state() === 'idle')
+  askForSponsorAndHour(guestList: PagedList<unknown>): void {
+    if (guestList.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 

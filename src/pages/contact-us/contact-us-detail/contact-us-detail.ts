@@ -171,10 +171,10 @@ export class ContactUsDetail {
     }));
   }
 
-  protected async showRelatedProtocol(protocol: string): Promise<void> {
-    if (!/^\d+$/.test(protocol)) return;
+  protected async showRelatedProtocol(reportNumber: string): Promise<void> {
+    if (!/^\d+$/.test(reportNumber)) return;
     const outcome = await this.busy.run(
-      this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
+      this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${reportNumber}`),
       errorMessageOr('Erro ao carregar dados'),
     );
     if (outcome.ok && outcome.value?.id)

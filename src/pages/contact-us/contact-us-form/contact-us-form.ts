@@ -176,7 +176,7 @@ export class ContactUsFormPage {
         related && relatedProtocol.length > MAX_INCOMPLETE_PROTOCOL_LENGTH && /^\d+$/.test(relatedProtocol);
       return isComplete ? relatedProtocol : undefined;
     },
-    stream: ({ params: protocol }) => this.checkProtocolExists(protocol),
+    stream: ({ params: reportNumber }) => this.checkProtocolExists(reportNumber),
   });
   protected readonly isProtocolUnknown = computed(
     () => this.protocolCheck.hasValue() && !this.protocolCheck.value(),
@@ -192,9 +192,9 @@ export class ContactUsFormPage {
     this.formValue.update((report) => ({ ...report, departmentId: '' }));
   }
 
-  private checkProtocolExists(protocol: string) {
+  private checkProtocolExists(reportNumber: string) {
     return this.api
-      .getText(path`/contactUs/existProtocol/${protocol}`)
+      .getText(path`/contactUs/existProtocol/${reportNumber}`)
       .pipe(map((response) => response.trim() === 'true'));
   }
 }

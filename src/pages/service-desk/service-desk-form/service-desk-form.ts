@@ -220,10 +220,10 @@ export class ServiceDeskFormPage {
     }));
   }
 
-  protected setAnswer(question: number, text?: string | null): void {
+  protected setAnswer(questionIndex: number, text?: string | null): void {
     const category = this.categoryPath.finalCategory()?.id ?? 0;
     const changed = this.questions().map((_, i) => this.answers()[i] ?? '');
-    changed[question] = text ?? '';
+    changed[questionIndex] = text ?? '';
     this.form.answers().value.update((answers) => ({ ...answers, [category]: changed }));
     this.form.answers().markAsDirty();
   }
