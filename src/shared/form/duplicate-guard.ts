@@ -101,9 +101,9 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
    * be sent.
    */
-  async confirmAndWithdrawOldRecord(arrival: Stored): Promise<boolean> {
+  async confirmAndWithdrawOldRecord(oldRecord: Stored): Promise<boolean> {
     const { withdraw } = this.options;
-    const withdrawal = withdraw?.(arrival);
+    const withdrawal = withdraw?.(oldRecord);
     if (withdraw && !withdrawal) {
       const message = [OLD_VERSION_SAVED_MESSAGE, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
         this.messages.translate(phrase),

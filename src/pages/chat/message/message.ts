@@ -29,7 +29,7 @@ import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { CHAT_LIST_KEY, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './inbox';
+import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './conversation-list';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 

@@ -49,7 +49,7 @@ const noAnswersByCategory: Readonly<Record<number, readonly string[]>> = {};
 const EMPLOYEE_SERVICES_NAME = 'serviços ao funcionário';
 
 /** True if the user chooses one of the given answers, false if the user types the answer. */
-const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
+const isMultipleChoiceQuestion = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
 /** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
@@ -168,7 +168,7 @@ export class ServiceDeskFormPage {
     (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
       ...question,
       number: i + 1,
-      hasChoices: hasChoices(question),
+      hasChoices: isMultipleChoiceQuestion(question),
       isRequired: String(question.order) === '1',
     })),
   );
