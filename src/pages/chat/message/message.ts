@@ -28,8 +28,8 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { CHAT_LIST_KEY, readChat } from '../records';
-import { ConversationRow } from './conversation-row';
 import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './conversation-list';
+import { ConversationRow } from './conversation-row';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
