@@ -14,7 +14,7 @@ import { RequestLists } from './request-lists';
 
 /** The parameters with which the page was opened. */
 interface PageParams {
-  /** The id of an earlier request to display. Undefined or 0 means a new request. */
+  /** The id of the earlier request that the page displays. Undefined or 0 if the page is a form for a new request. */
   id: Signal<number | undefined>;
   statusString: Signal<string | undefined>;
 }

@@ -41,18 +41,18 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
   /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
   parentId?: () => number | string | undefined;
   /**
-   * Loads a record for the form. With an `id`, the form can change existing records. Without an `id`, the form only
-   * creates records, and uses these functions to find the new record in the server's list.
+   * How the form loads a record. Forms that only create records have no `id`. They use these functions to find the new
+   * record in the server's list.
    */
   record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
   /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * Loads the list that contains new records. If the server's response is lost, the form searches this list before
-   * sending again, so that the record is not created twice. The list must be complete or begin with the newest record.
+   * Loads the server's list that will contain the new record. If the response to `send` is lost, the form searches this
+   * list, so that the record is not created twice. The list must be complete or begin with the newest record.
    *
-   * - "unknown": no list contains the record. The user decides whether to send it again.
-   * - "harmless": duplicates do no harm, so the form sends again without a search.
+   * - "unknown": no list contains the record. The user decides whether to send the record again.
+   * - "harmless": the form sends again without a search, because duplicates do no harm.
    */
   duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**

@@ -180,7 +180,7 @@ const parseHtmlBody = (html: string) => new DOMParser().parseFromString(html, 't
  */
 const playerHtmlByKey = new Map<string, string>();
 
-/** The HTML of the outermost blocks as it was loaded. */
+/** The original HTML of each outermost block, as it was loaded into the editor. */
 const originalHtmlByBlock = new WeakMap<Node, string>();
 /** Numbers the outermost blocks, so that their original HTML can be found after the text has been sanitised. */
 const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
@@ -313,7 +313,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
   });
   /** The ids of lists that can't be converted. Their numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
-  /** The lists around the previous line, by level. */
+  /** The lists that contain the previous line, from the outermost to the innermost list. */
   const open: (HtmlList | undefined)[] = [];
   for (const { sign, line, id, level, text, list } of lines) {
     if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {

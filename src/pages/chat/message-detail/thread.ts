@@ -39,7 +39,10 @@ import type { ChatPostCreateTO } from '../records';
 import { isNoAccessError, POSTS_PER_PAGE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server returns a sent message over the websocket. If the message is not there after this time, it is loaded. */
+/**
+ * The server normally returns a sent message over the websocket. If it doesn't within this time, the app loads the
+ * conversation again.
+ */
 const SENT_MESSAGE_TIMEOUT_MS = 3_000;
 
 /** A conversation in which the user can write. The top of this file explains how messages are sent. */
@@ -150,7 +153,8 @@ export class Thread extends Transcript {
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
-    // Adds messages from the websocket here, too, because the user may have closed the conversation.
+    // The page adds messages from the websocket only while it is open. The user may have closed it, so they are added
+    // here, too.
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
       tap((copy) => this.addPosts([copy])),

@@ -76,7 +76,7 @@ export class MessageForm {
   private editParticipants(change: (participants: UserTO[]) => UserTO[]): void {
     this.updateParticipants(change);
     this.form.participants().markAsDirty();
-    // Makes the form show at once that a group needs a name.
+    // If the group has no name, the form then shows the error at once.
     this.form.name().markAsDirty();
   }
 

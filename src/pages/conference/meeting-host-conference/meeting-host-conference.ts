@@ -164,7 +164,7 @@ export class MeetingHostConference {
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
       const result = await this.setPresence(appointment, !isPresent);
-      // Only a failed "Desfazer" can be repeated. Otherwise a double tap would check the guest in again.
+      // "Desfazer" is only offered again if it has failed. Otherwise a double tap would undo the first tap.
       return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent

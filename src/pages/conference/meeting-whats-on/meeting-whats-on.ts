@@ -124,7 +124,7 @@ export class MeetingWhatsOn {
     if (id) this.chooseTrack(id);
   }
 
-  /** Displays the name of the chosen track before its sessions have loaded. */
+  /** Displays the name of the chosen track at once, and loads its sessions. */
   private chooseTrack(id: number): void {
     this.currentTracks.update((on) => ({
       ...on,

@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** Shorter protocol numbers are incomplete. The form doesn't search for the report yet. */
+/** Shorter report numbers are incomplete, so the form doesn't search for the report yet. */
 const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
@@ -168,7 +168,7 @@ export class ContactUsFormPage {
         };
   });
 
-  /** While the user types a protocol number, checks whether such a report exists. */
+  /** While the user types the number of a related report, checks whether a report with this number exists. */
   private readonly protocolCheck = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.formValue();
