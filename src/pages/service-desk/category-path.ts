@@ -25,7 +25,10 @@ export class CategoryPath {
   readonly loadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** The error of the failed request if `loadingState` is "failed". */
   readonly loadingError = signal<unknown>(undefined);
-  /** True if no options are left, but the user has not reached a category for which a ticket can be opened. */
+  /**
+   * True if the catalogue has no more options, but the user has not reached a category for which a ticket can be
+   * opened.
+   */
   readonly hasNoMoreOptions = computed(() => {
     const last = this.catalogueLevels().at(-1);
     return this.loadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
@@ -51,12 +54,12 @@ export class CategoryPath {
   }
 
   /**
-   * Sets the choice at a level, or clears it if `chosen` is missing. The levels below belong to the previous choice and
-   * are removed.
+   * Sets the choice at a level, or clears the choice if `category` is missing. The levels below belong to the previous
+   * choice and are removed.
    */
-  chooseOption(level: number, chosen?: ServiceDeskCategoryTO): void {
+  chooseOption(level: number, category?: ServiceDeskCategoryTO): void {
     this.idsToRestore = [];
-    this.setOption(level, chosen);
+    this.setOption(level, category);
   }
 
   /** Loads the options below the last choice. Can be called again after a failed request. */
@@ -83,13 +86,13 @@ export class CategoryPath {
     });
   }
 
-  private setOption(level: number, chosen?: ServiceDeskCategoryTO): void {
+  private setOption(level: number, category?: ServiceDeskCategoryTO): void {
     this.catalogueLevels.update((levels) => [
       ...levels.slice(0, level),
-      { ...levels[level], chosenOption: chosen },
+      { ...levels[level], chosenOption: category },
     ]);
     this.finalCategory.set(undefined);
-    if (chosen) return this.loadNextLevel();
+    if (category) return this.loadNextLevel();
     this.optionsRequest.unsubscribe();
     this.loadingState.set('loaded');
   }

@@ -8,7 +8,10 @@ export interface Ticket {
   id: ServiceDeskId;
   /** The id with which the ticket's tasks are loaded. */
   taskId: ServiceDeskId;
-  /** The id of the approval, if the ticket waits for the user's approval. */
+  /**
+   * The id under which the user approves or rejects the ticket. Undefined for tickets that need no approval by the
+   * user.
+   */
   approvalId?: ServiceDeskId;
   number: string;
   /** The last level of the category, such as "Wi-Fi". */
@@ -82,7 +85,7 @@ export interface ServiceDeskCategoryTO {
 }
 
 export interface ServiceDeskCategoryQuestionTO {
-  /** 1 if the user must answer the question. */
+  /** The service desk uses this field to mark required questions: they have the value 1. */
   order?: number | string;
   title: string;
   multipleChoice?: boolean;

@@ -30,7 +30,7 @@ it("a search text can't change the address that the server calls", async () => {
   });
 });
 
-it('listTickets succeeds as soon as an administrator has added the missing address', async () => {
+it("tickets can be loaded as soon as an administrator has configured the service desk's address", async () => {
   const { desk } = createGateway([[], [LIST_ADDRESS]], '[]', '10001');
   const list = () => firstValueFrom(desk.listTickets({ ticketNumber: '0', statusCode: 'T' }));
   await expect(list()).rejects.toThrow(LocalError);

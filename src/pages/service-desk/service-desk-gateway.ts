@@ -243,7 +243,7 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Returns false if another person has changed the status first. In that case, the comment was not saved.
+   * Returns false if another person has changed the status first. The server has then not saved the comment.
    * `previousComments` are the comments before the change, or undefined if they had not loaded.
    */
   changeTicketStatus(
@@ -326,8 +326,8 @@ export class ServiceDeskGateway {
   }
 
   /**
-   * Loads the ticket again after an error, because the change may have succeeded anyway. `isDone` checks whether the
-   * ticket contains the change. `isFromHere` checks whether this request made the change, or another person.
+   * Loads the ticket again after an error, because the change may have succeeded anyway. `isDone` returns true if the
+   * ticket contains the change. `isFromHere` returns true if this user made the change, and not another person.
    */
   private checkTicketAfterError(
     ticket: Ticket,

@@ -95,8 +95,8 @@ export const findSurvey = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Sur
   Object.hasOwn(surveysByKind, surveyKind) ? surveysByKind[surveyKind] : undefined;
 
 /**
- * Converts a completed survey to the format of the service desk, which lists all possible answers and marks the chosen
- * answers.
+ * Converts a completed survey to the format of the service desk: a list of all possible answers, with the chosen
+ * answers marked.
  */
 export const toSurveyRecord = (
   { name, questions, answers }: Survey,

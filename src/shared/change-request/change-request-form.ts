@@ -137,7 +137,7 @@ export class ChangeRequestForm {
    */
   readonly question = input<string>();
   readonly questionHeader = input('Confirmação da Solicitação');
-  /** True if the question comes before the form is checked for errors. */
+  /** True if the user must answer the question before the form is checked for errors. */
   readonly asksBeforeValidation = input(false, { transform: booleanAttribute });
   /**
    * True if the fields stay visible while HR has not decided on an earlier request. If false, a note about the earlier

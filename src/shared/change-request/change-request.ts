@@ -14,7 +14,7 @@ import { RequestLists } from './request-lists';
 
 /** The parameters with which the page was opened. */
 interface PageParams {
-  /** The id of an earlier request to display. Undefined or 0 means a new request. */
+  /** The id of the earlier request that the page displays. Undefined or 0 if the page is a form for a new request. */
   id: Signal<number | undefined>;
   statusString: Signal<string | undefined>;
 }
@@ -62,14 +62,14 @@ function throwIfRecordMissing(found: ChangeRequestTO | null): void {
 }
 
 /**
- * Asks HR to change a record of the user, or displays an earlier request. The page has four states:
+ * The form with which a user asks HR to change a record, such as the home address. The page has four states:
  *
  * - Loading: `isReady` is false. If a server call fails, the user can try again.
- * - Earlier request: `showsEarlierRequest` is true, and the fields are disabled. The user can withdraw the request
- *   until HR has processed it.
- * - Waiting for HR: `undecidedRequest` is a request on which HR has not decided yet. The user can't send another
- *   request for the same record.
  * - New request: the form begins with the current values of the record.
+ * - Blocked: HR has not decided on the user's last request for this record (`undecidedRequest`). Until then, the user
+ *   can't send another one.
+ * - Read-only: the user has opened a request from the list of sent requests (`showsEarlierRequest`). The user can
+ *   withdraw the request until HR has processed it.
  */
 @Injectable()
 export class ChangeRequest {
@@ -79,12 +79,12 @@ export class ChangeRequest {
   private readonly requestLists = inject(RequestLists);
 
   readonly undecidedRequest = signal<ChangeRequestTO | undefined>(undefined);
-  /** The earlier request, or the record that the user wants to change. */
+  /** The opened request. In a form for a new request, the record that the user wants to change. */
   private readonly loadedRecord = signal<ChangeRequestTO | undefined>(undefined);
   readonly rejectedRequest = computed(() =>
     this.loadedRecord()?.status === 'REJECTED' ? this.loadedRecord() : undefined,
   );
-  /** True once the record or request has loaded. */
+  /** True once the server's data has loaded and the form can be displayed. */
   readonly isReady = signal(false);
 
   private form?: FormState;
@@ -126,7 +126,7 @@ export class ChangeRequest {
         }),
       ),
     ];
-    /** Converts the server's values to the fields of the form. Other values are left out. */
+    /** Converts the server's values to the fields of the form. Values without a form field are left out. */
     const toFormFields = (loaded: Partial<ChangeRequestTO>) => {
       const values: Record<string, unknown> = { ...loaded };
       values.files = values[receiptsField];
@@ -198,7 +198,7 @@ export class ChangeRequest {
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
-        // The id belongs to the request, not to the record that the request changes.
+        // The id of the request must not replace the form's `id` field, which contains the id of the changed record.
         read: (request) => toFormFields({ ...request, id: undefined }),
       },
       duplicateCheck: () => this.requestLists.loadByType('USER_PROFILE', () => true),
@@ -209,7 +209,7 @@ export class ChangeRequest {
     return form;
   }
 
-  /** Returns true if the form has no errors. Otherwise shows a message, with a text of its own for an invalid CPF. */
+  /** Returns true if the form has no errors. Otherwise shows an error message. */
   validateForm(): boolean {
     const errors = this.form?.().errorSummary() ?? [];
     const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');

@@ -125,11 +125,11 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }));
   private readonly isNoDayAllowed = computed(() => this.allowedDays().first > this.allowedDays().last);
 
-  /** The typed text, until the user leaves the field or presses Enter. */
+  /** The text that the user is typing. Undefined after the user has left the field or pressed Enter. */
   private readonly typedText = signal<string | undefined>(undefined);
   /**
-   * Setting this text also sets the field's value. If the text is not an allowed date, the value becomes empty and the
-   * field shows an error.
+   * The last text that was converted to a date. Setting this text also sets the value of the field. If the text is not
+   * an allowed date, the value becomes empty and the field shows an error.
    */
   protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
@@ -220,14 +220,14 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   private readDate(text: string): string | undefined {
-    const former = dayjs(this.value() || undefined);
+    const referenceDate = dayjs(this.value() || undefined);
     switch (this.dateKind()) {
       case 'hour':
         return readHour(text);
       case 'day':
-        return readDay(text, this.allowedDays(), former);
+        return readDay(text, this.allowedDays(), referenceDate);
       case 'moment':
-        return readDayWithHour(text, this.allowedDays(), former)?.format();
+        return readDayWithHour(text, this.allowedDays(), referenceDate)?.format();
     }
   }
 

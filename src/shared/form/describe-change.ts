@@ -33,8 +33,8 @@ export function describeChange(
 }
 
 /** Returns the text from the first to the last changed word, with a few words around it. */
-function quoteChangedPassage(former: string, text: string): string {
-  const [before, words] = [former, text].map((text) => text.split(/\s+/));
+function quoteChangedPassage(oldText: string, newText: string): string {
+  const [before, words] = [oldText, newText].map((text) => text.split(/\s+/));
   let [start, end] = [0, words.length];
   while (start < end && words[start] === before[start]) start++;
   while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;

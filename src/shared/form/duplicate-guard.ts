@@ -23,17 +23,14 @@ export const MAY_BE_SAVED_MESSAGE =
 const OLD_VERSION_SAVED_MESSAGE = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
- * Sends a new record without creating duplicates. If the server's response is lost, the server may have saved the
- * record or not.
+ * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
  *
- * 1. Before sending, `listExistingRecordKeys` remembers which records are in the list.
- * 2. `send` sends the record. If the response is lost, `send` looks for the new record in the list.
- * 3. If the record is not found, the form stays open. When the user tries again, `findRecordBeforeRetry` searches the
- *   list
- * once more. If a record looks the same but may be an older one, the user decides.
- * 4. The user may have edited the form since the first attempt. `FormDraft` then updates the saved record. If saved
- * records can't be changed, `confirmAndWithdrawOldRecord` withdraws the old record, or asks whether to send a second
- * one.
+ * 1. Before sending, `listExistingRecordKeys` remembers which records the server's list contains.
+ * 2. `send` sends the record. If the response is lost, `send` searches the list for the new record.
+ * 3. If `send` doesn't find the record, the form stays open. When the user tries again, `findRecordBeforeRetry`
+ *    searches the list once more. If it finds a record that may be an older one, the user decides.
+ * 4. If the user has edited the form in the meantime, `FormDraft` updates the saved record. Some records can't be
+ *    changed. `confirmAndWithdrawOldRecord` then withdraws the old record, or asks whether to send a second one.
  */
 export class DuplicateGuard<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
@@ -95,8 +92,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
         question = 'O servidor já tem o mesmo.';
       } else if (isUnreachable(outcome.error)) return undefined;
     }
-    // The server may already have the record, so the user decides. Records with `withdraw` need no question, because
-    // the server rejects duplicates.
+    // The record may already be saved, so the user decides whether to send it again. For forms with a `withdraw`
+    // function, the server rejects duplicates, so no question is needed.
     return this.options.withdraw || (await this.askToSendAgain(question)) ? false : undefined;
   }
 
@@ -104,9 +101,9 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
    * be sent.
    */
-  async confirmAndWithdrawOldRecord(arrival: Stored): Promise<boolean> {
+  async confirmAndWithdrawOldRecord(oldRecord: Stored): Promise<boolean> {
     const { withdraw } = this.options;
-    const withdrawal = withdraw?.(arrival);
+    const withdrawal = withdraw?.(oldRecord);
     if (withdraw && !withdrawal) {
       const message = [OLD_VERSION_SAVED_MESSAGE, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
         this.messages.translate(phrase),
@@ -142,7 +139,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const userId = this.account.loggedUser()?.id;
     return list.pipe(
       switchMap((rows) => findSentRecord(rows ?? [], sent, recognition, userId)),
-      // A mistake in the form's `read` would otherwise look like a missing record.
+      // Logs mistakes in the form's `read` function. Otherwise they would look like a missing record.
       tap({ error: (error) => error instanceof HttpErrorResponse || console.error(error) }),
     );
   }

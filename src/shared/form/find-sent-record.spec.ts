@@ -54,7 +54,7 @@ it('a form recognises its sent text in the list even if the text mentions a coll
   expect(await firstValueFrom(arrival)).toBeDefined();
 });
 
-it('the form loads the details of a listed record only if the listed fields match', async () => {
+it('the search for a sent record skips listed records with another title', async () => {
   const asked: number[] = [];
   const load = (id: number) => {
     asked.push(id);

@@ -26,7 +26,7 @@ export interface MatchOptions<Stored extends object> {
 
 export interface FoundRecord<Stored> {
   record: Stored;
-  /** False if the record may be an older one with the same text, or if its details could not be loaded. */
+  /** False if the found record may be a different one, for example an older record with the same text. */
   isCertain: boolean;
 }
 
@@ -35,7 +35,7 @@ type RecordFields = Record<string, unknown>;
 interface ComparisonOptions {
   /** When the value was sent, in milliseconds. */
   sentAt: number;
-  /** How many characters of each text are compared. All if undefined. */
+  /** How many characters of each text are compared. If undefined, the whole texts are compared. */
   length?: number;
 }
 
@@ -43,7 +43,7 @@ interface ComparisonOptions {
 const COMPARED_PREFIX_LENGTH = 30;
 const MAX_DETAILS_TO_LOAD = 5;
 
-/** Records name their author and status in different fields. */
+/** Some records have their author or status in the first field, other records in the second field. */
 const AUTHOR_FIELDS = ['createdBy', 'creator'];
 const STATUS_FIELDS = ['status', 'statusString'];
 const getFirstFilledField = (names: readonly string[], record: object) =>
@@ -58,7 +58,7 @@ const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.le
 function isSameText(received: string, sent: string, { sentAt, length }: ComparisonOptions): boolean {
   if ([received, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
     const [receivedTime, sentTime] = [Date.parse(received), Date.parse(sent)];
-    // A publication that starts at once gets the server's time, which is a little later than the sent time.
+    // If a publication starts at once, the server replaces the sent start time with its own, slightly later time.
     return (
       dayjs(receivedTime).isSame(sentTime, 'minute') ||
       (sentTime <= sentAt && sentTime < receivedTime && receivedTime < Date.now())
@@ -72,8 +72,8 @@ function isSameText(received: string, sent: string, { sentAt, length }: Comparis
 }
 
 /**
- * Returns true if the received and the sent value mean the same, whatever their format. Missing values match
- * everything. Switches also match, because the server doesn't return them.
+ * Returns true if the server's value is equal to the sent value, apart from the format. Missing values and switches
+ * always match, because the server doesn't return every field.
  */
 function isSameValue(received: unknown, sent: unknown, reading: ComparisonOptions): boolean {
   if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
@@ -129,7 +129,7 @@ export function findSentRecord<Stored extends object>(
     return isOwn && getFirstFilledField(STATUS_FIELDS, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(removeMentions(record) as Stored));
-  // If the list leaves out a field, the field is empty and is not compared.
+  // Fields that the server's list leaves out are not compared. They have the same value as in an empty record.
   const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
   const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
@@ -142,8 +142,8 @@ export function findSentRecord<Stored extends object>(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
         if (isUnreachable(error)) return throwError(() => error);
-        // A row whose details don't exist is not the sent record. After any other error, the row may still be the sent
-        // record.
+        // If the record no longer exists, it is not the sent record. After any other error, it may still be the sent
+        // one.
         return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);

@@ -124,7 +124,7 @@ it('pressing the save button twice sends the form only once', async () => {
   expect(closed).toEqual([true]);
 });
 
-it('the form sends text that the user types after pressing the save button', async () => {
+it('text that the user types right after pressing the save button is saved, too', async () => {
   const list = new Subject<object[]>();
   const { server, open } = notes({ arrived: () => list });
   const { dialog, write } = await open();

@@ -54,7 +54,7 @@ export class FormDialog {
   /** True while the form is loading or files are being uploaded. */
   readonly isSavingBlocked = computed(() => !this.isReady() || this.runningTaskCount() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
-  /** The error when `loadWithRetry` has failed, and a function to try again. The page shows a button for it. */
+  /** Set when `loadWithRetry` has failed. The page then shows the error and a button that calls `again`. */
   readonly failedLoad = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
@@ -106,20 +106,20 @@ export class FormDialog {
   }
 
   /** Saves the form and closes it. Returns false if saving has failed. */
-  async save(problem?: string): Promise<boolean> {
-    const isSaved = !!(await this.saveWithoutClosing(problem));
+  async save(invalidFormText?: string): Promise<boolean> {
+    const isSaved = !!(await this.saveWithoutClosing(invalidFormText));
     if (isSaved) await this.close(true);
     return isSaved;
   }
 
   /** Saves the form without closing it. If saving fails, shows the reason and returns undefined. */
-  async saveWithoutClosing<Answer>(problem?: string): Promise<SaveResult<Answer> | undefined> {
-    if (!this.checkForm(problem)) return undefined;
+  async saveWithoutClosing<Answer>(invalidFormText?: string): Promise<SaveResult<Answer> | undefined> {
+    if (!this.checkForm(invalidFormText)) return undefined;
     return this.draft?.save() as Promise<SaveResult<Answer> | undefined>;
   }
 
   /** Returns true if the form can be sent. Otherwise shows a message and the errors of all invalid fields. */
-  checkForm(problem = 'Favor preencher os campos obrigatórios.'): boolean {
+  checkForm(invalidFormText = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isSavingBlocked()) return this.showProblem('Aguarde o envio do arquivo');
     if (this.uploadLists.some((list) => list.all().length)) {
       setTimeout(() =>
@@ -135,14 +135,14 @@ export class FormDialog {
     }
     showAllErrors(form);
     setTimeout(() => focusFirstInvalidField(this.host, '.ion-invalid'));
-    return this.showProblem(problem);
+    return this.showProblem(invalidFormText);
   }
 
   /** Shows why the form can't be sent or closed. The message disappears at the next attempt. */
-  showProblem(problem: string, kind: ToastKind = 'danger'): false {
-    if (problem !== this.lastMessage) this.hideLastMessage();
-    this.lastMessage = problem;
-    void this.messages.presentToast(problem, kind);
+  showProblem(text: string, kind: ToastKind = 'danger'): false {
+    if (text !== this.lastMessage) this.hideLastMessage();
+    this.lastMessage = text;
+    void this.messages.presentToast(text, kind);
     return false;
   }
 

@@ -38,33 +38,33 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
    * now, for example because an earlier request is still open. The stored draft is kept in that case.
    */
   loadInitialValue?: () => Promise<NoInfer<Value> | null | undefined>;
-  /** The id of the record that the new record belongs to, such as a group. Each group has a separate draft. */
+  /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
   parentId?: () => number | string | undefined;
   /**
-   * Loads a record for the form. With an `id`, the form can change existing records. Without an `id`, the form only
-   * creates records, and uses these functions to find the new record in the server's list.
+   * How the form loads a record. Forms that only create records have no `id`. They use these functions to find the new
+   * record in the server's list.
    */
   record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
   /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * Loads the list that contains new records. If the server's response is lost, the form searches this list before
-   * sending again, so that the record is not created twice. The list must be complete or begin with the newest record.
+   * Loads the server's list that will contain the new record. If the response to `send` is lost, the form searches this
+   * list, so that the record is not created twice. The list must be complete or begin with the newest record.
    *
-   * - "unknown": no list contains the record. The user decides whether to send it again.
-   * - "harmless": duplicates do no harm, so the form sends again without a search.
+   * - "unknown": no list contains the record. The user decides whether to send the record again.
+   * - "harmless": the form sends again without a search, because duplicates do no harm.
    */
   duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**
-   * For requests that the server accepts only once: withdraws the saved request, so that a corrected one can be sent.
-   * Returns undefined if the request can no longer be withdrawn.
+   * Withdraws a saved request, so that the user can send a corrected one. Returns undefined if the request can no
+   * longer be withdrawn. Only for requests that the server accepts once.
    */
   withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
   /** The message when saving fails. */
   failureMessage?: string | ((error: unknown) => string);
 }
 
-/** How the form loads an existing record and converts it to its fields. */
+/** Loads an existing record and converts it to the fields of the form. */
 interface ChangeableRecord<Value extends object, Stored extends object> {
   /** The id of the record to change. Undefined, an empty text or 0 means a new record. */
   id: () => unknown;
@@ -89,7 +89,7 @@ interface StoredDraft<Value> {
 type SavedValue<Value, Answer = unknown> = SaveResult<Answer> & { value: Value };
 
 export interface SaveResult<Answer> {
-  /** The server's response. If the response was lost, the record from the server's list. */
+  /** The server's response. If the response was lost, this is the record from the server's list. */
   answer?: Answer;
 }
 
@@ -98,17 +98,17 @@ const ALREADY_REJECTED_MESSAGE = 'O que você enviou chegou, e já foi recusado.
 type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /**
- * Keeps the value of a form from its opening until the server has accepted the value.
+ * Stores the value of an open form as a draft, and saves it on the server.
  *
- * `status` says whether changes are stored as a draft. `sent` and `saved` say whether the server has the value:
- * - Neither is set: the value has not been sent, or the server has rejected it.
- * - `sent` is set: the value was sent, but the response may have been lost. Before sending a new record again, `save`
- *   searches the server's list for it (see `DuplicateGuard`).
- * - `sent` and `saved` are set: the server has accepted the value, but a file must still be uploaded. `save` sends
- *   again only if the value has changed.
+ * `sent` and `saved` show whether the server has the value:
  *
- * `sent` and `saved` are stored with the draft and survive a reload. Before changing an existing record, `save` loads
- * the record again and merges the changes of other users. If another user has changed the same field, the user decides.
+ * - Both are undefined: the value was never sent, or the server has rejected it.
+ * - Only `sent` is set: the value was sent, but the server's response was lost. When the user saves a new record again,
+ *   the form first searches the server's list for the record (see `DuplicateGuard`).
+ * - Both are set: the server has saved the value. The form is only open because a file must still be uploaded.
+ *
+ * Before it changes an existing record, `save` loads the record again and merges the changes of other users. If two
+ * users have changed the same field, the user decides whether to overwrite the other user's text.
  */
 export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -160,7 +160,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /** Returns false if the record can't be loaded. The form must then close. */
   async loadRecordAndDraft(): Promise<boolean> {
     this.id = parseId(this.changeableRecord?.id()) || undefined;
-    // All pages that edit a record share its draft.
+    // If the same form is open twice for one record, both share this draft.
     this.draftKey = [this.pageSelector, (!this.id && this.options.parentId?.()) || '', this.id ?? ''].join(
       ' ',
     );
@@ -187,7 +187,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (!this.id && !draft?.sent && !isPaused)
       this.existingKeys = this.duplicateGuard.listExistingRecordKeys(this.value);
     if (draft) this.restoreDraft(draft);
-    // Other programs may have saved invalid values, so errors are shown at once.
+    // An existing record may already contain invalid values, so their errors are shown at once.
     if (this.id) showAllErrors(this.form);
     this.status.set(isPaused ? 'paused' : 'editing');
     return true;
@@ -243,7 +243,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return !!sent && this.duplicateGuard.hasRecordArrived(sent);
   }
 
-  /** The server's response to the saved record, while a file must still be uploaded. */
+  /** The server's response after the record was saved. Undefined if the record has not been saved yet. */
   get response(): Answer | undefined {
     return this.saved?.answer;
   }
@@ -303,7 +303,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const sent = this.sent();
     const stored = await this.loadRecord(id);
     if (!stored) return false;
-    // If an earlier attempt has reached the server, the saved changes are the user's own and cause no conflict.
+    // An earlier attempt to save may have succeeded although its response was lost. Its changes are the user's own, so
+    // they cause no conflict.
     const base = sent
       ? copyFields(stored, listChangedFields(sent.value, stored), originalValue)
       : originalValue;
@@ -339,8 +340,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.send(sent);
     const outcome = await this.busy.run(request, (error) => {
-      // `duplicateGuard` looks for new records in the list. Without such a search, it is unclear whether the server has
-      // saved the value.
+      // If the server's list can't be searched for the record, nobody knows whether the server has saved the value.
       const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error)
         ? MAY_BE_SAVED_MESSAGE
@@ -387,8 +387,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   private restoreDraft({ former, value: draftValue, sent, saved }: StoredDraft<Value>): void {
     const loadedValue = this.value();
-    // A record that the server may already have is recognised by its exact value, so other users' changes are not
-    // merged.
+    // If a new record was already sent, the draft is restored without other users' changes. The record can then still
+    // be found in the server's list.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.originalValue = former;
     const { value, conflicts } = isSent

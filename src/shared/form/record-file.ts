@@ -55,9 +55,12 @@ export class RecordFile {
     });
   }
 
-  async chooseFile(choice: FilePickerOptions): Promise<void> {
+  async chooseFile(pickerOptions: FilePickerOptions): Promise<void> {
     this.isChoosingFile.set(true);
-    const chosen = await this.picker.chooseFile<unknown>({ ...choice, recoveryKey: this.edition.draftKey });
+    const chosen = await this.picker.chooseFile<unknown>({
+      ...pickerOptions,
+      recoveryKey: this.edition.draftKey,
+    });
     this.isChoosingFile.set(false);
     if (chosen) this.chosenUpload.set(chosen);
   }

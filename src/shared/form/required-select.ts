@@ -7,7 +7,8 @@ export class RequiredSelect {
   constructor() {
     const { nativeElement: select } = inject<ElementRef<HTMLElement>>(ElementRef);
     const messages = inject(Messages);
-    // Ionic adds a class when the button exists, and the form adds the class "required". Either can come first.
+    // Runs when Ionic has created the button, and when the form has added the class "required". Either can happen
+    // first.
     new MutationObserver(() => {
       const isRequired = select.classList.contains('required');
       const description = isRequired ? messages.translate('Campo obrigatório') : '';

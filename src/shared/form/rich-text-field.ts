@@ -148,8 +148,8 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
   constructor() {
     super();
     effect(() => {
-      const [value, place] = [this.value(), this.textElement().nativeElement];
-      untracked(() => this.loadValue(value, place));
+      const [value, editorElement] = [this.value(), this.textElement().nativeElement];
+      untracked(() => this.loadValue(value, editorElement));
     });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.updateTimer);
@@ -181,14 +181,14 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     this.runCommand(addLink(address));
   }
 
-  private loadValue(value: string, place: HTMLElement): void {
-    if (value === this.lastEmittedValue) return;
-    this.lastEmittedValue = value;
-    const doc = parseRichText(toHtml(value));
-    this.lastLoadedText = { value, doc };
+  private loadValue(html: string, editorElement: HTMLElement): void {
+    if (html === this.lastEmittedValue) return;
+    this.lastEmittedValue = html;
+    const doc = parseRichText(toHtml(html));
+    this.lastLoadedText = { value: html, doc };
     const state = EditorState.create({ doc, plugins: editorPlugins });
     this.editorState.set(state);
-    this.editor ??= this.createEditor(place, state);
+    this.editor ??= this.createEditor(editorElement, state);
     this.editor.updateState(state);
   }
 

@@ -180,9 +180,9 @@ const parseHtmlBody = (html: string) => new DOMParser().parseFromString(html, 't
  */
 const playerHtmlByKey = new Map<string, string>();
 
-/** The HTML of the outermost blocks as it was loaded. */
+/** The original HTML of each outermost block, as it was loaded into the editor. */
 const originalHtmlByBlock = new WeakMap<Node, string>();
-/** Numbers the outermost blocks, because sanitising the text replaces the elements. */
+/** Numbers the outermost blocks, so that their original HTML can be found after the text has been sanitised. */
 const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
 
 const isBlock = (part: ChildNode): part is HTMLElement =>
@@ -209,7 +209,7 @@ export function parseRichText(html: string): Node {
     if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
     const id = isBlock(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
     if (id) part.removeAttribute(BLOCK_NUMBER_ATTRIBUTE);
-    // Blocks are parsed one by one, so that each gets its own original HTML.
+    // Parses each block separately, so that its original HTML can be stored with the parsed block.
     const { children } = domParser.parse(safe, { from, to: i + 1 });
     from = i + 1;
     if (isBlock(part) && children.length === 1)
@@ -283,9 +283,9 @@ type HtmlList = HTMLOListElement | HTMLUListElement;
  * Creates a list whose first item has the given bullet or number. Returns undefined for numbers that HTML lists can't
  * display, such as "1.1.".
  */
-function createList(sign: string): HtmlList | undefined {
-  if (/^[^\dA-Z]?$/.test(sign)) return document.createElement('ul');
-  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(sign) ?? [];
+function createList(bulletOrNumber: string): HtmlList | undefined {
+  if (/^[^\dA-Z]?$/.test(bulletOrNumber)) return document.createElement('ul');
+  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(bulletOrNumber) ?? [];
   if (!number && !letter) return undefined;
   const list = document.createElement('ol');
   if (letter) list.type = letter < 'a' ? 'A' : 'a';
@@ -311,9 +311,9 @@ function convertParagraphsToLists(body: HTMLElement): void {
     const text = sign.textContent.trim();
     return line ? { sign, line, id, level: Number(level), text, list: createList(text) } : [];
   });
-  /** The ids of lists whose numbers stay in the text. */
+  /** The ids of lists that can't be converted. Their numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
-  /** The lists around the previous line, by level. */
+  /** The lists that contain the previous line, from the outermost to the innermost list. */
   const open: (HtmlList | undefined)[] = [];
   for (const { sign, line, id, level, text, list } of lines) {
     if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {

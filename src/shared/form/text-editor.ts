@@ -435,7 +435,7 @@ const addressLinkPlugin = new Plugin({
         // On-screen keyboards add the words typed after an address to the link. The link is then removed and created
         // again.
         if (link?.attrs.scheme === '' && text.replace(ADDRESS_PATTERN, '')) tr.removeMark(from, to, link);
-        // If the link's text is still an e-mail address or a phone number, the link leads to the new address.
+        // If the user edits an e-mail address or a phone number, the link leads to the new address or number.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
           tr.addMark(from, to, createLink(`${link.attrs.scheme}${text}`, text, link));

@@ -15,29 +15,29 @@ const MONTH_ABBREVIATIONS =
 const ALLOWED_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
 /**
- * "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without separators, such as
- * "12031964".
+ * Matches days such as "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without
+ * separators, such as "12031964".
  */
 const DAY_PATTERN = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
 const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 
-/** "14:30", "14h30", "1430", "14h" or "14". */
+/** Matches hours such as "14:30", "14h30", "1430", "14h" or "14". */
 const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**
  * Converts a typed day to "YYYY-MM-DD". Returns undefined if the text is not a day within the range.
  *
- * If the year is missing, the day closest to the `former` date is used. If the year has two digits, it is between 1950
+ * If the year is missing, the day closest to `referenceDate` is used. If the year has two digits, it is between 1950
  * and 2049 unless the range excludes that year.
  */
-export function readDay(text: string, { first, last }: DayRange, former: Dayjs): string | undefined {
+export function readDay(text: string, { first, last }: DayRange, referenceDate: Dayjs): string | undefined {
   const typed = removeAccentsAndCase(text).trim();
   const [, day, month, year = ''] = DAY_PATTERN.exec(typed) ?? DAY_DIGITS_PATTERN.exec(typed) ?? [];
   if (!day) return undefined;
   const monthByName =
     MONTH_ABBREVIATIONS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
   const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
-  const expected = year ? dayjs('2000-01-01') : former.startOf('day');
+  const expected = year ? dayjs('2000-01-01') : referenceDate.startOf('day');
   const distance = (date: string) => Math.abs(expected.diff(date));
   return (
     ALLOWED_YEARS.filter((each) => each.endsWith(year))
@@ -55,11 +55,11 @@ export function readHour(text: string): string | undefined {
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
-/** Reads a typed day with its hour. If the hour is missing, the hour of the `former` date is used. */
-export function readDayWithHour(text: string, range: DayRange, former: Dayjs): Dayjs | undefined {
-  const wholeDay = readDay(text, range, former);
+/** Reads a typed day with its hour. If the hour is missing, the hour of `referenceDate` is used. */
+export function readDayWithHour(text: string, range: DayRange, referenceDate: Dayjs): Dayjs | undefined {
+  const wholeDay = readDay(text, range, referenceDate);
   const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
-  const day = wholeDay ?? readDay(date, range, former);
-  const hour = wholeDay ? former.format('HH:mm') : readHour(time);
+  const day = wholeDay ?? readDay(date, range, referenceDate);
+  const hour = wholeDay ? referenceDate.format('HH:mm') : readHour(time);
   return day && hour ? dayjs(`${day}T${hour}`) : undefined;
 }

@@ -3,7 +3,7 @@ import { Directive, output } from '@angular/core';
 const LONG_PRESS_DURATION_MS = 500;
 /** If the finger moves further than this, the press doesn't count as a long press. */
 const MAX_FINGER_MOVE_PX = 10;
-/** After the user lifts the finger, the browser sends a click within this time. */
+/** The browser sends a click at most this long after the user has lifted the finger. */
 const MAX_CLICK_DELAY_MS = 100;
 
 /** Ignores the click that follows a long press. The click would choose an entry of the menu that has just opened. */

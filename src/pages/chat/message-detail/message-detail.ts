@@ -40,7 +40,7 @@ import { ui } from '../../../shared/ui';
 import { DayHeadingPipe } from '../day-heading';
 import { attachmentLabels } from '../records';
 import { PostBubble } from './post-bubble';
-import { createPostRows } from './rows';
+import { createPostRows } from './post-rows';
 import type { Thread } from './thread';
 import { Threads } from './threads';
 

@@ -14,7 +14,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { LongPress } from './long-press';
 import { PostAttachment } from './post-attachment';
-import type { PostRow } from './rows';
+import type { PostRow } from './post-rows';
 
 addIcons({ ellipsisHorizontal });
 

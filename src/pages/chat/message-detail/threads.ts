@@ -20,8 +20,8 @@ export class Threads {
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
-      for (const place of drafts.listDraftKeys()) {
-        const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
+      for (const draftKey of drafts.listDraftKeys()) {
+        const [, chatId] = /^chat:(\d+) sent$/.exec(draftKey) ?? [];
         if (chatId) this.openThread(Number(chatId));
       }
       // This promise never ends, so the window keeps the lock until it is closed.
@@ -34,8 +34,8 @@ export class Threads {
   }
 
   /**
-   * Returns the `Thread` of a conversation. The same conversation can be open on two pages. When one page closes, the
-   * other page passes its own `thread`, so that the conversation stays registered.
+   * Returns the `Thread` of a conversation. If the same conversation is open on two pages and one page closes, the
+   * other page registers its own `thread` again.
    */
   openThread(
     chatId: number,

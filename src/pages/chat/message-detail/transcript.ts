@@ -22,8 +22,8 @@ export const isNoAccessError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [403, 404].includes(error.status);
 
 /**
- * The messages of a conversation, and which of them the user has read. The newest messages are stored on the device, so
- * that the conversation opens at once. Older messages are loaded when the user scrolls up.
+ * The messages of a conversation. The newest messages are stored on the device, so that the conversation opens at once.
+ * Older messages are loaded when the user scrolls up.
  */
 export class Transcript {
   protected readonly account = inject(Account);
@@ -42,8 +42,8 @@ export class Transcript {
   readonly hasLoadingOlderFailed = signal(false);
   readonly unreadPosts = computed(() => this.posts().filter((post) => this.isUnread(post)));
   /**
-   * True if the last refresh has failed. Messages may then be missing, because the websocket sends each message only
-   * once.
+   * True if the last refresh has failed. The conversation may then lack messages, because the websocket sends each
+   * message only once.
    */
   hasMissedMessages = false;
   /** Emits when the newest messages have been loaded. */
@@ -56,7 +56,7 @@ export class Transcript {
   private latestPageRequest?: symbol;
   /** True if older messages must be loaded as soon as the newest ones have arrived. */
   private shouldLoadOlderPosts = false;
-  /** The ids of messages that are not included in the menu's unread counter. */
+  /** The ids of messages that the menu's unread counter doesn't include. */
   private readonly uncountedPostIds = new Set<number>();
   private readonly postsViewed = new Subject<void>();
 
@@ -70,7 +70,7 @@ export class Transcript {
   /** Displays the messages that are stored on the device, until the server responds. */
   async restoreStoredPosts(): Promise<void> {
     const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromStoredChatList());
-    // If the server has already responded with an error, the stored messages are displayed, too.
+    // The stored messages are also displayed if the server has already responded with an error.
     if (stored && ['loading', 'failed'].includes(this.state())) {
       this.chat.set(readChat(stored));
       this.addPosts(this.chat()?.posts ?? []);
@@ -159,13 +159,13 @@ export class Transcript {
     if (this.shouldLoadOlderPosts) void this.loadOlderPosts();
   }
 
-  /** Adds a message from the websocket. `isOpen` is true if the user sees the conversation. */
-  addReceivedPost(post: ChatPostTO, isOpen: boolean): void {
+  /** Adds a message from the websocket. `isConversationOpen` is true if the user sees the conversation. */
+  addReceivedPost(post: ChatPostTO, isConversationOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.addPosts([post]);
     this.storeNewestPage();
     // If the user sees the conversation, the menu doesn't count the message as unread.
-    if (isOpen) this.uncountedPostIds.add(post.id);
+    if (isConversationOpen) this.uncountedPostIds.add(post.id);
     if (!isKnown && !this.isOwnPost(post)) this.sounds.play('notify');
   }
 

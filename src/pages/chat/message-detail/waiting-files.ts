@@ -23,28 +23,28 @@ export class WaitingFiles {
 
   /** Stores the file until it has been sent or the user cancels it. */
   async storeFileUntilSent(chatId: number, upload: Upload): Promise<void> {
-    const place =
+    const storageKey =
       this.storageKeys.get(upload) ??
       this.deleteWhenSent(upload, this.pendingUploads.createKey(STORAGE_PREFIX));
     const { file, storedFile: stored } = upload;
     const isRaw = upload.stage() === 'converting';
-    await this.pendingUploads.storeUpload(place, { chatId, file, isRaw, stored });
+    await this.pendingUploads.storeUpload(storageKey, { chatId, file, isRaw, stored });
   }
 
   /** Returns the files that had not been sent when the app was closed. */
   async restoreUnsentFiles(): Promise<{ chatId: number; upload: Upload }[]> {
     const interrupted = await this.pendingUploads.takeOverInterrupted<WaitingFile>(STORAGE_PREFIX);
-    return interrupted.map(([place, { chatId, file, isRaw, stored }]) => {
+    return interrupted.map(([storageKey, { chatId, file, isRaw, stored }]) => {
       const upload = this.uploader.createUpload(file, stored);
       if (isRaw) void upload.convert();
-      this.deleteWhenSent(upload, place);
+      this.deleteWhenSent(upload, storageKey);
       return { chatId, upload };
     });
   }
 
-  private deleteWhenSent(upload: Upload, place: string): string {
-    this.storageKeys.set(upload, place);
-    upload.cancelled.subscribe(() => void this.pendingUploads.deleteUpload(place));
-    return place;
+  private deleteWhenSent(upload: Upload, storageKey: string): string {
+    this.storageKeys.set(upload, storageKey);
+    upload.cancelled.subscribe(() => void this.pendingUploads.deleteUpload(storageKey));
+    return storageKey;
   }
 }

@@ -64,8 +64,8 @@ export class MessageForm {
     else this.editParticipants((participants) => [...participants, user]);
   }
 
-  protected removeUser(position: number): void {
-    this.editParticipants((participants) => participants.filter((_, i) => i !== position));
+  protected removeUser(participantIndex: number): void {
+    this.editParticipants((participants) => participants.filter((_, i) => i !== participantIndex));
   }
 
   protected readonly save = async (): Promise<void> => {
@@ -76,7 +76,7 @@ export class MessageForm {
   private editParticipants(change: (participants: UserTO[]) => UserTO[]): void {
     this.updateParticipants(change);
     this.form.participants().markAsDirty();
-    // Makes the form show at once that a group needs a name.
+    // If the group has no name, the form then shows the error at once.
     this.form.name().markAsDirty();
   }
 

@@ -28,8 +28,8 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { CHAT_LIST_KEY, readChat } from '../records';
+import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './conversation-list';
 import { ConversationRow } from './conversation-row';
-import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
@@ -71,14 +71,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly isPageOpen = signal(false);
 
   /**
-   * Emits when the list is reloaded after a change. The server may return stale data, so the list refreshes again
-   * later.
+   * Emits when the list was reloaded after a change. The server may have returned stale data, so the list is refreshed
+   * again later.
    */
   private readonly listReloadedAfterChange = new Subject<void>();
-  /**
-   * The latest messages from the websocket. They are added to each list from the server, because the server may return
-   * stale data.
-   */
+  /** The latest messages from the websocket. The server's list may not contain them yet, so they are added to it. */
   private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storageKey: CHAT_LIST_KEY,
@@ -209,7 +206,9 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadListAfterChange();
   }
 
-  /** Reloads the list if a request is pending, because the response may be older than the latest change. */
+  /**
+   * Loads the list again if it is loading right now, because the server's response may not contain the latest change.
+   */
   private repeatPendingListRequest(): void {
     if (this.items.state() === 'loading') this.reloadListAfterChange();
   }

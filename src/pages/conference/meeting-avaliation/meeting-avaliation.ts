@@ -20,9 +20,7 @@ addIcons({ easelOutline, pieChart, starHalfOutline });
 
 type EvaluationStatus = MeetingAvaliationTO['status'];
 
-/**
- * The caption for each status of an evaluation. The booleans say who has answered: first the guest, then the sponsor.
- */
+/** The caption for each status of an evaluation. The booleans show whether the guest and the sponsor have answered. */
 const evaluationCaptions: Record<
   MeetingAvaliationTO['type'],
   Partial<Record<EvaluationStatus, [text: string, ...sides: boolean[]]>>

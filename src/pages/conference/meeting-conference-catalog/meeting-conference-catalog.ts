@@ -9,7 +9,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { loadFirstMeeting } from '../first-meeting';
+import { loadFirstMeeting } from '../first-conference-track';
 import type { MeetingSlotDateTO, MeetingTO } from '../records';
 import { ProgrammeDay } from './programme-day';
 

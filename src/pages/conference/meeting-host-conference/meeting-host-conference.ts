@@ -84,8 +84,8 @@ export class MeetingHostConference {
   );
   protected readonly checkedInExtraIds = createCheckedInGuestIds(this.extraGuests);
   /**
-   * True once both lists have loaded. Before, a guest with a seat could be checked in as an extra guest. Check-in also
-   * works if loading the extra guests has failed.
+   * True once the guests with a seat have loaded, and the extra guests have loaded or failed to load. Before that, a
+   * guest with a seat could be checked in as an extra guest.
    */
   protected readonly canCheckIn = computed(
     () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',
@@ -123,8 +123,8 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // The camera may scan a badge twice, and the second scan must not cancel the check-in. So a scan only cancels the
-    // check-in of guests who were present before the camera opened.
+    // The camera may scan the same badge twice. The second scan must not cancel the check-in, so a scan only cancels
+    // the check-in of guests who were present before the camera opened.
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
@@ -164,7 +164,7 @@ export class MeetingHostConference {
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
       const result = await this.setPresence(appointment, !isPresent);
-      // Only a failed "Desfazer" can be repeated. Otherwise a double tap would check the guest in again.
+      // "Desfazer" is only offered again if it has failed. Otherwise a double tap would undo the first tap.
       return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent

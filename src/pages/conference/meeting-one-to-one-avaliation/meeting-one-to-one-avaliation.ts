@@ -102,15 +102,15 @@ export class MeetingOneToOneAvaliationPage {
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
   });
 
-  protected chooseAnswer(id: number): void {
-    if (id === this.form.answer().value()) return;
-    this.form.answer().value.set(id);
+  protected chooseAnswer(answerId: number): void {
+    if (answerId === this.form.answer().value()) return;
+    this.form.answer().value.set(answerId);
     this.form.answer().markAsDirty();
     this.form.closer().value.set(null);
   }
 
-  protected chooseDetailedAnswer(id: number): void {
-    this.form.closer().value.set(id);
+  protected chooseDetailedAnswer(answerId: number): void {
+    this.form.closer().value.set(answerId);
     this.form.closer().markAsDirty();
   }
 

@@ -10,7 +10,7 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
-import { loadFirstMeeting } from '../first-meeting';
+import { loadFirstMeeting } from '../first-conference-track';
 import type { MeetingSponsorCategoryTO } from '../records';
 
 addIcons({ businessOutline });

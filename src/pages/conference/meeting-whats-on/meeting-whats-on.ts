@@ -78,8 +78,8 @@ export class MeetingWhatsOn {
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
           const show = () => this.currentTracks.set({ tracks, displayedTrack: track, emptyTrackIds });
-          // While the new sessions load, the old sessions and their track's name stay visible. An empty page displays
-          // the new track's name at once.
+          // While the new sessions load, the page still displays the old sessions with the name of their track. If
+          // there are no old sessions, the name of the new track is displayed at once.
           if (!this.sessions.rows().length) show();
           return this.api.getList<MeetingConferenceTO>(address, { date }).pipe(tap(show));
         }),
@@ -124,7 +124,7 @@ export class MeetingWhatsOn {
     if (id) this.chooseTrack(id);
   }
 
-  /** Displays the name of the chosen track before its sessions have loaded. */
+  /** Displays the name of the chosen track at once, and loads its sessions. */
   private chooseTrack(id: number): void {
     this.currentTracks.update((on) => ({
       ...on,

@@ -24,12 +24,12 @@ const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
 /**
- * Checks in guests when staff tap a row or scan a badge.
+ * Checks in guests when conference staff tap a row or scan a badge.
  *
  * The result of the last scan is displayed until the next check-in, or until staff choose another session or sponsor.
  *
- * The camera may scan the same badge several times. If the check-in can be undone, each scan is passed to the page.
- * Otherwise the check-in is sent only once, and later scans display the first result again.
+ * The camera may scan the same badge several times. If a check-in can be undone, the page decides for each scan whether
+ * to undo it. All other check-ins are sent only once, and later scans display the first result again.
  */
 export class CheckIn {
   private readonly busy = inject(Busy);
@@ -60,8 +60,8 @@ export class CheckIn {
   }
 
   /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
-  askForSponsorAndHour(list: PagedList<unknown>): void {
-    if (list.state() === 'idle')
+  askForSponsorAndHour(guestList: PagedList<unknown>): void {
+    if (guestList.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
@@ -76,7 +76,7 @@ export class CheckIn {
 
   /** Opens the camera and passes each scanned badge to `checkInBadge` until the camera is closed. */
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
-    // The last check-in may still be pending although the user has hidden the loading indicator.
+    // The user can hide the loading indicator while a check-in is pending. The camera must not open again until then.
     if (this.isScanning) return this.busy.showIndicatorAgain();
     this.isScanning = true;
     this.lastScanResult.set(undefined);

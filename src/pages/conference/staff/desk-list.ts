@@ -19,7 +19,7 @@ import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** The differences between the check-in tab and the check-out tab. */
+/** The texts and server calls in which the check-in tab and the check-out tab differ. */
 export interface DeskTab {
   heading: string;
   emptyText: string;

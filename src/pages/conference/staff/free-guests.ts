@@ -5,8 +5,8 @@ import type { MeetingFreeInviteeTO } from '../records';
 import { StaffRow } from './staff-row';
 
 /**
- * The ids of guests whom staff have checked in since the list was loaded. The server's list doesn't say which guests
- * are present.
+ * Remembers which guests staff have checked in since the list was loaded, because the server's list doesn't contain
+ * their presence.
  */
 export const createCheckedInGuestIds = (
   list: PagedList<MeetingFreeInviteeTO>,

@@ -59,7 +59,7 @@ const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
 export class StaffRow {
   readonly user = input.required<UserTO>();
   readonly isPresent = input.required<boolean>();
-  /** The guest's name if it differs from first and last name. */
+  /** The name to display instead of the guest's first and last name. */
   readonly name = input<string>();
   /** The company's name if it differs from the name in the guest's record. */
   readonly company = input<string>();

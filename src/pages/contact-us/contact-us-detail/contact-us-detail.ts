@@ -70,7 +70,8 @@ export class ContactUsDetail {
     managerRight: 'MANAGER_CONTACTUS',
     onLoaded: (report) => {
       this.markRead(report.id, report.isReaded);
-      // Deletes the draft of the first reply if the server has saved the reply but its response was lost.
+      // Deletes the draft of the first reply if the report already contains the reply. The server's response was then
+      // lost.
       if (report.info && matchesTypedText(report.info, this.firstReplyDraft())) this.storeFirstReplyDraft('');
     },
   });
@@ -85,9 +86,9 @@ export class ContactUsDetail {
   });
 
   private readonly firstReplyDraftKey = computed(() => `contactUs info ${this.detail.id()}`);
-  /** The draft of the manager's first reply to the author. */
+  /** The text that a manager is writing as the first reply to the report's author. */
   protected readonly firstReplyDraft = computed(() => this.drafts.read(this.firstReplyDraftKey()));
-  /** The draft in the message bar: the manager's next question, or the author's answer. */
+  /** The text in the message bar: a manager's next question, or the answer of the employee who has sent the report. */
   protected readonly questionOrAnswerDraft = new MessageBarDraft({
     draftKey: () => `contactUs thread ${this.detail.id()}`,
     getConversation: () => this.detail.record(),
@@ -95,10 +96,7 @@ export class ContactUsDetail {
     getOwnMessages: (report) => listQuestionsOrAnswers(report, this.detail.isManager()),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerBody(text)),
   });
-  /**
-   * True if it is the user's turn to write. Managers ask and the author answers, so nobody can write until the user's
-   * role is known.
-   */
+  /** True if the user can write now. Managers ask questions, and the employee who has sent the report answers them. */
   protected readonly canUserWrite = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRoleKnown() || report.status === 'CLOSED') return false;
@@ -173,10 +171,10 @@ export class ContactUsDetail {
     }));
   }
 
-  protected async showRelatedProtocol(protocol: string): Promise<void> {
-    if (!/^\d+$/.test(protocol)) return;
+  protected async showRelatedProtocol(reportNumber: string): Promise<void> {
+    if (!/^\d+$/.test(reportNumber)) return;
     const outcome = await this.busy.run(
-      this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
+      this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${reportNumber}`),
       errorMessageOr('Erro ao carregar dados'),
     );
     if (outcome.ok && outcome.value?.id)

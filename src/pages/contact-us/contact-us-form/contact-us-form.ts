@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** The form looks up a report only if the typed protocol number is longer than this. */
+/** Shorter report numbers are incomplete, so the form doesn't search for the report yet. */
 const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
@@ -91,7 +91,7 @@ export class ContactUsFormPage {
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // The server returns files under other names, so they can't be compared.
+      // The server's record names its files differently, so files are not compared.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,
@@ -168,7 +168,7 @@ export class ContactUsFormPage {
         };
   });
 
-  /** While the user types a protocol number, checks whether such a report exists. */
+  /** While the user types the number of a related report, checks whether a report with this number exists. */
   private readonly protocolCheck = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.formValue();
@@ -176,7 +176,7 @@ export class ContactUsFormPage {
         related && relatedProtocol.length > MAX_INCOMPLETE_PROTOCOL_LENGTH && /^\d+$/.test(relatedProtocol);
       return isComplete ? relatedProtocol : undefined;
     },
-    stream: ({ params: protocol }) => this.checkProtocolExists(protocol),
+    stream: ({ params: reportNumber }) => this.checkProtocolExists(reportNumber),
   });
   protected readonly isProtocolUnknown = computed(
     () => this.protocolCheck.hasValue() && !this.protocolCheck.value(),
@@ -192,9 +192,9 @@ export class ContactUsFormPage {
     this.formValue.update((report) => ({ ...report, departmentId: '' }));
   }
 
-  private checkProtocolExists(protocol: string) {
+  private checkProtocolExists(reportNumber: string) {
     return this.api
-      .getText(path`/contactUs/existProtocol/${protocol}`)
+      .getText(path`/contactUs/existProtocol/${reportNumber}`)
       .pipe(map((response) => response.trim() === 'true'));
   }
 }

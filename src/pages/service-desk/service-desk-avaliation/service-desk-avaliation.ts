@@ -104,11 +104,11 @@ export class ServiceDeskAvaliationPage {
     failureMessage: (error) => serviceDeskErrorOr(this.survey()?.errorText ?? '')(error),
   });
 
-  protected setAnswer(question: number, answer: string): void {
+  protected setAnswer(questionIndex: number, answer: string): void {
     const answers = this.form.answers();
     answers.value.update((chosen) => {
       const changed = [...chosen];
-      changed[question] = answer;
+      changed[questionIndex] = answer;
       return changed;
     });
     answers.markAsDirty();

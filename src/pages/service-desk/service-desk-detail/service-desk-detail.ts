@@ -144,7 +144,7 @@ export class ServiceDeskDetailPage {
   }
 
   protected async changeStatus(): Promise<void> {
-    // A refresh may change the status while the user chooses.
+    // Remembers the current ticket, because a refresh could change its status while the user chooses.
     const ticket = this.ticket();
     const action = await this.choices.choose<StatusAction>(
       this.statusActions().map((action) => ({ text: action.text, value: action })),

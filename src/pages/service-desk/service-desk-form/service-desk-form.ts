@@ -49,7 +49,7 @@ const noAnswersByCategory: Readonly<Record<number, readonly string[]>> = {};
 const EMPLOYEE_SERVICES_NAME = 'serviços ao funcionário';
 
 /** True if the user chooses one of the given answers, false if the user types the answer. */
-const hasChoices = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
+const isMultipleChoiceQuestion = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
 /** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
@@ -168,7 +168,7 @@ export class ServiceDeskFormPage {
     (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
       ...question,
       number: i + 1,
-      hasChoices: hasChoices(question),
+      hasChoices: isMultipleChoiceQuestion(question),
       isRequired: String(question.order) === '1',
     })),
   );
@@ -220,10 +220,10 @@ export class ServiceDeskFormPage {
     }));
   }
 
-  protected setAnswer(question: number, text?: string | null): void {
+  protected setAnswer(questionIndex: number, text?: string | null): void {
     const category = this.categoryPath.finalCategory()?.id ?? 0;
     const changed = this.questions().map((_, i) => this.answers()[i] ?? '');
-    changed[question] = text ?? '';
+    changed[questionIndex] = text ?? '';
     this.form.answers().value.update((answers) => ({ ...answers, [category]: changed }));
     this.form.answers().markAsDirty();
   }

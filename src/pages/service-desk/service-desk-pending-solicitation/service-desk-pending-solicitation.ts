@@ -41,8 +41,8 @@ export class ServiceDeskPendingSolicitation {
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 
-  protected async open(selectedService: Ticket): Promise<void> {
-    await this.navigation.openModal('ServiceDeskPendingSolicitationDetail', { selectedService });
+  protected async open(ticket: Ticket): Promise<void> {
+    await this.navigation.openModal('ServiceDeskPendingSolicitationDetail', { selectedService: ticket });
     this.tickets.reload();
   }
 }

@@ -76,8 +76,8 @@ export class ServiceDeskHome {
     this.tickets.showNewest();
   }
 
-  protected async open(selectedService: Ticket): Promise<void> {
-    const page = this.canSendSurvey(selectedService)
+  protected async open(ticket: Ticket): Promise<void> {
+    const page = this.canSendSurvey(ticket)
       ? await this.choices.choose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
           [
             { text: 'Abrir Detalhes', value: 'ServiceDeskDetailPage' },
@@ -87,7 +87,7 @@ export class ServiceDeskHome {
         )
       : 'ServiceDeskDetailPage';
     if (!page) return;
-    await this.navigation.openModal(page, { selectedService });
+    await this.navigation.openModal(page, { selectedService: ticket });
     this.tickets.reload();
   }
 }

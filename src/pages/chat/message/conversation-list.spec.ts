@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { readChatPost } from '../../../records/chat-records';
-import { addPost, countUnreadPosts, markConversationRead } from './inbox';
+import { addPost, countUnreadPosts, markConversationRead } from './conversation-list';
 
 const ME = 1;
 const post = (chatId: number, id: number, fields = {}) =>
