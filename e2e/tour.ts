@@ -2,9 +2,9 @@ import type { Page } from '@playwright/test';
 
 // The path is in a variable so that the type check of the tests doesn't include the whole app.
 const registry = '../src/navigation/page-registry.ts';
-export const { pages, segmentOf } = (await import(registry)) as {
+export const { pages, getPageSegment } = (await import(registry)) as {
   pages: object;
-  segmentOf: (name: string) => string;
+  getPageSegment: (name: string) => string;
 };
 
 /** How the accessibility checks open a page. */
@@ -332,7 +332,7 @@ export async function visit(page: Page, url: string, name: string, stop: Stop): 
   const query = new URLSearchParams({ screen: name, with: JSON.stringify(params), as });
   await page.goto(`${url}/?${query}`);
   await page
-    .locator(`page-${segmentOf(stop.shows ?? name)}`)
+    .locator(`page-${getPageSegment(stop.shows ?? name)}`)
     .last()
     .waitFor({ state: 'attached' });
   await settle(page);
