@@ -190,7 +190,7 @@ test('after a manager has approved a request with the keyboard, Tab leads to the
   sandbox,
 }) => {
   // Delay the server's response, so that the loading indicator appears.
-  sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });
+  sandbox.faults.addFault({ call: 'PUT /timeCard', delay: 900 });
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
   await expect(requests).toHaveCount(3);

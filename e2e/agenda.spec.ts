@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { toYear } from '../sandbox/clock.ts';
+import { getYearInCompanyTime } from '../sandbox/clock.ts';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { BadgeCamera, createBadgeCode } from './badges';
 import { demoUsers, expect, loseResponse, openAs, test } from './fixtures';
@@ -32,7 +32,7 @@ test('guests are checked in at the entrance of an event when their badges are sc
   await form.locator('app-audience-field').getByRole('button', { name: 'Adicionar' }).click();
   const audience = page.locator('page-form-update-entity');
   for (const username of guests) {
-    const { name } = sandbox.company.getByUsername(username);
+    const { name } = sandbox.company.getPersonByUsername(username);
     await audience.getByRole('searchbox').fill(name);
     await audience.getByRole('checkbox', { name }).click();
   }
@@ -60,12 +60,12 @@ test('guests are checked in at the entrance of an event when their badges are sc
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   for (const username of guests)
-    await expect(view).toContainText(sandbox.company.getByUsername(username).name);
+    await expect(view).toContainText(sandbox.company.getPersonByUsername(username).name);
   await expect(view).toContainText('CONVIDADO CONFIRMADO');
   await view.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Minha Contagem: 2')).toBeVisible();
   expect(event.present).toEqual(
-    new Set(guests.map((username) => sandbox.company.getByUsername(username).id)),
+    new Set(guests.map((username) => sandbox.company.getPersonByUsername(username).id)),
   );
 
   await chooseEvent(page, 'Café com a diretoria');
@@ -82,7 +82,7 @@ test("changing the place of an event keeps the event's description", async ({ op
   await expect(publish).toBeDisabled();
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
   await page.getByRole('textbox', { name: 'Início' }).click();
-  const nextYear = String(toYear() + 1);
+  const nextYear = String(getYearInCompanyTime() + 1);
   await page.locator('ion-picker-column-option', { hasText: nextYear }).click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
@@ -141,8 +141,11 @@ test('accepting an event that has been cancelled removes the event from the agen
   const accept = home.getByRole('button', { name: 'Aceitar Convite' });
   await expect(accept).toBeVisible();
   const agenda = sandbox.get(AgendaStore);
-  for (const item of agenda.listUpcoming(sandbox.company.getByUsername(demoUsers.ordinary), true))
-    agenda.remove(item);
+  for (const item of agenda.listTodaysOrLaterEvents(
+    sandbox.company.getPersonByUsername(demoUsers.ordinary),
+    true,
+  ))
+    agenda.removeContent(item);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
   await home.goBack();
@@ -155,7 +158,7 @@ test('the agenda updates when the user returns to the app on the next day', asyn
   const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
   await expect(breakfast).toBeVisible();
   const agenda = sandbox.get(AgendaStore);
-  agenda.remove(agenda.all.find(({ title }) => title === 'Café com a diretoria')!);
+  agenda.removeContent(agenda.all.find(({ title }) => title === 'Café com a diretoria')!);
   await home.clock.setFixedTime(Date.now() + 86_400_000);
   await home.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(breakfast).toHaveCount(0);

@@ -60,6 +60,6 @@ export class BadgeCamera {
 }
 
 export const createBadgeCode = ({ company }: Sandbox, username: string) => {
-  const { id, name, company: employer, photoS3 } = company.toUserTO(company.getByUsername(username));
+  const { id, name, company: employer, photoS3 } = company.toUserTO(company.getPersonByUsername(username));
   return JSON.stringify({ id, name, email: `${username}@serraclara.example`, company: employer, photoS3 });
 };

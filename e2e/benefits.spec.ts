@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { getRecords } from '../sandbox/features/hr-records/records.ts';
+import { getHrRecords } from '../sandbox/features/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { expect, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
@@ -97,7 +97,7 @@ test("a new child appears among the user's dependents when HR has approved the r
 });
 
 test('removing a dependent asks the user for a reason', async ({ open, sandbox }) => {
-  const [dependent] = (getRecords(ana(sandbox)).dependentes = [
+  const [dependent] = (getHrRecords(ana(sandbox)).dependentes = [
     {
       id: 101,
       nome: 'Bento Souza',
@@ -221,13 +221,13 @@ test("confirming that a paper form is in HR's drop box changes the status of the
 });
 
 test("a request for childcare benefits can't be sent without a receipt", async ({ open, sandbox }) => {
-  const receipt = sandbox.files.add({
+  const receipt = sandbox.files.storeFile({
     name: 'certidao.pdf',
     type: 'application/pdf',
     content: Buffer.from(''),
     owner: ana(sandbox),
   });
-  const { dependentes } = getRecords(ana(sandbox));
+  const { dependentes } = getHrRecords(ana(sandbox));
   dependentes.splice(0, Infinity, {
     id: 101,
     nome: 'Bento Souza',

@@ -78,16 +78,16 @@ test('both users see the same messages in the same order after the server was un
   await expect(bubbles(home).last().locator('audio')).toBeVisible();
 
   // From here on, the server can't be reached.
-  sandbox.faults.add({ call: '', status: 503 });
+  sandbox.faults.addFault({ call: '', status: 503 });
   sandbox.live.closeAllSockets();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   // The failed message is restored to the message field, with a new line for the user's next text.
   await expect(bar(home)).toHaveValue('Chegou?\n');
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   // The colleague sends a message before the app has reconnected its websocket.
-  sandbox.get(Chats).sendPost(1, sandbox.company.people[1], 'Cheguei agora');
+  sandbox.get(Chats).sendChatMessage(1, sandbox.company.people[1], 'Cheguei agora');
 
   await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
   await bar(home).press('Enter');
@@ -116,12 +116,12 @@ test('unsent messages are sent in the same order when the user opens the app aga
 }) => {
   await openChat(home, 'Bruno Lima');
   // The server responds to each message only after 4 seconds.
-  sandbox.faults.add({ call: 'POST /chat/post', delay: 4_000 });
+  sandbox.faults.addFault({ call: 'POST /chat/post', delay: 4_000 });
   for (const text of ['Um', 'Dois', 'Três']) await write(home, text);
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/nuvra`);
-  sandbox.faults.clear();
-  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getByUsername(demoUsers.ordinary));
+  sandbox.faults.removeAllFaults();
+  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getPersonByUsername(demoUsers.ordinary));
   const said = () => posts.slice(-3).map(({ content }) => content);
   await expect.poll(said).toEqual(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/message`);
@@ -136,7 +136,7 @@ test("if one of two identical messages can't be sent, only one returns to the me
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  const release = sandbox.faults.holdCalls({ call: 'POST /chat/post', status: 503, times: 1 });
+  const release = sandbox.faults.holdMatchingRequests({ call: 'POST /chat/post', status: 503, times: 1 });
   for (const text of ['Sim', 'Sim']) await write(home, text);
   release();
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
@@ -149,10 +149,10 @@ test("the app doesn't send a message twice when the server's response was lost",
   page: home,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /chat/1?', status: 503 });
+  sandbox.faults.addFault({ call: 'GET /chat/1?', status: 503 });
   await conversation(home, 'Bruno Lima').click();
   await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await loseResponse(home, '/chat/post');
   await write(home, 'Uma vez');
   await expect(bubbles(home).last()).toContainText('Uma vez');
@@ -173,11 +173,11 @@ test('the list of conversations shows the latest message while the server return
 }) => {
   const [ana, ...others] = sandbox.company.people;
   const newcomer = others.at(-1)!;
-  sandbox.get(Chats).openChat(newcomer, [newcomer, ana]);
+  sandbox.get(Chats).findOrCreateChat(newcomer, [newcomer, ana]);
   const newcomerPage = await colleague(newcomer.username, '/message');
   await conversation(newcomerPage, 'Ana Souza').click();
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
-  sandbox.faults.add({ behind: 2_000 });
+  sandbox.faults.addFault({ behind: 2_000 });
   await write(newcomerPage, 'Cheguei hoje');
   const row = home.locator('app-conversation-row').first();
   await expect(row).toContainText('Cheguei hoje');
@@ -193,7 +193,7 @@ test('the list of conversations shows the latest message while the server return
 
 test('the user can send a file again after the first attempt has failed', async ({ page: home, sandbox }) => {
   await openChat(home, 'Bruno Lima');
-  sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500 });
+  sandbox.faults.addFault({ call: 'POST /chat/post', status: 503, delay: 500 });
   await attachFile(home, 'Escolher Documento', {
     name: 'ata.txt',
     mimeType: 'text/plain',
@@ -201,7 +201,7 @@ test('the user can send a file again after the first attempt has failed', async 
   });
   await openChat(home, 'Carla Mendes');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toHaveCount(0);
   await openChat(home, 'Bruno Lima');
   await thread(home).getByRole('button', { name: 'Tentar novamente' }).click();
@@ -220,24 +220,24 @@ test('a file that was not sent before the app closed is sent after the next star
       buffer: Buffer.from('1. Piloto'),
     });
   await openChat(home, 'Bruno Lima');
-  sandbox.faults.add({ call: 'POST /storage/uploadChatAttachment', status: 503 });
+  sandbox.faults.addFault({ call: 'POST /storage/uploadChatAttachment', status: 503 });
   await attachText('ata.txt');
   await expect(thread(home).getByText('Sem conexão: o envio continua sozinho')).toBeVisible();
   home.on('dialog', (question) => void question.accept());
   await home.goto(`${sandbox.url}/nuvra`);
-  sandbox.faults.clear();
-  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getByUsername(demoUsers.ordinary));
+  sandbox.faults.removeAllFaults();
+  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getPersonByUsername(demoUsers.ordinary));
   await expect.poll(() => posts.at(-1)?.attachment?.name).toBe('ata.txt');
   await home.goto(`${sandbox.url}/message`);
   await openChat(home, 'Bruno Lima');
   await expect(bubbles(home).last()).toContainText('ata.txt');
 
-  sandbox.faults.add({ call: 'POST /chat/post', delay: 3_000 });
+  sandbox.faults.addFault({ call: 'POST /chat/post', delay: 3_000 });
   const sent = home.waitForRequest('**/chat/post');
   await attachText('pauta.txt');
   await sent;
   await home.reload();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await openChat(home, 'Bruno Lima');
   await expect(bubbles(home).last()).toContainText('pauta.txt');
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
@@ -251,7 +251,7 @@ test("a new message doesn't scroll the conversation while the user reads older m
 }) => {
   const chats = sandbox.get(Chats);
   const [ana, bruno] = sandbox.company.people;
-  for (let i = 0; i < 500; i++) chats.sendPost(1, bruno, `Mensagem ${i}`);
+  for (let i = 0; i < 500; i++) chats.sendChatMessage(1, bruno, `Mensagem ${i}`);
   await openChat(home, 'Bruno Lima');
   await expect(bubbles(home).last()).toContainText('Mensagem 499');
   await expect(bubbles(home).last()).toBeInViewport();
@@ -264,7 +264,7 @@ test("a new message doesn't scroll the conversation while the user reads older m
   }).toPass();
   await home.waitForTimeout(1_000);
   const place = await first.boundingBox();
-  chats.sendPost(1, bruno, 'Está aí?');
+  chats.sendChatMessage(1, bruno, 'Está aí?');
   const down = thread(home).getByRole('button', { name: 'Novas mensagens: 1' });
   await expect(down).toBeVisible();
   expect(await first.boundingBox()).toEqual(place);
@@ -272,7 +272,7 @@ test("a new message doesn't scroll the conversation while the user reads older m
   await expect(bubbles(home).last()).toContainText('Está aí?');
   await expect(bubbles(home).last()).toBeInViewport();
   await expect(down).toHaveCount(0);
-  expect(chats.countUnread(chats.getChat(1, ana), ana)).toBe(0);
+  expect(chats.countUnreadMessages(chats.getChat(1, ana), ana)).toBe(0);
 });
 
 test('a new message increases the unread counters of the conversation and of the menu', async ({
@@ -282,7 +282,7 @@ test('a new message increases the unread counters of the conversation and of the
   const pod = home.getByRole('navigation', { name: 'Favoritos' }).getByRole('button', { name: 'Mensagens' });
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('2');
   await expect(pod).toContainText('5');
-  sandbox.get(Chats).sendPost(1, sandbox.company.people[1], 'Mais uma');
+  sandbox.get(Chats).sendChatMessage(1, sandbox.company.people[1], 'Mais uma');
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('3');
   await expect(pod).toContainText('6');
   await conversation(home, 'Bruno Lima').click();
@@ -304,7 +304,7 @@ test("a second window doesn't send the pending messages of the first window agai
   const page = await context.newPage();
   await openAs(page, sandbox, demoUsers.ordinary, '/message');
   await openChat(page, 'Bruno Lima');
-  const release = sandbox.faults.holdCalls({ call: 'POST /chat/post' });
+  const release = sandbox.faults.holdMatchingRequests({ call: 'POST /chat/post' });
   await write(page, 'Uma vez');
   const sent = () => sandbox.get(Chats).getChat(1, sandbox.company.people[0]).posts.slice(-2);
   const other = await context.newPage();
@@ -385,7 +385,7 @@ test("renaming a group succeeds even if the server's response was lost", async (
   // The response to leaving the group is lost. The app then checks whether the user has left, but this check fails,
   // too.
   await loseResponse(home, '/chat/*/status/EXCLUDED');
-  sandbox.faults.add({ call: 'GET /chat/list', status: 503, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /chat/list', status: 503, times: 1 });
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(home.getByText('Erro ao sair da conversa')).toBeVisible();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
@@ -405,7 +405,7 @@ test.describe('on a phone', () => {
   test('the button for new messages scrolls to the last message', async ({ page: home, sandbox }) => {
     const say = (first: number, last: number) => {
       for (let i = first; i <= last; i++)
-        sandbox.get(Chats).sendPost(1, sandbox.company.people[1], `Mensagem ${i}`);
+        sandbox.get(Chats).sendChatMessage(1, sandbox.company.people[1], `Mensagem ${i}`);
     };
     const last = (i: number) => bubbles(home).filter({ hasText: `Mensagem ${i}` });
     const lookElsewhere = async (meanwhile: () => void) => {

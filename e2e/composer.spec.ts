@@ -79,7 +79,7 @@ test('a posted video is converted to a small MP4 with sound', async ({ home, san
 
   const [{ file: stored }] = postsWithUploads(sandbox);
   const source = new BufferSource(
-    await (await fetch(sandbox.responses.signAddress(stored?.url ?? ''))).arrayBuffer(),
+    await (await fetch(sandbox.responses.addSignatureToUrl(stored?.url ?? ''))).arrayBuffer(),
   );
   using video = new Input({ source, formats: ALL_FORMATS });
   const [picture, sound] = [await video.getPrimaryVideoTrack(), await video.getPrimaryAudioTrack()];
@@ -96,7 +96,7 @@ test('text typed while the form for a new post is opening appears in the form', 
 });
 
 test('the form keeps the text and the photo when the server rejects the post', async ({ home, sandbox }) => {
-  sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
   await attach(home, filePath('photo.jpg'));
@@ -140,7 +140,7 @@ test('the draft of a post is restored after the user has signed in again', async
 
 test("sharing again after a failed photo upload doesn't create a second post", async ({ home, sandbox }) => {
   const before = everyPost(sandbox).length;
-  sandbox.faults.add({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
+  sandbox.faults.addFault({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
   const failToShare = async () => {
     await openComposer(home);
     await attach(home, filePath('photo.jpg'));
@@ -182,7 +182,7 @@ test('a BMP picture is converted to JPEG', async ({ home, sandbox }) => {
   await share(home);
   await expect(composer(home)).toHaveCount(0);
   const [{ file: stored }] = postsWithUploads(sandbox);
-  const answer = await fetch(sandbox.responses.signAddress(stored?.url ?? ''));
+  const answer = await fetch(sandbox.responses.addSignatureToUrl(stored?.url ?? ''));
   expect(
     Buffer.from(await answer.arrayBuffer())
       .subarray(0, 3)

@@ -178,7 +178,7 @@ test('users can choose another conference track when the current one has failed 
 }) => {
   const tracks = sandbox.get(Conference).meetings;
   const title = (track: number) => sandbox.get(Conference).listRunningSessions(track)[0].talk.title;
-  sandbox.faults.add({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const change = async (name?: string) => {
     await page.getByRole('button', { name: 'Selecione o Evento' }).click();
@@ -188,7 +188,7 @@ test('users can choose another conference track when the current one has failed 
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await change(tracks[1].title);
   await expect(page.getByText(title(2))).toBeVisible();
-  const answer = sandbox.faults.holdCalls({ call: 'GET /meeting/whatson/' });
+  const answer = sandbox.faults.holdMatchingRequests({ call: 'GET /meeting/whatson/' });
   await change(tracks[0].title);
   await expect(page.locator('page-meeting-whats-on ion-list-header')).toHaveText(tracks[0].title!);
   await expect(page.getByText(title(2))).toBeHidden();
@@ -210,11 +210,11 @@ test('the selected session stays selected when the list of sessions refreshes', 
   await page.getByRole('button', { name: 'Scan' }).click();
   await expect.poll(() => appointments[3].isPresent).toBe(true);
 
-  const hours = conference.listHours().slice(1);
+  const hours = conference.listSessionHours().slice(1);
   await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
   const renamed = { id, meetingConferenceType: { title: 'Da lavoura à mesa em um dia' } };
   await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [renamed] }));
-  sandbox.faults.holdCalls({ call: `GET /meeting/host/conference/${id}` });
+  sandbox.faults.holdMatchingRequests({ call: `GET /meeting/host/conference/${id}` });
   const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
     page.waitForResponse((response) => response.url().includes(call)),
   );
@@ -233,7 +233,7 @@ test('a guest without a seat is checked in to the selected session', async ({ pa
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
-  const answer = sandbox.faults.holdCalls({ call: 'GET /meeting/host/conference/9', times: 1 });
+  const answer = sandbox.faults.holdMatchingRequests({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
   // Staff can't check anybody in until the session's guests have loaded.
   await expect(findStaffRow(page, 'Ana Souza')).toHaveCount(0);
@@ -249,12 +249,12 @@ test('a guest without a seat is checked in to the selected session', async ({ pa
 test('the scanner checks a guest in as soon as the guest list has loaded', async ({ page, sandbox }) => {
   const [guestId] = sandbox.get(Conference).freePersonIds;
   cameras[0].showCodes([createBadgeCodeOf(sandbox, guestId)]);
-  sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
+  sandbox.faults.addFault({ call: 'GET /meeting/host/invitee/list', status: 503 });
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Erro ao carregar lista de convidados livres');
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await page.evaluate(() => dispatchEvent(new Event('online')));
   await expect(view).toContainText('Confirmação Check-In:');
 });
@@ -263,13 +263,13 @@ test('scanning a badge twice counts as one visit to the sponsor', async ({ page,
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
-  conference.areVisitsAllowed = false;
+  conference.areUnscheduledVisitsAllowed = false;
   cameras[0].showCodes([createBadgeCodeOf(sandbox, visitor)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
   await expect(page.getByText('Você está fora da faixa de horário permitida')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
 
-  conference.areVisitsAllowed = true;
+  conference.areUnscheduledVisitsAllowed = true;
   await page.reload();
   await page.locator('app-staff-row').first().waitFor();
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -281,7 +281,7 @@ test('scanning a badge twice counts as one visit to the sponsor', async ({ page,
   expect([...sponsor.visits]).toEqual([[visitor, 1]]);
 
   // The time for visits ends while the page is open.
-  conference.areVisitsAllowed = false;
+  conference.areUnscheduledVisitsAllowed = false;
   await page.locator('app-staff-row').getByRole('button').first().click();
   const closed = 'Você está fora da faixa de horário permitida';
   const refusal = page.getByRole('alertdialog', { name: 'Atenção' });
@@ -350,8 +350,8 @@ test('the conference programme shows its other days when one day fails to load',
   sandbox,
 }) => {
   const date = getDayStart(0, getStageSession(sandbox).start);
-  const place = sandbox.get(Conference).listDays(1).indexOf(date);
-  sandbox.faults.add({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
+  const place = sandbox.get(Conference).listSessionDays(1).indexOf(date);
+  sandbox.faults.addFault({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
   await page
     .locator('ion-segment-button')
@@ -360,7 +360,7 @@ test('the conference programme shows its other days when one day fails to load',
   await expect(page.locator('app-programme-day:visible ion-item').first()).toBeVisible();
   await page.locator('ion-segment-button').nth(place).click();
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await page.getByText('Da lavoura à mesa em 48 horas').click();
   const favorite = page.getByRole('button', { name: 'Favorito' });
@@ -375,7 +375,7 @@ test('the conference programme shows its other days when one day fails to load',
 
 test('a session can be marked as a favourite while it is still loading', async ({ page, sandbox, open }) => {
   const { id } = getStageSession(sandbox);
-  const respond = sandbox.faults.holdCalls({ call: `GET /meeting/1/conference/${id}` });
+  const respond = sandbox.faults.holdMatchingRequests({ call: `GET /meeting/1/conference/${id}` });
   await open('MeetingConferenceDetailPage', {
     selectedConference: { id, conferenceDate: '2026-12-24T22:00:00-03:00' },
     selectedMeeting: { id: 1 },
@@ -445,7 +445,7 @@ test('staff can check in a guest at the hotel without a check-in at the airport'
 test('only staff can check guests in', async ({ sandbox, request }) => {
   const call = async (username: string, method: string, path: string) => {
     const headers = {
-      authorization: `Bearer ${sandbox.sessions.open(sandbox.company.getByUsername(username))}`,
+      authorization: `Bearer ${sandbox.sessions.createSession(sandbox.company.getPersonByUsername(username))}`,
     };
     return (await request.fetch(`${sandbox.url}/api${path}`, { method, headers })).status();
   };

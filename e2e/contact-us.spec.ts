@@ -70,7 +70,7 @@ test("a manager's question about a report is shown even if the server's response
 }) => {
   const [report] = sandbox
     .get(ReportStore)
-    .listByStatus('INPROGRESS')
+    .listReportsByStatus('INPROGRESS')
     .filter(({ questions }) => !questions.length);
   const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
   const detail = desk.locator('page-contact-us-detail');
@@ -89,8 +89,8 @@ test("a manager's reply to a report is shown even if the server's response was l
   open,
   sandbox,
 }) => {
-  const [{ id, subject }] = sandbox.get(ReportStore).listByStatus('OPEN');
-  sandbox.faults.add({ call: `GET /contactUs/${id}`, status: 500, times: 1 });
+  const [{ id, subject }] = sandbox.get(ReportStore).listReportsByStatus('OPEN');
+  sandbox.faults.addFault({ call: `GET /contactUs/${id}`, status: 500, times: 1 });
   const desk = await open(
     'ContactUsDetail',
     { selectedContactUs: { id, subject } },
@@ -106,22 +106,22 @@ test("a manager's reply to a report is shown even if the server's response was l
 
 test('an anonymous report that failed without network can be sent again', async ({ open, sandbox }) => {
   const page = await open('ContactUsFormPage', {}, { as: 'dialog' });
-  const { department } = sandbox.company.getByUsername(demoUsers.ordinary);
+  const { department } = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   await choose(page, 'Departamento', department);
   await page.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(page, 'Chove na doca.');
   await page.getByText('Manifestação Anterior').click();
-  const [{ protocol }] = sandbox.get(ReportStore).listByStatus('ALL');
+  const [{ protocol }] = sandbox.get(ReportStore).listReportsByStatus('ALL');
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
   // The server can't check whether the earlier report exists.
-  sandbox.faults.add({ call: 'GET /contactUs/existProtocol', status: 502 });
+  sandbox.faults.addFault({ call: 'GET /contactUs/existProtocol', status: 502 });
   await save.click();
   await expect(failure).toBeVisible();
   await page.locator('ion-toast').getByRole('button').click();
   await expect(failure).toHaveCount(0);
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await page.context().setOffline(true);
   await save.click();
   await expect(failure).toBeVisible();
@@ -129,7 +129,8 @@ test('an anonymous report that failed without network can be sent again', async 
   await save.click();
   await expect(page.locator('page-contact-us-form')).toHaveCount(0);
   expect(
-    sandbox.get(ReportStore).listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary))[0].text,
+    sandbox.get(ReportStore).listReportsByAuthor(sandbox.company.getPersonByUsername(demoUsers.ordinary))[0]
+      .text,
   ).toBe('Chove na doca.');
 });
 
@@ -154,7 +155,7 @@ test('a manager never learns who wrote an anonymous report', async ({ home, sand
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
   const [{ id, protocol, files }] = sandbox
     .get(ReportStore)
-    .listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary));
+    .listReportsByAuthor(sandbox.company.getPersonByUsername(demoUsers.ordinary));
 
   const desk = await colleague();
   const answers: string[] = [];
@@ -165,7 +166,7 @@ test('a manager never learns who wrote an anonymous report', async ({ home, sand
     answers.push(JSON.stringify(rows ?? answer));
   });
   for (const { secureS3Url = '' } of files)
-    answers.push(await (await fetch(sandbox.responses.signAddress(secureS3Url))).text());
+    answers.push(await (await fetch(sandbox.responses.addSignatureToUrl(secureS3Url))).text());
   await desk.goto(`${sandbox.url}/contact-us`);
   await desk.locator('page-contact-us').getByText(protocol).click();
   await expect(desk.getByText('Manifestação Anônima')).toBeVisible();
@@ -204,7 +205,7 @@ test('a manager never learns who wrote an anonymous report', async ({ home, sand
   await expect(desk.locator('page-contact-us-detail').getByText('Conclusão escrita')).toBeVisible();
 
   const notices = sandbox.notices
-    .listFor(sandbox.company.getByUsername(demoUsers.manager))
+    .listVisibleNotices(sandbox.company.getPersonByUsername(demoUsers.manager))
     .filter(({ kind, resourceId }) => kind === 'contactUs' && resourceId === id);
   expect(notices[0].label).toContain('Há uma resposta');
   answers.push(JSON.stringify(notices));
@@ -219,7 +220,7 @@ test("the user's answer stays visible when the report was closed before the answ
 }) => {
   const report = sandbox
     .get(ReportStore)
-    .listByAuthor(sandbox.company.getByUsername(demoUsers.ordinary))
+    .listReportsByAuthor(sandbox.company.getPersonByUsername(demoUsers.ordinary))
     .find(({ questions }) => questions.some(({ answer }) => !answer))!;
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
@@ -237,12 +238,16 @@ test("the user's answer stays visible when the report was closed before the answ
 test('only the author can see that a named and an anonymous report are linked', ({ sandbox }) => {
   const reports = sandbox.get(ReportStore);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
-    sandbox.company.getByUsername(name),
+    sandbox.company.getPersonByUsername(name),
   );
-  const [sample] = reports.listByAuthor(author);
-  const [named, anonymous] = [false, true].map((anonymous) => reports.add({ ...sample, anonymous }));
+  const [sample] = reports.listReportsByAuthor(author);
+  const [named, anonymous] = [false, true].map((anonymous) => reports.addReport({ ...sample, anonymous }));
   const link = (earlier: typeof sample, isAnonymous: boolean) => {
-    const report = reports.add({ ...sample, anonymous: isAnonymous, relatedProtocol: earlier.protocol });
+    const report = reports.addReport({
+      ...sample,
+      anonymous: isAnonymous,
+      relatedProtocol: earlier.protocol,
+    });
     return [author, manager].map((reader) => reports.toContactUsTO(report, reader).relatedProtocol);
   };
   expect(link(named, true)).toEqual([named.protocol, undefined]);
@@ -250,7 +255,7 @@ test('only the author can see that a named and an anonymous report are linked', 
   expect(link(anonymous, true)).toEqual([anonymous.protocol, anonymous.protocol]);
 
   reports.notifyAuthor(anonymous, manager, `fez uma pergunta sobre ${anonymous.protocol}`);
-  const [{ label, createdBy }] = sandbox.notices.listFor(author);
+  const [{ label, createdBy }] = sandbox.notices.listVisibleNotices(author);
   expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
 });
 

@@ -1,11 +1,11 @@
-import { toYear } from '../sandbox/clock.ts';
+import { getYearInCompanyTime } from '../sandbox/clock.ts';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, expect, test, typeDate, withKeyboard } from './fixtures';
 
 test.use(withKeyboard);
 
-const nextYear = toYear() + 1;
+const nextYear = getYearInCompanyTime() + 1;
 
 test('a typed date stays in its field when the user continues with the next date field', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });

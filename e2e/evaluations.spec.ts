@@ -11,9 +11,9 @@ const OVER = 1;
 
 const ofAna = (sandbox: Sandbox, cycle: number) => {
   const evaluations = sandbox.get(EvaluationStore);
-  const evaluation = evaluations.findOwn(
+  const evaluation = evaluations.findEvaluationOf(
     evaluations.getCycle(cycle),
-    sandbox.company.getByUsername(demoUsers.ordinary),
+    sandbox.company.getPersonByUsername(demoUsers.ordinary),
   );
   if (!evaluation) throw new Error('Ana is evaluated in each cycle');
   return evaluation;
@@ -46,15 +46,15 @@ test("a manager's evaluation of an employee is saved despite lost connections", 
   const save = () => dialog(page).getByRole('button', { name: 'Salvar' }).click();
   const comment = dialog(page).getByRole('textbox', { name: 'Seu Comentário' });
 
-  sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
   await dialog(page).getByRole('button', { name: 'Tentar novamente' }).click();
   await answer(page, 1, 30);
   await expect(dialog(page).getByText('30/50')).toBeVisible();
 
   // The session ends, and the manager opens the app again.
-  sandbox.sessions.signOutEverywhere(sandbox.company.getByUsername(LEADER).id);
-  sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
+  sandbox.sessions.signOutEverywhere(sandbox.company.getPersonByUsername(LEADER).id);
+  sandbox.faults.addFault({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
   // Closing the dialog before the questions have loaded must not delete the draft.
   await expect(dialog(page).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
@@ -70,7 +70,7 @@ test("a manager's evaluation of an employee is saved despite lost connections", 
   await expect(dialog(page).getByRole('radiogroup').nth(30)).toBeInViewport();
   await answer(page, 31, 50);
 
-  sandbox.faults.add({ call: 'POST /adf/control/answer', status: 503, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /adf/control/answer', status: 503, times: 1 });
   await save();
   await expect(page.getByText('Erro de conexão. Cheque sua rede')).toBeVisible();
   expect(ofAna(sandbox, RUNNING).answers).toBeUndefined();
@@ -107,12 +107,12 @@ test("a manager's evaluation of an employee is saved despite lost connections", 
     },
   );
   await dialog(ana).getByRole('textbox').fill('Vou me candidatar!');
-  sandbox.faults.add({ call: 'GET /adf/control', status: 500 });
+  sandbox.faults.addFault({ call: 'GET /adf/control', status: 500 });
   await dialog(ana).getByRole('button', { name: 'Enviar' }).dblclick();
   await expect(dialog(ana).locator('spanHTML').last()).toHaveText('Vou me candidatar!');
   await expect(dialog(ana).getByRole('textbox')).toHaveCount(0);
   await expect(ana.locator('ion-toast')).toHaveCount(0);
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
 
   await openAs(ana, sandbox, demoUsers.ordinary, '/job-opportunity');
   const job = ana.locator('page-job-opportunity ion-item', { hasText: 'Coordenação de Dados' });
@@ -184,11 +184,11 @@ test("the employee's reply to an evaluation stays visible while the server retur
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const { id } = ofAna(sandbox, OVER);
   const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog' });
   await dialog(page).getByRole('textbox').fill('Obrigada!');
-  const result = sandbox.get(EvaluationStore).getResultTO(id, ana.id, ana);
+  const result = sandbox.get(EvaluationStore).getEvaluationResultTO(id, ana.id, ana);
   const renewals: unknown[] = [];
   await page.route('**/result/*', (route) => renewals.push(route.fulfill({ json: result })));
   await dialog(page).getByRole('button', { name: 'Enviar' }).click();
@@ -205,15 +205,16 @@ test('only the manager and the evaluated employee can read the result of an eval
 }) => {
   const evaluations = sandbox.get(EvaluationStore);
   const { company } = sandbox;
-  const ana = company.getByUsername(demoUsers.ordinary);
+  const ana = company.getPersonByUsername(demoUsers.ordinary);
   const strangers = [
-    company.getByUsername('luana.nascimento'),
-    company.getByUsername(demoUsers.administrator),
+    company.getPersonByUsername('luana.nascimento'),
+    company.getPersonByUsername(demoUsers.administrator),
   ];
   const { id, evaluator } = ofAna(sandbox, OVER);
   for (const reader of [ana, evaluator])
-    expect(evaluations.getResultTO(id, ana.id, reader).value).toBeGreaterThan(0);
-  for (const reader of strangers) expect(() => evaluations.getResultTO(id, ana.id, reader)).toThrow();
+    expect(evaluations.getEvaluationResultTO(id, ana.id, reader).value).toBeGreaterThan(0);
+  for (const reader of strangers)
+    expect(() => evaluations.getEvaluationResultTO(id, ana.id, reader)).toThrow();
   // The employee can't see the manager's comment before the evaluation period is over.
   const running = ofAna(sandbox, RUNNING);
   Object.assign(running, { answers: [5], comment: 'Segredo' });
@@ -236,7 +237,7 @@ test('the list of evaluations keeps its rows when a filter fails to load', async
     await page.getByRole('button', { name: 'Filtrar Avaliações' }).click();
     await page.locator('ion-action-sheet').getByRole('button', { name }).click();
   };
-  sandbox.faults.add({ call: 'GET /adf/2/team/listADFControlByManager', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /adf/2/team/listADFControlByManager', status: 500, times: 1 });
   await choose('Pendentes');
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await expect(done.first()).toBeVisible();

@@ -11,14 +11,14 @@ const toEnd = (screen: Locator) =>
 
 test('the feed shows the posts stored on the device until the server responds', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
-  sandbox.faults.add({ call: 'GET /nuvra/', delay: 60_000 });
+  sandbox.faults.addFault({ call: 'GET /nuvra/', delay: 60_000 });
   await home.reload();
   await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
 });
 
 test('the feed loads new posts when the user returns to the app', async ({ page, sandbox }) => {
   const [, bruno] = sandbox.company.people;
-  const publish = (text: string) => void sandbox.get(PostStore).add({ authorId: bruno.id, text });
+  const publish = (text: string) => void sandbox.get(PostStore).addFeedPost({ authorId: bruno.id, text });
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await page.getByText('Bom dia, pessoal!').waitFor();
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
@@ -53,7 +53,7 @@ test('a photo that failed to load appears when the device is online again', asyn
 test('a post is no longer marked as liked when the server rejects the like', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
-  const refuse = sandbox.faults.holdCalls({ call: 'GET /nuvra/like', status: 500, times: 1 });
+  const refuse = sandbox.faults.holdMatchingRequests({ call: 'GET /nuvra/like', status: 500, times: 1 });
   await like.click();
   await expect(like).toHaveAttribute('aria-pressed', 'true');
   refuse();
@@ -69,7 +69,7 @@ test('a comment that the server rejects is restored to the message field', async
   const field = detail.getByRole('textbox');
   await detail.getByText('2 Comentaram').waitFor();
 
-  sandbox.faults.add({ call: 'POST /nuvra/comment', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /nuvra/comment', status: 500, times: 1 });
   await field.fill('Que <b>vista</b>!');
   const send = detail.getByRole('button', { name: 'Enviar' });
   await send.click();
@@ -96,7 +96,7 @@ test("leaving a post while a comment is being sent doesn't lose the comment", as
   await home.keyboard.type('Que vista!');
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('2 Comentaram').waitFor();
-  const arrive = sandbox.faults.holdCalls({ call: 'POST /nuvra/comment', times: 1 });
+  const arrive = sandbox.faults.holdMatchingRequests({ call: 'POST /nuvra/comment', times: 1 });
   await expect(detail.getByRole('textbox')).toHaveValue('Que vista!');
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
@@ -191,7 +191,7 @@ test("a deleted post disappears from the feed even if the server's response was 
   sandbox,
 }) => {
   const [ana] = sandbox.company.people;
-  sandbox.get(PostStore).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
+  sandbox.get(PostStore).addFeedPost({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
   await openAs(page, sandbox);
   const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
@@ -206,7 +206,7 @@ test('opening a deleted post shows that the post no longer exists', async ({ hom
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
   const posts = sandbox.get(PostStore);
-  posts.remove(posts.listVisibleTo(sandbox.company.people[0])[0]);
+  posts.removeContent(posts.listVisibleTo(sandbox.company.people[0])[0]);
   await post.getByText('Escreva um comentário...').click();
   await expect(home.getByText('Esta postagem não existe mais')).toBeVisible();
   await home.goBack();
@@ -216,7 +216,8 @@ test('opening a deleted post shows that the post no longer exists', async ({ hom
 
 test('the feed keeps its scroll position while a post is open', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
-  for (let i = 1; i <= 60; i++) sandbox.get(PostStore).add({ authorId: ana.id, text: `Aviso número ${i}.` });
+  for (let i = 1; i <= 60; i++)
+    sandbox.get(PostStore).addFeedPost({ authorId: ana.id, text: `Aviso número ${i}.` });
   await home.reload();
   const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 15.' });
   await home.getByText('Aviso número 60.').hover();
@@ -240,7 +241,7 @@ for (const [where, read] of Object.entries({ 'near the top': 7, 'far down': 3 })
   test(`the feed keeps its scroll position when new posts arrive: ${where}`, async ({ home, sandbox }) => {
     const [ana] = sandbox.company.people;
     const add = (i: number, more = '') =>
-      sandbox.get(PostStore).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
+      sandbox.get(PostStore).addFeedPost({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
     for (let i = 1; i <= 12; i++) add(i);
     await home.reload();
     const feed = home.locator('page-nuvra');

@@ -49,7 +49,7 @@ interface FormCase {
   listStoredTexts: (sandbox: Sandbox) => (string | undefined)[];
 }
 
-const getManager = ({ company }: Sandbox) => company.getByUsername(demoUsers.manager);
+const getManager = ({ company }: Sandbox) => company.getPersonByUsername(demoUsers.manager);
 const hasTestTitle = ({ title }: { title?: string }) => title === TEST_TITLE;
 
 const cases: FormCase[] = [
@@ -133,7 +133,7 @@ const cases: FormCase[] = [
     listStoredTexts: (sandbox) =>
       sandbox
         .get(BlogStore)
-        .find(2)
+        .getBlog(2)
         .posts.filter(hasTestTitle)
         .map(({ preTitle }) => preTitle),
   },
@@ -148,7 +148,7 @@ const cases: FormCase[] = [
     listStoredTexts: (sandbox) =>
       sandbox
         .get(ReportStore)
-        .listByAuthor(getManager(sandbox))
+        .listReportsByAuthor(getManager(sandbox))
         .filter(({ subject }) => subject === TEST_TITLE)
         .map(({ text }) => text),
   },
@@ -300,8 +300,8 @@ for (const {
 }
 
 const getTicket = (sandbox: Sandbox) =>
-  sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary))[0];
-const getReport = (sandbox: Sandbox) => sandbox.get(ReportStore).listByStatus('OPEN')[0];
+  sandbox.get(TicketStore).listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary))[0];
+const getReport = (sandbox: Sandbox) => sandbox.get(ReportStore).listReportsByStatus('OPEN')[0];
 /** A colleague's comment with the same text as the user's comment. */
 const colleagueComment = {
   author: 'Marta Reis',

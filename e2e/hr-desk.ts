@@ -3,9 +3,9 @@ import { HrRequestStore } from '../sandbox/features/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { chooseFiles, demoUsers, filePath, selectOption } from './fixtures';
 
-export const ana = (sandbox: Sandbox) => sandbox.company.getByUsername(demoUsers.ordinary);
+export const ana = (sandbox: Sandbox) => sandbox.company.getPersonByUsername(demoUsers.ordinary);
 /** Returns the demo employee's requests to HR, the newest first. */
-export const asked = (sandbox: Sandbox) => sandbox.get(HrRequestStore).listFor(ana(sandbox));
+export const asked = (sandbox: Sandbox) => sandbox.get(HrRequestStore).listRequestsOf(ana(sandbox));
 
 export const addReceipt = (page: Page) =>
   chooseFiles(

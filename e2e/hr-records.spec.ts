@@ -18,7 +18,12 @@ test.use({ timezoneId: 'America/Noronha' });
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
   sandbox
     .get(HrRequestStore)
-    .decide(asked(sandbox)[0].id, sandbox.company.getByUsername(demoUsers.administrator), status, message);
+    .decideRequest(
+      asked(sandbox)[0].id,
+      sandbox.company.getPersonByUsername(demoUsers.administrator),
+      status,
+      message,
+    );
 
 const saveForm = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 
@@ -207,7 +212,7 @@ test("the address form can't be saved before the current address has loaded", as
   page,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /erp/users/endereco/waiting', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /erp/users/endereco/waiting', status: 500, times: 1 });
   await page.route('**/api/erp/users/endereco', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await open('ErpUserProfileAddress', {}, { as: 'dialog' });
   for (const failure of ['Erro ao carregar dados do Endereço', 'Erro ao carregar Endereço']) {
@@ -327,7 +332,7 @@ test("the draft of a request is kept while another request is waiting for HR's d
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
-  sandbox.get(HrRequestStore).addRequest(sandbox.company.getByUsername(demoUsers.ordinary), {
+  sandbox.get(HrRequestStore).addRequest(sandbox.company.getPersonByUsername(demoUsers.ordinary), {
     list: 'USER_PROFILE',
     kind: 'rg',
     tipoString: 'RG',

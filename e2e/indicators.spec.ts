@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { toYear } from '../sandbox/clock.ts';
+import { getYearInCompanyTime } from '../sandbox/clock.ts';
 import { expect, selectOption, test } from './fixtures';
 
-const year = toYear();
+const year = getYearInCompanyTime();
 
 const selectYear = (page: Page, wantedYear: number) =>
   selectOption(
@@ -19,7 +19,7 @@ test('the charts show the year that the user selected last', async ({ open, sand
   const figures = cards.first().locator('tbody');
   const currentFigures = await figures.textContent();
 
-  const releaseResponse = sandbox.faults.holdCalls({
+  const releaseResponse = sandbox.faults.holdMatchingRequests({
     call: 'GET /warehouse/datamart/1/indicator/chart',
     times: 1,
   });

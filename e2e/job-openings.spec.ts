@@ -61,7 +61,7 @@ test('a push notification about a closed job opening still shows the job opening
   const openings = sandbox.get(JobOpeningStore);
   const [opening] = openings.all;
   const [ana] = sandbox.company.people;
-  sandbox.live.notify(ana, 'jobOpportunity', openings.notice(opening));
+  sandbox.live.sendNotification(ana, 'jobOpportunity', openings.notice(opening));
   opening.isOpen = false;
   await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
   const detail = page.locator('page-job-opportunity-detail');

@@ -46,11 +46,11 @@ test("a new wiki page can't have the same title as an existing page", async ({ o
   expect(savedPage).toMatchObject({ isHome: false, isLocked: false });
 
   await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
-  sandbox.faults.add({ call: 'POST /wiki/exist', status: 502, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /wiki/exist', status: 502, times: 1 });
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(page.getByText('Wiki não criada')).toBeVisible();
 
-  sandbox.faults.add({ call: `GET /wiki/${savedPage?.id}`, status: 500 });
+  sandbox.faults.addFault({ call: `GET /wiki/${savedPage?.id}`, status: 500 });
   await open('WikiFormPage', { id: savedPage?.id }, { as: 'dialog' });
   await expect(page.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(form).toHaveCount(0);
@@ -250,7 +250,7 @@ test('the documents of a work group are hidden from users outside the group', as
   const outsider = sandbox.company.people.find(
     ({ id }) => !sandbox.company.findGroupByName('Projeto Novo ERP')?.memberIds.has(id),
   )!;
-  const headers = { authorization: `Bearer ${sandbox.sessions.open(outsider)}` };
+  const headers = { authorization: `Bearer ${sandbox.sessions.createSession(outsider)}` };
   const response = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
   expect(await response.text()).not.toContain('Novo ERP');
 });
@@ -306,7 +306,7 @@ test('opening a deleted folder shows that the folder no longer exists', async ({
   await open('CmsDetail', { id: 999 });
   await expect(page.getByText('A pasta não existe mais')).toBeVisible();
   await expect(page.locator('page-cms-detail ion-title')).toHaveText('Documentos');
-  sandbox.faults.add({ call: 'GET /document/get', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /document/get', status: 500, times: 1 });
   await open('CmsFileDetail', { cmsFile: { id: 1, title: 'Política de Viagens.pdf' } });
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();

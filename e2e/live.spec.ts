@@ -13,7 +13,7 @@ const locateBell = (page: Page, unread = '') =>
 async function openPushNotification(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
   await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
-  sandbox.live.notify(ana, kind, { from: bruno, resourceId: 3 });
+  sandbox.live.sendNotification(ana, kind, { from: bruno, resourceId: 3 });
   await page.getByRole('button', { name: 'Abrir' }).click();
 }
 
@@ -29,7 +29,7 @@ test('users see in the directory which colleagues are online', async ({ page: ho
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(0);
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(2);
   const [ana] = sandbox.company.people;
-  sandbox.get(Chats).sendPost(1, ana, 'Vamos <b>almoçar</b>?');
+  sandbox.get(Chats).sendChatMessage(1, ana, 'Vamos <b>almoçar</b>?');
   const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos <b>almoçar</b>?' });
   await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
   await expect(toast).toHaveCount(1);
@@ -42,7 +42,7 @@ test('users see in the directory which colleagues are online', async ({ page: ho
 test('tapping a notification in the notification centre opens its page', async ({ home, sandbox }) => {
   await openMenu(home);
   await expect(locateBell(home, '4')).toBeAttached();
-  sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /notification/list', status: 500, times: 1 });
   await locateBell(home, '4').click();
   const centre = home.locator('page-notifications');
   await expect(centre.getByText('Não há notificações')).toHaveCount(0);
@@ -50,7 +50,7 @@ test('tapping a notification in the notification centre opens its page', async (
   await expect(centre.locator('ion-item').first()).toContainText(' publicou: “');
   await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
   await expect(centre.locator('ion-item')).toHaveCount(
-    sandbox.notices.listFor(sandbox.company.people[0]).length,
+    sandbox.notices.listVisibleNotices(sandbox.company.people[0]).length,
   );
   await expect(locateBell(home)).toBeAttached();
   await centre.locator('ion-item').first().click();
@@ -68,7 +68,7 @@ test('a phone receives no push notifications after the user has signed out', asy
   await expect(pod).toContainText('1 novidade');
   // Both notifications lead to the same post, whose page is already open the second time.
   for (let notices = 1; notices <= 2; notices++) {
-    sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
+    sandbox.live.sendNotification(ana, 'nuvra', { from: bruno, resourceId: 3 });
     await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
     await expect(pod).toContainText('2 novidades');
     await expect(locateBell(page, '5')).toBeAttached();

@@ -8,7 +8,7 @@ import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtur
 const findCard = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
 
 test('all selected photos reach the album despite a bad connection', async ({ page, sandbox }) => {
-  const album = sandbox.get(AlbumStore).find(3);
+  const album = sandbox.get(AlbumStore).getAlbum(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
@@ -17,10 +17,10 @@ test('all selected photos reach the album despite a bad connection', async ({ pa
   // After status 502 or 503, the app repeats the call by itself. After status 500, the user has to press the retry
   // button.
   const { faults } = sandbox;
-  faults.add({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
-  faults.add({ call: 'POST /storage/upload/photoBook', status: 503, times: 2 });
-  faults.add({ call: 'POST /photoBook/picture/', status: 502, times: 1 });
-  faults.add({ call: 'POST /storage/upload/photoBook', delay: 300 });
+  faults.addFault({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
+  faults.addFault({ call: 'POST /storage/upload/photoBook', status: 503, times: 2 });
+  faults.addFault({ call: 'POST /photoBook/picture/', status: 502, times: 1 });
+  faults.addFault({ call: 'POST /storage/upload/photoBook', delay: 300 });
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await chooseFiles(page, openGallery, Array<string>(8).fill(filePath('photo.jpg')));
   await expect(detail.getByText(/Progresso do Upload \d de 8/)).toBeVisible();
@@ -39,11 +39,14 @@ test('all selected photos reach the album despite a bad connection', async ({ pa
 });
 
 test('a photo whose upload was cancelled is not added to the album', async ({ page, sandbox }) => {
-  const album = sandbox.get(AlbumStore).find(3);
+  const album = sandbox.get(AlbumStore).getAlbum(3);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const firstResponse = page.waitForResponse('**/photoBook/picture/');
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /photoBook/picture/', status: 503 });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({
+    call: 'POST /photoBook/picture/',
+    status: 503,
+  });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await chooseFiles(page, openGallery, Array<string>(2).fill(filePath('photo.jpg')));
@@ -53,7 +56,7 @@ test('a photo whose upload was cancelled is not added to the album', async ({ pa
   releaseResponse();
   await firstResponse;
   await page.getByRole('button', { name: 'Cancelar envio' }).first().click();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   // Only the second photo is added to the album.
   await expect(page.getByText('Progresso do Upload')).toHaveCount(0);
   expect(album.pictures).toHaveLength(1);
@@ -75,13 +78,13 @@ for (const addressKind of ['their upload address', 'a new address'])
     sandbox,
   }) => {
     const albums = sandbox.get(AlbumStore);
-    const album = albums.find(3);
+    const album = albums.getAlbum(3);
     const addPicture = albums.addPicture.bind(albums);
     const isRecognised = addressKind === 'their upload address';
     if (!isRecognised) albums.addPicture = (album) => addPicture(album, '/media/photo-book/bolo-2.jpg');
     await openAs(page, sandbox, demoUsers.manager, '/photo-book');
     await findCard(page, album.title).click();
-    sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
+    sandbox.faults.addFault({ call: 'POST /storage/upload/photoBook', delay: 500 });
     // The server adds each picture, but every second response is lost.
     let callCount = 0;
     let responseCount = 0;
@@ -126,7 +129,7 @@ test('a comment on a photo is counted even if the user closes the comments at on
   page,
   sandbox,
 }) => {
-  const album = sandbox.get(AlbumStore).find(2);
+  const album = sandbox.get(AlbumStore).getAlbum(2);
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
@@ -137,7 +140,7 @@ test('a comment on a photo is counted even if the user closes the comments at on
   // The arrow key must not move the photos while the dialog covers them.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /photoBook/comment', times: 1 });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /photoBook/comment', times: 1 });
   await comments.getByRole('button', { name: 'Enviar' }).click();
   await page.goBack();
   await comments.waitFor({ state: 'detached' });
@@ -173,7 +176,7 @@ test('a comment on a photo is counted even if the user closes the comments at on
 });
 
 test('a video whose upload failed can be sent again', async ({ page, sandbox }) => {
-  const manager = sandbox.company.getByUsername(demoUsers.manager);
+  const manager = sandbox.company.getPersonByUsername(demoUsers.manager);
   const videos = () => sandbox.get(VideoStore).listVisibleTo(manager);
   const before = videos().length;
   sandbox.get(VideoStore).conversionTimeMs = Infinity;
@@ -192,12 +195,12 @@ test('a video whose upload failed can be sent again', async ({ page, sandbox }) 
   const openGallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
   await chooseFiles(page, openGallery, [filePath('clip.webm')]);
   await form.getByText('Pronto para enviar').waitFor();
-  sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
-  sandbox.faults.add({ call: 'POST /storage/upload/video', status: 503, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /storage/upload/video', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /storage/upload/video', status: 503, times: 1 });
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /storage/upload/video' });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /storage/upload/video' });
   await publish.click();
   // Open a second dialog on top of the form. Publishing the video must close the form and this dialog.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();
@@ -215,8 +218,8 @@ test('a video whose upload failed can be sent again', async ({ page, sandbox }) 
 });
 
 test('pausing a video and playing it again counts as one view', async ({ home, sandbox }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  sandbox.live.notify(ana, 'video', { resourceId: 1 });
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
+  sandbox.live.sendNotification(ana, 'video', { resourceId: 1 });
   await home.goto(`${sandbox.url}/video`);
   await expect(findCard(home, 'Da lavoura ao pote')).toContainText('Novo');
   await findCard(home, 'Da lavoura ao pote').click();
@@ -224,10 +227,10 @@ test('pausing a video and playing it again counts as one view', async ({ home, s
   const countViews = () =>
     sandbox
       .get(ReadLog)
-      .list('video', 1)
+      .listReadEntries('video', 1)
       .filter(({ personId }) => personId === ana.id).length;
   await expect.poll(countViews).toBe(1);
-  await expect.poll(() => sandbox.notices.countUnread(ana, 'video')).toBe(0);
+  await expect.poll(() => sandbox.notices.countUnreadNotices(ana, 'video')).toBe(0);
   await video.evaluate(async (element: HTMLVideoElement) => {
     element.pause();
     await element.play();

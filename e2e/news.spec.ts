@@ -21,10 +21,10 @@ test('opening a new article marks the article as read', async ({ home, sandbox }
   const article = home.locator('page-news-detail');
   await expect(article.getByText('Depois de dois anos de testes')).toBeVisible();
   await expect
-    .poll(() => sandbox.notices.countUnread(sandbox.company.getByUsername('ana.souza'), 'news'))
+    .poll(() => sandbox.notices.countUnreadNotices(sandbox.company.getPersonByUsername('ana.souza'), 'news'))
     .toBe(0);
 
-  sandbox.faults.add({ call: 'POST /news/comment', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /news/comment', status: 500, times: 1 });
   const messageField = article.getByRole('textbox');
   await messageField.fill('Qual é o preferido, @bruno.lima?');
   await article.getByRole('button', { name: 'Enviar' }).click();
@@ -40,7 +40,7 @@ test('opening a new article marks the article as read', async ({ home, sandbox }
 });
 
 test('a manager can see who has read an article', async ({ page: app, sandbox }) => {
-  sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
+  sandbox.get(ReadLog).addReadEntry('news', 2, sandbox.company.getPersonByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
   await findCard(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');
@@ -64,7 +64,9 @@ test('a manager can see who has read an article', async ({ page: app, sandbox })
   await expect(findCard(app, 'O que muda na política de viagens')).toHaveCount(0);
   // While the page closes after the deletion, the page must not report the article as missing.
   expect((await displayedTexts.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
-  expect(sandbox.get(ArticleStore).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
+  expect(
+    sandbox.get(ArticleStore).hasContentVisibleTo(2, sandbox.company.getPersonByUsername(demoUsers.manager)),
+  ).toBe(false);
 });
 
 test('the push notification of a deleted article shows that the article no longer exists', async ({
@@ -73,11 +75,11 @@ test('the push notification of a deleted article shows that the article no longe
 }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const articles = sandbox.get(ArticleStore);
-  sandbox.live.notify(ana, 'news', { resourceId: 5 });
+  sandbox.live.sendNotification(ana, 'news', { resourceId: 5 });
   await expect(page.locator('ion-toast')).toContainText('publicou a notícia');
-  articles.remove(articles.find(5, ana));
+  articles.removeContent(articles.getContentVisibleTo(5, ana));
   await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
@@ -91,7 +93,9 @@ test('a deleted article disappears from the list of news when the user returns t
   await article.waitFor();
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
   const articles = sandbox.get(ArticleStore);
-  articles.remove(articles.find(2, sandbox.company.getByUsername(demoUsers.ordinary)));
+  articles.removeContent(
+    articles.getContentVisibleTo(2, sandbox.company.getPersonByUsername(demoUsers.ordinary)),
+  );
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(article).toHaveCount(0);
 });
@@ -104,7 +108,9 @@ test('sending a comment on a deleted article shows that the article no longer ex
   const article = page.locator('page-news-detail');
   await article.getByRole('textbox').fill('Parabéns!');
   const articles = sandbox.get(ArticleStore);
-  articles.remove(articles.find(1, sandbox.company.getByUsername(demoUsers.ordinary)));
+  articles.removeContent(
+    articles.getContentVisibleTo(1, sandbox.company.getPersonByUsername(demoUsers.ordinary)),
+  );
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(article.getByText('Esta notícia não existe mais')).toBeVisible();
   await expect(page.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });

@@ -1,7 +1,7 @@
 import { demoUsers, expect, openAs, test } from './fixtures';
 
 test('the company catalogue lists each company once', async ({ page, sandbox }) => {
-  sandbox.faults.add({ call: 'GET /company/list', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /company/list', status: 500, times: 1 });
   await openAs(page, sandbox, demoUsers.ordinary, '/company-catalog');
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   const companies = page.locator('page-company-catalog ion-item');
@@ -32,7 +32,7 @@ test('scrolling down in the directory loads all employees', async ({ page, sandb
   await expect(findRow(0)).toContainText('Silva');
   await search.fill('');
   await expect(directory.getByText(names[0])).toBeVisible();
-  sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /directory/list/generic', status: 500, times: 1 });
   const scrollToEnd = () =>
     directory.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
   const retryButton = directory.getByRole('button', { name: 'Tentar novamente' });
@@ -132,11 +132,11 @@ test('tapping a colleague in the list of birthdays starts a conversation', async
 
 test('the birthday page shows an error when the birthdays fail to load', async ({ page, sandbox }) => {
   for (const person of sandbox.company.people) person.birthday = '1990-02-30';
-  sandbox.faults.add({ call: 'GET /directory/listTodayBirthdays', status: 500 });
+  sandbox.faults.addFault({ call: 'GET /directory/listTodayBirthdays', status: 500 });
   await openAs(page, sandbox, demoUsers.ordinary, '/birthday');
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await expect(page.getByText('Não há aniversariantes hoje')).toBeHidden();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('Não há aniversariantes hoje')).toBeVisible();
 });

@@ -132,10 +132,10 @@ for (const platform of ['ios', 'android'] as const) {
       await expect.poll(clock).toBe('DARK');
       const [ana] = sandbox.company.people;
       const posts = sandbox.get(PostStore);
-      const video = posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
+      const video = posts.addFeedPost({ authorId: ana.id, text: 'Ensaio da linha' });
       const [url, thumb] = ['/media/nuvra/cafe.mp4', '/media/nuvra/cafe.jpg'];
-      posts.attachFile(video.id, ana, { mimeType: 'video/mp4', url, previewUrl: thumb });
-      posts.add({
+      posts.attachPhotoOrVideo(video.id, ana, { mimeType: 'video/mp4', url, previewUrl: thumb });
+      posts.addFeedPost({
         authorId: ana.id,
         text: 'Receita',
         link: { id: 1, title: 'Nhoque', url: 'https://receitas.example.com/nhoque' },
@@ -196,10 +196,10 @@ test.describe('on an Android phone', () => {
     sandbox,
   }) => {
     await signIn(phone);
-    const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+    const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
     const approved = sandbox
       .get(VacationStore)
-      .listFor(ana)
+      .listRequestsOf(ana)
       .find(({ status }) => status === 'APPROVED');
     const query = new URLSearchParams({ screen: 'VacationsAviso', as: 'dialog' });
     await phone.goto(`${sandbox.url}/?${query}&with={"feriasDataId":${approved!.id * 10}}`);
@@ -284,7 +284,7 @@ test.describe('on an Android phone', () => {
     await phone.locator('app-staff-row').first().waitFor();
     await phone.clock.install();
     await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
-    const respond = sandbox.faults.holdCalls({ call: 'PUT /meeting/host/conference/presence' });
+    const respond = sandbox.faults.holdMatchingRequests({ call: 'PUT /meeting/host/conference/presence' });
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.locator('ion-loading')).toBeVisible();
     await phone.clock.fastForward(20_000);

@@ -48,7 +48,7 @@ test('a changed name and photo appear on the profile, in the menu and in the fee
   open,
   sandbox,
 }) => {
-  sandbox.get(PostStore).add({ authorId: anaId, text: 'Alguém viu meu crachá?' });
+  sandbox.get(PostStore).addFeedPost({ authorId: anaId, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: anaId });
   const person = sandbox.company.findPerson(anaId)!;
   const { birthday, mobilePhone, email } = person;
@@ -117,7 +117,7 @@ test('a cropped photo fills its frame even if the user rotates the phone while c
 
 test('the profile form keeps its input when saving fails', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: anaId });
-  sandbox.faults.add({ call: 'PUT /directory/', status: 500 });
+  sandbox.faults.addFault({ call: 'PUT /directory/', status: 500 });
   const form = await openEditor(home, 'Perfil');
   await form.getByLabel('E-mail').fill('bruno.lima@serraclara.example');
   await expect(form.getByText('O e-mail já está em uso')).toBeVisible();
@@ -159,7 +159,7 @@ test('a second change to the profile keeps the first change', async ({ open, san
   const form = await openEditor(home, 'Perfil');
   await form.getByLabel('Ramal').fill('7777');
   await home.route('**/api/directory/', (route) => {
-    sandbox.faults.add({ call: `GET /directory/full/${anaId}`, status: 500, times: 1 });
+    sandbox.faults.addFault({ call: `GET /directory/full/${anaId}`, status: 500, times: 1 });
     return route.continue();
   });
   await home.getByRole('button', { name: 'Salvar' }).click();
@@ -197,7 +197,7 @@ test("the profile photo doesn't change when the selected file is not an image", 
   await choosePhoto(home, '../fixtures.ts');
   await expect(home.getByText('Não foi possível ler a imagem')).toBeVisible();
 
-  sandbox.faults.add({ call: 'POST /storage/mobileBackgroundPhoto', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /storage/mobileBackgroundPhoto', status: 500, times: 1 });
   await choosePhoto(home, 'photo.jpg', 'Foto de Capa');
   await expect(home.getByText('Erro ao enviar imagem')).toBeVisible();
   await expect(displayedPhoto).toHaveAttribute('src', oldAddress);
@@ -271,7 +271,7 @@ test.describe('in a company where users sign up by themselves', () => {
     await form.locator('ion-item').filter({ hasText: 'Empresa' }).click();
     const picker = app.locator('app-organisation-picker');
     const createOffer = picker.getByText('Empresa não cadastrada, clique para cadastrar');
-    sandbox.faults.add({ call: 'GET /company/search/all', status: 500, times: 1 });
+    sandbox.faults.addFault({ call: 'GET /company/search/all', status: 500, times: 1 });
     await picker.getByRole('searchbox').fill('Padaria Lua');
     await expect(picker.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
     await expect(createOffer).toHaveCount(0);

@@ -57,7 +57,7 @@ test('opening the profile of a deactivated user shows that the profile no longer
   page,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /directory/full', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /directory/full', status: 500, times: 1 });
   const profile = await openProfile(page, sandbox);
   await profile.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(profile.getByText('Resumo Pessoal')).toBeVisible();
@@ -87,7 +87,7 @@ test('the app sends no private data when a conversation starts from a profile', 
   const profile = await openProfile(page, sandbox, demoUsers.administrator);
   await expect(profile.getByText('Contato de Emergência')).toBeVisible();
 
-  sandbox.faults.add({ call: 'POST /chat/', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /chat/', status: 500, times: 1 });
   await profile.getByRole('button', { name: 'Conversar' }).click();
   await expect(page.getByText('Erro ao criar Conversa.')).toBeVisible();
 

@@ -65,7 +65,7 @@ test('only the employees of the selected company can see an article', async ({
   await expect(mainPictureButton).toBeFocused();
   await expect(form.getByText('Imagem Principal')).toHaveCount(1);
 
-  sandbox.faults.add({ call: 'POST /news/', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /news/', status: 500, times: 1 });
   await publish.click();
   await expect(manager.getByText('Erro ao criar/atualizar Notícia')).toBeVisible();
   await publish.click();
@@ -80,9 +80,9 @@ test('only the employees of the selected company can see an article', async ({
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(article.locator('.directory-mention')).toHaveText('Bruno Lima');
 
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   expect(sandbox.get(ArticleStore).listVisibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
-  expect(sandbox.notices.listFor(ana).filter(({ label }) => label.includes(title))).toEqual([]);
+  expect(sandbox.notices.listVisibleNotices(ana).filter(({ label }) => label.includes(title))).toEqual([]);
 
   await manager.locator('app-publication-card', { hasText: title }).click();
   await manager.locator('page-news-detail').getByRole('button', { name: 'Opções' }).click();
@@ -91,15 +91,15 @@ test('only the employees of the selected company can see an article', async ({
 });
 
 test('editing the title of an article keeps all other fields', async ({ open, sandbox }) => {
-  const bruno = sandbox.company.getByUsername(demoUsers.manager);
-  const before = structuredClone(sandbox.get(ArticleStore).find(6, bruno));
+  const bruno = sandbox.company.getPersonByUsername(demoUsers.manager);
+  const before = structuredClone(sandbox.get(ArticleStore).getContentVisibleTo(6, bruno));
   const params = { id: 6 };
   const page = await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Novo armazém: escala final');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
-  const after = sandbox.get(ArticleStore).find(6, bruno);
+  const after = sandbox.get(ArticleStore).getContentVisibleTo(6, bruno);
   expect(after).toMatchObject({
     title: 'Novo armazém: escala final',
     description: before.description,
@@ -111,7 +111,7 @@ test('editing the title of an article keeps all other fields', async ({ open, sa
   expect(after.pictures).toHaveLength(before.pictures.length);
   expect(Math.abs(after.publishDate - before.publishDate)).toBeLessThan(1_000);
 
-  sandbox.faults.add({ call: 'GET /news/6', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /news/6', status: 500, times: 1 });
   await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   await expect(page.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(form).toHaveCount(0);
@@ -121,7 +121,7 @@ test("an article can't be published if the upload of a picture has failed", asyn
   const page = await open('NewsFormPage', { id: 7 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
-  sandbox.faults.add({ call: 'POST /storage/upload/news', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /storage/upload/news', status: 500, times: 1 });
   await form.locator('app-file-field').getByRole('button', { name: 'Adicionar' }).click();
   await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picturePath('loja'));
   const retryButton = form.getByRole('button', { name: 'Tentar novamente' });
@@ -133,7 +133,9 @@ test("an article can't be published if the upload of a picture has failed", asyn
   await expect(retryButton).toHaveCount(0);
   await publish.click();
   await expect(form).toHaveCount(0);
-  const article = sandbox.get(ArticleStore).find(7, sandbox.company.getByUsername(demoUsers.manager));
+  const article = sandbox
+    .get(ArticleStore)
+    .getContentVisibleTo(7, sandbox.company.getPersonByUsername(demoUsers.manager));
   expect(article.headline).toBeDefined();
 });
 
@@ -180,7 +182,7 @@ test('the owner of a blog can write, edit and delete its first post', async ({ o
   await form.getByText('Aberto para comentários').click();
   await publish.click();
   await expect(post.locator('app-comment-thread')).toHaveCount(0);
-  expect(sandbox.get(BlogStore).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
+  expect(sandbox.get(BlogStore).getBlog(id).posts.at(-1)).toMatchObject({ isOpen: false });
 
   await post.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Excluir' }).click();
@@ -198,7 +200,9 @@ test("an article is not published twice when the server's response was lost", as
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
-  const articles = sandbox.get(ArticleStore).listVisibleTo(sandbox.company.getByUsername(demoUsers.manager));
+  const articles = sandbox
+    .get(ArticleStore)
+    .listVisibleTo(sandbox.company.getPersonByUsername(demoUsers.manager));
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
@@ -207,7 +211,7 @@ test("the form asks before it replaces a colleague's text in an article", async 
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
   const getArticle = () =>
-    sandbox.get(ArticleStore).find(6, sandbox.company.getByUsername(demoUsers.manager));
+    sandbox.get(ArticleStore).getContentVisibleTo(6, sandbox.company.getPersonByUsername(demoUsers.manager));
   await openForm();
   await expect(title).not.toHaveValue('');
   await title.fill('Escrito pela metade');
@@ -215,12 +219,14 @@ test("the form asks before it replaces a colleague's text in an article", async 
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page, demoUsers.manager);
-  sandbox.get(ArticleStore).save({ ...getArticle(), preTitle: 'Mudou' });
+  sandbox.get(ArticleStore).saveArticle({ ...getArticle(), preTitle: 'Mudou' });
 
   await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
   await expect(preTitle).toHaveValue('Mudou');
-  sandbox.get(ArticleStore).save({ ...getArticle(), title: 'Da colega', description: '<p>Outro texto</p>' });
+  sandbox
+    .get(ArticleStore)
+    .saveArticle({ ...getArticle(), title: 'Da colega', description: '<p>Outro texto</p>' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   const conflictAlert = page.locator('ion-alert');
   await conflictAlert.getByRole('button', { name: 'Cancelar' }).click();
@@ -237,7 +243,7 @@ test("the form asks before it replaces a colleague's text in an article", async 
   await expect(form).toHaveCount(0);
   await openForm();
   await expect(title).toHaveValue('Escrito pela metade');
-  sandbox.get(ArticleStore).remove(getArticle());
+  sandbox.get(ArticleStore).removeContent(getArticle());
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(conflictAlert).toContainText('Outra pessoa excluiu este texto');
 });
@@ -307,8 +313,10 @@ test("an article shows a colleague's change after the user has cancelled their o
   await page.getByRole('button', { name: 'Editar' }).click();
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Meu título');
-  const article = sandbox.get(ArticleStore).find(6, sandbox.company.getByUsername(demoUsers.manager));
-  sandbox.get(ArticleStore).save({ ...article, title: 'Da colega' });
+  const article = sandbox
+    .get(ArticleStore)
+    .getContentVisibleTo(6, sandbox.company.getPersonByUsername(demoUsers.manager));
+  sandbox.get(ArticleStore).saveArticle({ ...article, title: 'Da colega' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await page.locator('ion-alert').waitFor({ state: 'detached' });

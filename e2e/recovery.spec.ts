@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { specialCaseUsers } from '../sandbox/features/recovery/forgetful.ts';
+import { usersWithRecoveryProblems } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
@@ -43,7 +43,7 @@ test.describe('with identity questions', () => {
     ana.birthday = '1990-01-01';
     // The search by employee number takes 30 seconds here. A search by email or CPF must not take as long.
     if (identifier !== 'externalCode')
-      faults.add({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
+      faults.addFault({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
     const identifierText = ana[identifier];
     await searchUser(
       app,
@@ -92,7 +92,9 @@ test.describe('with identity questions', () => {
   });
 
   test("a user without identity data sees that the password can't be recovered", async ({ app, sandbox }) => {
-    const person = sandbox.company.people.find(({ username }) => username === specialCaseUsers.incomplete);
+    const person = sandbox.company.people.find(
+      ({ username }) => username === usersWithRecoveryProblems.incomplete,
+    );
     await searchUser(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
   });
@@ -117,7 +119,11 @@ test.describe('without identity questions', () => {
   test('a user can set a new password even if some server calls fail at first', async ({ app, sandbox }) => {
     test.slow();
     await searchUser(app, sandbox.company.people[0].email);
-    sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
+    sandbox.faults.addFault({
+      call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode',
+      status: 500,
+      times: 1,
+    });
     await app.getByRole('button', { name: 'E-mail para a******@serraclara.example' }).click();
     await expect(app.getByText('Erro ao enviar código. Por favor, tente novamente')).toBeVisible();
     await app.getByRole('button', { name: 'E-mail para' }).click();
@@ -127,7 +133,11 @@ test.describe('without identity questions', () => {
     const wrongCodeMessage = app.getByText('O código inserido é diferente do enviado');
     await expect(wrongCodeMessage).toBeVisible();
     await expect(field).toHaveValue('wrong');
-    sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
+    sandbox.faults.addFault({
+      call: 'GET /userdata/forgotPasswordSNS/getUserByForgot',
+      status: 503,
+      times: 1,
+    });
     await submitText(field, ` ${await waitForCode(sandbox)}`);
     await app.getByRole('button', { name: 'Tentar novamente' }).click();
     await expect(wrongCodeMessage).toHaveCount(0, { timeout: 1_000 });
@@ -142,7 +152,7 @@ test.describe('without identity questions', () => {
     await expect(form.getByText('As senhas devem ser iguais')).toBeVisible();
     await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
     await setPassword(app, 'acao 3');
-    sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
+    sandbox.faults.addFault({ call: 'POST /userdata/login', status: 500, times: 1 });
     await app.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
     await expect(form).toHaveCount(0);
     await signIn(app, demoUsers.ordinary, 'acao 3');
@@ -182,7 +192,9 @@ test.describe('without identity questions', () => {
     ['unreachable', 'Não é possível recuperar sua senha'],
   ] as const)
     test(`password recovery shows an error to a user who is ${userState}`, async ({ app, sandbox }) => {
-      const person = sandbox.company.people.find(({ username }) => username === specialCaseUsers[userState]);
+      const person = sandbox.company.people.find(
+        ({ username }) => username === usersWithRecoveryProblems[userState],
+      );
       await searchUser(app, person?.externalCode ?? '');
       await expect(app.getByText(errorMessage)).toBeVisible();
     });
@@ -204,7 +216,7 @@ test.describe('without identity questions', () => {
     await expect(form.getByText('joao@mail.example')).toBeVisible();
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill("D'Ávila");
-    sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
+    sandbox.faults.addFault({ call: 'POST /userdata/login', status: 500, times: 1 });
     await setPassword(app, 'senha');
     await app
       .getByRole('alertdialog', { name: 'Seja bem-vindo a Serra Clara !' })

@@ -4,12 +4,12 @@ import { PostStore } from '../sandbox/features/feed/posts.ts';
 import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
 import { TimeCardRequestStore } from '../sandbox/features/time-card/requests.ts';
-import { canStartOn, VacationStore } from '../sandbox/features/vacations/vacations.ts';
+import { canVacationStartOn, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
-const ana = ({ company }: Sandbox) => company.getByUsername(demoUsers.ordinary);
+const ana = ({ company }: Sandbox) => company.getPersonByUsername(demoUsers.ordinary);
 
 interface Case {
   user?: (sandbox: Sandbox) => string;
@@ -28,7 +28,7 @@ const cases: Record<string, Case> = {
     prepare: ({ company, faults }) => {
       company.findGroupByName('Caronas Caxias – Bento')!.memberIds.delete(1);
       // The server rejects the first request, because it doesn't know about the new member yet.
-      faults.add({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
+      faults.addFault({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
     },
     run: async (page) => {
       await page.getByText('Caronas Caxias').click();
@@ -55,9 +55,11 @@ const cases: Record<string, Case> = {
     to: '/vacations',
     prepare: (sandbox) => {
       const vacations = sandbox.get(VacationStore);
-      const { id } = vacations.listFor(ana(sandbox)).find(({ status }) => status === 'WAITING_REQUEST')!;
+      const { id } = vacations
+        .listRequestsOf(ana(sandbox))
+        .find(({ status }) => status === 'WAITING_REQUEST')!;
       let start = Date.now() + 60 * DAY_MS;
-      while (!canStartOn(start)) start += DAY_MS;
+      while (!canVacationStartOn(start)) start += DAY_MS;
       const day = (time: number) => `${new Date(time).toISOString().slice(0, 10)}T00:00:00-03:00`;
       const period = {
         dtInicio: day(start),
@@ -65,7 +67,7 @@ const cases: Record<string, Case> = {
         nroDiasAbono: 0,
         paga1aParc13: false,
       };
-      vacations.requestPeriods(id, ana(sandbox), [period]);
+      vacations.requestVacationPeriods(id, ana(sandbox), [period]);
     },
     run: async (page) => {
       await page.getByRole('tab', { name: 'Gestão Férias' }).click();
@@ -84,7 +86,9 @@ const cases: Record<string, Case> = {
     to: '/timecard',
     prepare: (sandbox) => {
       const day = `${sandbox.get(TimeCardStore).listMonths()[1].date.slice(0, 8)}10`;
-      sandbox.get(TimeCardStore).changeDay(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
+      sandbox
+        .get(TimeCardStore)
+        .changeTimeCardDay(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
       sandbox
         .get(TimeCardRequestStore)
         .addRequest(ana(sandbox), { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
@@ -105,7 +109,7 @@ const cases: Record<string, Case> = {
     run: async (page, sandbox) => {
       const { id } = sandbox
         .get(TicketStore)
-        .listFor(ana(sandbox))
+        .listTicketsOf(ana(sandbox))
         .find(({ status }) => status === 'RE')!;
       const ticket = page.locator('page-service-desk app-ticket-row', { hasText: String(id) });
       await ticket.click();
@@ -155,7 +159,7 @@ const cases: Record<string, Case> = {
   },
   "a deleted post doesn't return to the feed": {
     to: '/',
-    prepare: (sandbox) => sandbox.get(PostStore).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
+    prepare: (sandbox) => sandbox.get(PostStore).addFeedPost({ authorId: 1, text: 'Alguém viu meu crachá?' }),
     run: async (page) => {
       const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
       await post.getByText('Escreva um comentário...').click();
@@ -204,7 +208,7 @@ const cases: Record<string, Case> = {
 for (const [title, { user, to, prepare, run }] of Object.entries(cases))
   test(`${title} while the server returns stale data`, async ({ page, sandbox }) => {
     prepare?.(sandbox);
-    sandbox.faults.add({ behind: 2_000 });
+    sandbox.faults.addFault({ behind: 2_000 });
     await openAs(page, sandbox, user?.(sandbox), to);
     await run(page, sandbox);
   });

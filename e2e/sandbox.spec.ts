@@ -4,7 +4,7 @@ import { expect, test as base } from './fixtures';
 /** Calls the server with the demo employee signed in. */
 const test = base.extend<{ call: (path: string, body?: object) => Promise<Response> }>({
   call: async ({ sandbox }, use) => {
-    const authorization = `Bearer ${sandbox.sessions.open(sandbox.company.people[0])}`;
+    const authorization = `Bearer ${sandbox.sessions.createSession(sandbox.company.people[0])}`;
     await use((path, body) =>
       fetch(`${sandbox.url}/api${path}`, {
         method: body ? 'POST' : 'GET',
@@ -30,7 +30,7 @@ test('the server rejects invalid comments with a message', async ({ call }) => {
 
 test('saving an album changes neither its author nor its pictures', async ({ call, sandbox }) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
-  const album = sandbox.get(AlbumStore).find(2);
+  const album = sandbox.get(AlbumStore).getAlbum(2);
   const { authorId, pictures } = album;
   const texts = { title: 'Arraial', location: 'Matriz', description: '' };
   await call('/photoBook/', { ...texts, id: 2, authorId: 1, pictures: [] });
@@ -40,7 +40,7 @@ test('saving an album changes neither its author nor its pictures', async ({ cal
 test("a user can't attach a file that another user has uploaded", async ({ call, sandbox }) => {
   const [, bruno] = sandbox.company.people;
   const content = Buffer.from('Salários');
-  const { id } = sandbox.files.add({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
+  const { id } = sandbox.files.storeFile({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
   const task = { title: 'Ler', description: 'Já!', priorityString: 'Normal', limitDate: '2099-01-01' };
   for (const [path, body] of [
     ['/chat/post', { chatId: 1, content: 'Olha', attachment: { id } }],
@@ -78,7 +78,7 @@ test("a file can't be opened without a valid signature in its address", async ({
   expect(await fetchStatus(firstUrl.split('?')[0])).toBe(403);
   expect(await fetchStatus(firstUrl.replace('serra', 'equipe'))).toBe(403);
   const [path] = firstUrl.split('?');
-  expect(await fetchStatus(sandbox.responses.signAddress(path, Date.now() - 3_600_000))).toBe(403);
+  expect(await fetchStatus(sandbox.responses.addSignatureToUrl(path, Date.now() - 3_600_000))).toBe(403);
 });
 
 test('the demo server returns an empty field as missing, as null or as an empty text', async ({

@@ -44,7 +44,7 @@ test('a user can create, close and rate a ticket', async ({ home, sandbox, colle
   await form.getByText('Padrão').click();
   await form.getByRole('textbox', { name: 'Em que unidade' }).fill('Matriz');
 
-  sandbox.faults.add({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Adicionar' }).click();
   await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
   const retryButton = form.getByRole('button', { name: 'Tentar novamente' });
@@ -54,12 +54,12 @@ test('a user can create, close and rate a ticket', async ({ home, sandbox, colle
   await retryButton.click();
   await describeFile(home, 'O atual');
   await expect(form.getByText('O atual')).toBeVisible();
-  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Enviar' }).click();
   await home.getByText('Erro ao inserir solicitação').waitFor();
   await form.getByRole('button', { name: 'Enviar' }).click();
   await form.waitFor({ state: 'detached' });
-  const [ticket] = tickets.listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  const [ticket] = tickets.listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
   expect(ticket).toMatchObject({
     description: 'Prazo < 5 dias e valor > 10 mil',
     files: [{ descricao: 'O atual' }],
@@ -75,8 +75,8 @@ test('a user can create, close and rate a ticket', async ({ home, sandbox, colle
   await expect.poll(() => ticket.status).toBe('OP');
 
   ticket.status = 'RE';
-  const approver = sandbox.company.getByUsername(demoUsers.manager);
-  expect(() => tickets.changeStatus(ticket, approver, 'CL', '')).toThrow('Sem permissão');
+  const approver = sandbox.company.getPersonByUsername(demoUsers.manager);
+  expect(() => tickets.changeTicketStatus(ticket, approver, 'CL', '')).toThrow('Sem permissão');
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   await openTicket(list, String(ticket.id));
@@ -96,14 +96,16 @@ test('a user can create, close and rate a ticket', async ({ home, sandbox, colle
 });
 
 test("changing a ticket's status updates the list of tickets", async ({ home, sandbox }) => {
-  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox
+    .get(TicketStore)
+    .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
   const ticket = tickets.find(({ status }) => status === 'RE')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /system/jsonParse' });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /system/jsonParse' });
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
@@ -136,7 +138,9 @@ test("a comment returns to the message field if the ticket's status can't be cha
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox
+    .get(TicketStore)
+    .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
   const waitingTicket = tickets.find(({ status }) => status === 'AEUR')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   await openTicket(home.locator('page-service-desk'), String(waitingTicket.id));
@@ -169,7 +173,7 @@ test("a manager can't approve a ticket that was already approved on another devi
 }) => {
   const [ticket] = sandbox
     .get(TicketStore)
-    .listWaitingForApproval(sandbox.company.getByUsername(demoUsers.manager));
+    .listTicketsToApprove(sandbox.company.getPersonByUsername(demoUsers.manager));
   const page = await colleague(demoUsers.manager, '/service-desk-root');
   await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
   await openTicket(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
@@ -187,7 +191,9 @@ test("a ticket's comments stay visible when the server returns an empty response
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox
+    .get(TicketStore)
+    .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
   const { id, comments } = tickets.find(({ status }) => status === 'AEUR')!;
   const respondWith = (json: unknown) =>
     home.route(/list_(comments|attachment)/, (route) => route.fulfill({ json }));
@@ -226,7 +232,7 @@ test('an arrow key selects the next option even while the options are still open
 
 test('a list of 300 tickets renders only the rows near the viewport', async ({ home, sandbox }) => {
   const tickets = sandbox.get(TicketStore);
-  const person = sandbox.company.getByUsername(demoUsers.ordinary);
+  const person = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
   await home.goto(`${sandbox.url}/service-desk-root`);
   const rows = home.locator('page-service-desk app-ticket-row');
@@ -238,13 +244,13 @@ test('the list of tickets shows an error while the service desk is unavailable',
   home,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /system/jsonParse', status: 502, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /system/jsonParse', status: 502, times: 1 });
   await home.goto(`${sandbox.url}/service-desk-root`);
   await expect(home.getByText('apresentou um erro para listar os chamados')).toBeVisible();
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
   await openTicket(home.locator('page-service-desk'), 'Conserto');
   const messageField = home.getByRole('textbox', { name: 'Digite seu comentário...' });
-  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await messageField.fill('Pode ser às nove?');
   await home.getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
@@ -252,7 +258,7 @@ test('the list of tickets shows an error while the service desk is unavailable',
 
   await home.getByRole('button', { name: 'Anexar' }).click();
   await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), filePath('photo.jpg'));
-  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await describeFile(home, 'A tela');
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
   await home.locator('ion-item', { hasText: 'A tela' }).click();
@@ -288,7 +294,7 @@ test("leaving a ticket while a comment is being sent doesn't send the comment tw
   const list = home.locator('page-service-desk');
   const detail = home.locator('page-service-desk-detail');
   await openTicket(list, 'Conserto');
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'POST /system/jsonParse', times: 1 });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /system/jsonParse', times: 1 });
   const messageField = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
   await messageField.fill('Pode ser às nove?');
   await detail.getByRole('button', { name: 'Enviar' }).click();
@@ -335,7 +341,9 @@ test('a file that could not be added to a new ticket can be sent again', async (
   await page.unrouteAll();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('enviada com sucesso')).toBeVisible();
-  const tickets = sandbox.get(TicketStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  const tickets = sandbox
+    .get(TicketStore)
+    .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
   expect(tickets.filter(({ description }) => description === 'Bloqueou outra vez.')).toMatchObject([
     { files: [{ descricao: 'A mensagem' }] },
   ]);

@@ -95,7 +95,7 @@ test('an unsent comment is restored when the user opens the post again', async (
   await comment.fill('Volto já com o resto.');
   await expect.poll(() => readStoredDrafts(page)).toContain('Volto já com o resto.');
   for (const status of [503, 500])
-    sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
+    sandbox.faults.addFault({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
   await open('NuvraDetail', { id: 1 });
   await expect(comment).toHaveValue('Volto já com o resto.');
 });

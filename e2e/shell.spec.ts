@@ -157,7 +157,7 @@ test('the Back button closes a form that the user has not changed', async ({ hom
 test('the Back button returns from the wiki to the page that was open before', async ({ page, sandbox }) => {
   await openAs(page, sandbox, undefined, '/team');
   await expect(locateTitle(page)).toHaveText('Equipes');
-  sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
+  sandbox.faults.addFault({ call: 'GET /wiki/home/list', delay: 1_000 });
   await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
   await expect(page.locator('page-wiki-detail')).toBeVisible();
@@ -168,7 +168,7 @@ test('the Back button returns from the wiki to the page that was open before', a
 });
 
 test("if a page can't be opened when the app starts, the user can try again", async ({ page, sandbox }) => {
-  sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /timeCard/isUserManager', status: 500, times: 1 });
   await openAs(page, sandbox, undefined, '/vacations');
   const question = page.getByRole('alertdialog', { name: 'Não foi possível carregar' });
   await question.getByRole('button', { name: 'Tentar novamente' }).click();
@@ -243,14 +243,14 @@ for (const { name, call, key } of [
   test(`the app starts with the stored ${name} if the server fails`, async ({ home, sandbox }) => {
     await openPod(home, 'Equipes');
     await expect.poll(() => getSegment(home)).toBe('team');
-    sandbox.faults.add({ call, status: 500 });
+    sandbox.faults.addFault({ call, status: 500 });
     await home.reload();
     await expect(locateTitle(home)).toHaveText('Equipes');
 
     await deleteStoredValue(home, key);
     await home.reload();
     await expect(home.getByText('Parece que você está com problemas de conexão')).toBeVisible();
-    sandbox.faults.clear();
+    sandbox.faults.removeAllFaults();
     await home.getByRole('button', { name: 'Tentar Reconectar' }).click();
     await expect(home.locator('ion-menu-button').last()).toBeVisible();
   });
@@ -258,7 +258,7 @@ for (const { name, call, key } of [
 
 test('menu icons that fail to load are loaded again', async ({ home, sandbox }) => {
   await deleteStoredValue(home, 'favoritePods');
-  sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
   const code = `**/${findBuiltFile('pod-icons')}`;
   await home.route(code, (route) => route.abort(), { times: 1 });
   const requestFailed = home.waitForRequest(code);
@@ -269,7 +269,7 @@ test('menu icons that fail to load are loaded again', async ({ home, sandbox }) 
 });
 
 test('the login page opens when the server rejects the stored session token', async ({ home, sandbox }) => {
-  sandbox.faults.add({ call: 'GET /userdata/checkToken', status: 401 });
+  sandbox.faults.addFault({ call: 'GET /userdata/checkToken', status: 401 });
   await home.reload();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
   await signIn(home);
@@ -282,7 +282,7 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
     sandbox,
   }) => {
     await deleteStoredValue(home, 'menuMobile');
-    sandbox.faults.add({ call, delay: 60_000, times: 1 });
+    sandbox.faults.addFault({ call, delay: 60_000, times: 1 });
     await home.reload();
     await home.getByText('O servidor está demorando para responder.').waitFor();
     await home.getByRole('button', { name: 'Tentar Reconectar' }).click();
@@ -307,7 +307,7 @@ test('the app finishes starting when the device is online again', async ({ home,
 
 test("the side menu works even if the user's data can't be loaded", async ({ home, sandbox }) => {
   await deleteStoredValue(home, 'loggedUserMobile');
-  sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
+  sandbox.faults.addFault({ call: 'GET /userdata/loggedUserMobile', status: 500 });
   await home.reload();
   await openPod(home, 'Equipes');
   await openMenu(home);

@@ -14,7 +14,7 @@ test('the page of an interest lists the people and contents with this interest',
   await home.locator('page-keyword ion-item', { hasText: 'qualidade' }).click();
   const detail = home.locator('page-keyword-detail');
   await expect(detail.locator('app-person-row').first()).toBeVisible();
-  sandbox.faults.add({ call: 'POST /keyword/count/content', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'POST /keyword/count/content', status: 500, times: 1 });
   await detail.getByText('Conteúdos:').click();
   await expect(detail.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await detail.getByText('Pessoas:').click();

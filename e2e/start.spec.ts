@@ -77,7 +77,7 @@ test('an action after the end of the session shows only the message about the se
 }) => {
   await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   sandbox.sessions.signOutEverywhere(1);
-  sandbox.faults.add({ call: 'GET /userdata/checkToken', delay: 1_000 });
+  sandbox.faults.addFault({ call: 'GET /userdata/checkToken', delay: 1_000 });
   await home.getByRole('button', { name: 'Curtir', exact: true }).first().click();
   await home.getByText('Sua sessão terminou').waitFor();
   expect(await home.locator('ion-toast').count()).toBe(0);

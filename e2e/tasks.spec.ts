@@ -28,9 +28,9 @@ test('the requester of a task sees when the assigned colleague has finished the 
 
   // Create the task directly on the server, with a valid deadline.
   const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
-    sandbox.company.getByUsername(name),
+    sandbox.company.getPersonByUsername(name),
   );
-  const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
+  const headers = { authorization: `Bearer ${sandbox.sessions.createSession(ana)}` };
   const data = {
     id: 0,
     title: 'Comprar café',
@@ -45,7 +45,7 @@ test('the requester of a task sees when the assigned colleague has finished the 
   expect((await home.request.post(`${sandbox.url}/api/task/`, { headers, data })).ok()).toBe(true);
   const id = sandbox.get(TaskStore).all.at(-1)?.id;
 
-  const task = sandbox.get(TaskStore).find(id!, ana);
+  const task = sandbox.get(TaskStore).getContentVisibleTo(id!, ana);
   // The page must show the description as the user has typed it, including "<".
   await home.locator('page-task').getByText('Solicitei').click();
   await refreshPage(home);
@@ -91,7 +91,11 @@ test('editing a task keeps a file that another user has attached meanwhile', asy
   const form = page.locator('page-task-form');
   await expect(form.getByLabel('Descrição')).toHaveValue('Um < dois\nTrês');
   await form.getByLabel('Descrição').fill('Um < dois\nQuatro');
-  const attachedFile = sandbox.files.add({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
+  const attachedFile = sandbox.files.storeFile({
+    name: 'a.txt',
+    type: 'text/plain',
+    content: Buffer.from('a'),
+  });
   task.files = [attachedFile];
   await form.getByRole('button', { name: 'Publicar' }).click();
   await form.waitFor({ state: 'detached' });
@@ -112,7 +116,7 @@ test('members see all tasks of their work group', async ({ open, sandbox }) => {
 test('a file that could not be added to a task can be added again', async ({ open, sandbox }) => {
   const task = sandbox.get(TaskStore).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
-  sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'PUT /task/addFile', status: 500, times: 1 });
   await chooseFiles(page, () => findButton(page, 'Adicionar').click(), filePath('photo.jpg'));
   await expect(page.getByText('Erro.')).toBeVisible();
   expect(task.files).toHaveLength(0);

@@ -84,7 +84,7 @@ test('tapping a hashtag searches for the hashtag', async ({ home, sandbox }) => 
   await home.waitForURL('**/nuvra-detail');
   await home.goBack();
 
-  sandbox.faults.add({ call: 'GET /search/list', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /search/list', status: 500, times: 1 });
   await search.getByRole('searchbox').fill('nada disso');
   await expect(search.getByRole('listitem')).toHaveCount(0);
   await expect(search.getByText('Não há Itens')).toHaveCount(0);
@@ -101,7 +101,7 @@ for (const { screen, params, record } of [
   {
     screen: 'PhotoBookFormPage',
     params: { photobookId: 1 },
-    record: (sandbox: Sandbox) => sandbox.get(AlbumStore).find(1),
+    record: (sandbox: Sandbox) => sandbox.get(AlbumStore).getAlbum(1),
   },
 ])
   test(`${screen}: correcting a word in the description keeps the links and lists`, async ({

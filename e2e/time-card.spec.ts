@@ -31,7 +31,7 @@ test("an employee can add a missing exit time with the manager's approval", asyn
   sandbox,
   colleague,
 }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   await home.goto(`${sandbox.url}/timecard`);
   // In the first days of a month, the day without an exit time is still in the previous month.
   const list = home.waitForResponse(/timeCard\/list/);
@@ -74,11 +74,13 @@ test("an employee can add a missing exit time with the manager's approval", asyn
 });
 
 test('correcting a time card request replaces the first request', async ({ open, sandbox }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const requests = sandbox.get(TimeCardRequestStore);
   const getRequestedTimes = () =>
-    requests.listFor(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
-  const day = sandbox.get(TimeCardStore).getLastWorkday();
+    requests
+      .listRequestsOf(ana)
+      .flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
+  const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   const form = page.locator('page-time-card-batida-form');
@@ -96,7 +98,7 @@ test('correcting a time card request replaces the first request', async ({ open,
     await expect(page.locator('ion-toast')).toHaveCount(0);
     expect(getRequestedTimes()).toEqual([time]);
   }
-  requests.decide(requests.listFor(ana)[0].id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
+  requests.decideRequest(requests.listRequestsOf(ana)[0].id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
   await save('12:15');
   await expect(page.getByText('já chegou, sem as últimas alterações')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
@@ -106,8 +108,8 @@ test('correcting a time card request replaces the first request', async ({ open,
 });
 
 test('the form shows an error when the same time has already been requested', async ({ open, sandbox }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
-  const day = sandbox.get(TimeCardStore).getLastWorkday();
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
+  const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   await typeExit(page, '12:05');
@@ -123,12 +125,12 @@ test("a time that a manager has approved appears in the employee's time card", a
   sandbox,
   colleague,
 }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const [day, otherDay] = ['10', '11'].map(
     (date) => sandbox.get(TimeCardStore).listMonths()[1].date.slice(0, 8) + date,
   );
   const ask = (day: string) => {
-    sandbox.get(TimeCardStore).changeDay(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
+    sandbox.get(TimeCardStore).changeTimeCardDay(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
     return sandbox
       .get(TimeCardRequestStore)
       .addRequest(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
@@ -187,16 +189,16 @@ for (const [username, tab] of [
   [demoUsers.manager, 'Meu Ponto'],
 ]) {
   test(`${username} can open the time card from a push notification`, async ({ page, sandbox }) => {
-    sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
+    sandbox.faults.addFault({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
     await openAs(page, sandbox, username, '/?platform=android');
     await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
     const [requests, ana] = [
       sandbox.get(TimeCardRequestStore),
-      sandbox.company.getByUsername(demoUsers.ordinary),
+      sandbox.company.getPersonByUsername(demoUsers.ordinary),
     ];
-    const day = sandbox.get(TimeCardStore).getLastWorkday();
+    const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
     const { id } = requests.addRequest(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
-    requests.decide(id, sandbox.company.getByUsername(demoUsers.manager), 'APPROVED');
+    requests.decideRequest(id, sandbox.company.getPersonByUsername(demoUsers.manager), 'APPROVED');
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(page.getByRole('tab', { name: tab, selected: true })).toBeVisible();
   });
@@ -207,11 +209,11 @@ test("an allowance for a medical absence can't be requested without a receipt", 
   sandbox,
   colleague,
 }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const days = sandbox.get(TimeCardStore);
   const [, month] = days.listMonths();
   const day = `${month.date.slice(0, 8)}10`;
-  days.changeDay(ana.id, day, absenceTotals);
+  days.changeTimeCardDay(ana.id, day, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -229,7 +231,7 @@ test("an allowance for a medical absence can't be requested without a receipt", 
   await selectOption(reason, 'Compromisso pessoal');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  const [request] = sandbox.get(TimeCardRequestStore).listFor(ana);
+  const [request] = sandbox.get(TimeCardRequestStore).listRequestsOf(ana);
   expect(request).toMatchObject({ kind: 'TIMECARD_ABONO', type: 'FALTA', day, time: undefined });
 
   const manager = await colleague(sandbox.company.findManagerOf(ana)!.username, '/timecard');
@@ -249,10 +251,10 @@ test('the form shows an error if another window has already sent a request for t
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const days = sandbox.get(TimeCardStore);
-  const day = days.getLastWorkday();
-  days.changeDay(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
+  const day = days.getLastWorkdayBefore();
+  days.changeTimeCardDay(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
   const abono = { type: 'ATRASO', day, atraso: '00:44' } as const;
   const page = await open('TimeCardAbonoForm', { abono }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
@@ -288,9 +290,9 @@ test('the work schedule selected in a request is restored after a reload', async
 });
 
 test('no requests can be made for a closed month of the time card', async ({ home, sandbox }) => {
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const month = sandbox.get(TimeCardStore).listMonths()[3];
-  sandbox.get(TimeCardStore).changeDay(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
+  sandbox.get(TimeCardStore).changeTimeCardDay(ana.id, `${month.date.slice(0, 8)}10`, absenceTotals);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -319,7 +321,7 @@ test('a payslip can be exported as a document', async ({ page: home, open, sandb
   await home.goBack();
   await expect(newest).not.toContainText('Novo');
 
-  const bruno = sandbox.company.getByUsername(demoUsers.manager);
+  const bruno = sandbox.company.getPersonByUsername(demoUsers.manager);
   const token = await home.evaluate(() => localStorage.getItem('jwt'));
   const foreignPayslip = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
     headers: { authorization: `Bearer ${token}` },

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { DAY_MS } from '../sandbox/clock.ts';
-import { canStartOn, toUtcDay, VacationStore } from '../sandbox/features/vacations/vacations.ts';
+import { canVacationStartOn, toUtcIsoDate, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, withKeyboard } from './fixtures';
 
@@ -9,18 +9,18 @@ test.use(withKeyboard);
 /** Returns the next day on which a vacation may start, at least `days` days from today, as "YYYY-MM-DD". */
 function findStartDay(days: number): string {
   let day = Date.now() + days * DAY_MS;
-  while (!canStartOn(day)) day += DAY_MS;
-  return toUtcDay(day);
+  while (!canVacationStartOn(day)) day += DAY_MS;
+  return toUtcIsoDate(day);
 }
-const addDays = (day: string, days: number) => toUtcDay(Date.parse(day) + days * DAY_MS);
+const addDays = (day: string, days: number) => toUtcIsoDate(Date.parse(day) + days * DAY_MS);
 
 /** Returns the demo employee's vacation requests, the newest first. */
 const listOwnRequests = (sandbox: Sandbox) =>
-  sandbox.get(VacationStore).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
+  sandbox.get(VacationStore).listRequestsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
 const findWaitingRequest = (sandbox: Sandbox) =>
   listOwnRequests(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
 const getLeaderUsername = ({ company }: Sandbox) =>
-  company.findManagerOf(company.getByUsername(demoUsers.ordinary))!.username;
+  company.findManagerOf(company.getPersonByUsername(demoUsers.ordinary))!.username;
 
 const typeDay = (page: Page, field: number, day: string) =>
   typeDate(
@@ -118,20 +118,22 @@ test('a rejected vacation can be requested again and approved', async ({ page, s
 
 test('a cancelled vacation request links to the request that replaces it', async ({ page, sandbox }) => {
   const start = findStartDay(45);
-  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
     dtFim: `${addDays(start, 29)}T00:00:00-03:00`,
     nroDiasAbono: 0,
     paga1aParc13: false,
   };
-  const { id } = sandbox.get(VacationStore).requestPeriods(findWaitingRequest(sandbox)!.id, ana, [period]);
+  const { id } = sandbox
+    .get(VacationStore)
+    .requestVacationPeriods(findWaitingRequest(sandbox)!.id, ana, [period]);
   await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
   const cancelButton = page.getByRole('button', { name: 'Cancelar Solicitação' });
   await expect(cancelButton).toBeVisible();
   // The manager approves the request meanwhile. The user must see the new status before cancelling the vacation.
-  sandbox.get(VacationStore).decide(id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
+  sandbox.get(VacationStore).decideRequest(id, sandbox.company.findManagerOf(ana)!, 'APPROVED');
   await cancelButton.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
@@ -148,16 +150,16 @@ test('a cancelled vacation request links to the request that replaces it', async
   await expect(page.getByText(newStart.split('-').reverse().join('/'))).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).click();
 
-  sandbox.faults.add({ call: `GET /erp/request/ferias/${listOwnRequests(sandbox)[0].id}`, status: 500 });
+  sandbox.faults.addFault({ call: `GET /erp/request/ferias/${listOwnRequests(sandbox)[0].id}`, status: 500 });
   await page.getByText('Cancelada').click();
   await page.getByRole('button', { name: 'Solicitação Seguinte' }).click();
   const following = page.locator('page-vacations-detail').last();
   await expect(following.getByText('Não foi possível carregar')).toBeVisible();
   await expect(following.getByText('Cancelada')).toHaveCount(0);
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await following.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(following.getByText('Solicitada')).toBeVisible();
-  expect(sandbox.get(VacationStore).find(id, ana).status).toBe('CANCELLED');
+  expect(sandbox.get(VacationStore).getContentVisibleTo(id, ana).status).toBe('CANCELLED');
 });
 
 test("a vacation can't start on a Sunday", async ({ page, sandbox, colleague }) => {
@@ -166,7 +168,7 @@ test("a vacation can't start on a Sunday", async ({ page, sandbox, colleague }) 
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   let sunday = Date.now() + 45 * DAY_MS;
   while (new Date(sunday).getUTCDay()) sunday += DAY_MS;
-  await typeDay(page, 0, toUtcDay(sunday));
+  await typeDay(page, 0, toUtcIsoDate(sunday));
   const errorMessage = 'A data de início não pode iniciar antes de finais de semana e feriados.';
   await expect(page.getByText(errorMessage)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).click();
@@ -186,9 +188,9 @@ test("a vacation can't start on a Sunday", async ({ page, sandbox, colleague }) 
   for (const { id, status, userId } of vacations.all)
     if (
       status === 'REQUESTED' &&
-      company.findManagerOf(company.findPerson(userId)!) === company.getByUsername(leaderUsername)
+      company.findManagerOf(company.findPerson(userId)!) === company.getPersonByUsername(leaderUsername)
     )
-      vacations.decide(id, company.getByUsername(leaderUsername), 'REJECTED', 'Não');
+      vacations.decideRequest(id, company.getPersonByUsername(leaderUsername), 'REJECTED', 'Não');
   await approve.click();
   await expect(manager.getByText('A solicitação mudou')).toBeVisible();
   await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
@@ -218,9 +220,11 @@ test("a vacation request isn't sent if another window has already sent a request
   };
   sandbox
     .get(VacationStore)
-    .requestPeriods(findWaitingRequest(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [
-      period,
-    ]);
+    .requestVacationPeriods(
+      findWaitingRequest(sandbox)!.id,
+      sandbox.company.getPersonByUsername(demoUsers.ordinary),
+      [period],
+    );
   await save.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
@@ -261,11 +265,11 @@ test('the current page stays open when the vacations page fails to load', async 
     await openMenu(home);
     await home.locator('ion-menu').getByText('Férias', { exact: true }).click();
   };
-  sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500 });
+  sandbox.faults.addFault({ call: 'GET /timeCard/isUserManager', status: 500 });
   await openVacations();
   await expect(home.getByText('Erro ao carregar dados')).toBeVisible();
   await expect(home.locator('page-nuvra')).toBeVisible();
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await openVacations();
   await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });

@@ -9,7 +9,7 @@ const openGroups = async (page: Page) => {
 const findRow = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
 test('the group form shows an error when the name of the group is taken', async ({ colleague, sandbox }) => {
-  const releaseResponse = sandbox.faults.holdCalls({ call: 'GET /group/checkName', times: 1 });
+  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
@@ -74,7 +74,7 @@ test('users can join and leave a work group', async ({ home, colleague, sandbox 
   await expect(agenda).toBeDisabled();
   const joinButton = home.getByRole('button', { name: 'Participar' });
   await joinButton.waitFor();
-  sandbox.faults.add({ call: 'GET /group/workGroup/', status: 500, times: 1 });
+  sandbox.faults.addFault({ call: 'GET /group/workGroup/', status: 500, times: 1 });
   await joinButton.click();
   await agenda.click();
   await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
@@ -109,7 +109,7 @@ test("users who are not members can't open a closed group", async ({ home, sandb
   await expect(home.locator('page-work-group-detail')).toHaveCount(0);
 
   const ana = sandbox.company.people[0];
-  const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
+  const headers = { authorization: `Bearer ${sandbox.sessions.createSession(ana)}` };
   const closed = sandbox.company.findGroupByName('Comitê de Ética')!;
   for (const [method, path] of [
     ['PUT', `workGroup/join/${closed.id}/${ana.id}`],
@@ -158,7 +158,7 @@ test("a removed member disappears from the list even if the server's response wa
   await expect(home.getByText(/^O membro .+ foi removido$/)).toBeVisible();
   expect(await getNames()).toEqual([first, ...others]);
 
-  sandbox.faults.add({ call: 'DELETE /group', status: 500 });
+  sandbox.faults.addFault({ call: 'DELETE /group', status: 500 });
   sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
   await removeSecond();
   await expect(home.getByText('Erro ao remover usuário')).toBeVisible();

@@ -2,15 +2,19 @@
 export const HOUR_MS = 3_600_000;
 export const DAY_MS = 24 * HOUR_MS;
 /** The company's time zone is three hours behind UTC. */
-export const UTC_OFFSET_MS = 3 * HOUR_MS;
+export const COMPANY_TIME_BEHIND_UTC_MS = 3 * HOUR_MS;
 
 /** Returns the timestamp at which a day begins in the company's time zone. If `dayOffset` is -1, that is yesterday. */
 export const getDayStart = (dayOffset = 0, timestamp = Date.now()): number =>
-  Math.floor((timestamp - UTC_OFFSET_MS) / DAY_MS) * DAY_MS + UTC_OFFSET_MS + dayOffset * DAY_MS;
+  Math.floor((timestamp - COMPANY_TIME_BEHIND_UTC_MS) / DAY_MS) * DAY_MS +
+  COMPANY_TIME_BEHIND_UTC_MS +
+  dayOffset * DAY_MS;
 
 /** Returns the day of a timestamp as "YYYY-MM-DD". */
-export const toDay = (timestamp = Date.now()): string =>
-  new Date(timestamp - UTC_OFFSET_MS).toISOString().slice(0, 10);
-export const toYear = (timestamp?: number): number => Number(toDay(timestamp).slice(0, 4));
+export const toIsoDateInCompanyTime = (timestamp = Date.now()): string =>
+  new Date(timestamp - COMPANY_TIME_BEHIND_UTC_MS).toISOString().slice(0, 10);
+export const getYearInCompanyTime = (timestamp?: number): number =>
+  Number(toIsoDateInCompanyTime(timestamp).slice(0, 4));
 /** Returns 0 for January, like JavaScript's `Date`. */
-export const toMonth = (timestamp?: number): number => Number(toDay(timestamp).slice(5, 7)) - 1;
+export const getMonthIndexInCompanyTime = (timestamp?: number): number =>
+  Number(toIsoDateInCompanyTime(timestamp).slice(5, 7)) - 1;

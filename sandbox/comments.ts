@@ -68,7 +68,7 @@ const List = Type.Object({ ...PageQuery('first', 'maxResults'), ...PageQuery('fi
 /**
  * Registers the server calls for comments that most features share, such as "/news/12/comments" and "/news/comment".
  */
-export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
+export function registerCommentEndpoints<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,
   pod: string,
@@ -80,11 +80,11 @@ export function registerCommentCalls<Content extends { id: number; comments: Com
     `/${pod}/:id/comments`,
     { schema: { params: IdParams, querystring: List } },
     ({ user, params, query }) =>
-      getPage(toCommentTOs(company, contents.find(params.id, user).comments), query),
+      getPage(toCommentTOs(company, contents.getContentVisibleTo(params.id, user).comments), query),
   );
 
   api.post(`/${pod}/comment`, { schema: { body: NewCommentSchema } }, ({ user, body }) => {
-    const content = contents.find(body.id, user);
+    const content = contents.getContentVisibleTo(body.id, user);
     const comment = createComment(user.id, body.text);
     content.comments.push(comment);
     onCommentAdded?.(content, user, body.text);
@@ -93,7 +93,7 @@ export function registerCommentCalls<Content extends { id: number; comments: Com
 
   api.delete(`/${pod}/comment/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
     const holder = contents.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
-    const comments = holder ? contents.find(holder.id, user).comments : [];
+    const comments = holder ? contents.getContentVisibleTo(holder.id, user).comments : [];
     removeComment(comments, params.id, user, company.hasPermission(user, managerPermission));
     return {};
   });

@@ -12,9 +12,15 @@ import type {
 } from '../src/records/records.ts';
 import { HttpError } from './feature.ts';
 import { companies, type Unit, units } from './seed/companies.ts';
-import { type Group, seedGroups } from './seed/groups.ts';
+import { createExampleGroups, type Group } from './seed/groups.ts';
 import { interests } from './seed/keywords.ts';
-import { type Person, seedPeople, type Team, toPictureName, toSearchText } from './seed/people.ts';
+import {
+  createExamplePeople,
+  getPortraitFileName,
+  type Person,
+  type Team,
+  toLowerCaseWithoutAccents,
+} from './seed/people.ts';
 
 export interface CompanyOptions {
   /** In community mode, people can sign up by themselves and add companies, teams and job titles. */
@@ -41,7 +47,7 @@ export class Company {
 
   constructor({ community = false, welcome = false }: CompanyOptions = {}) {
     this.welcome = welcome;
-    const { people, teams, jobTitles } = seedPeople();
+    const { people, teams, jobTitles } = createExamplePeople();
     this.people = people;
     this.teams = teams;
     this.jobTitles = jobTitles;
@@ -49,7 +55,7 @@ export class Company {
       id: i + 1,
       name,
     }));
-    this.groups = seedGroups(people);
+    this.groups = createExampleGroups(people);
     const keywords = [...interests, ...this.groups.flatMap(({ keywords }) => keywords)];
     this.keywords = [...new Map(keywords.map((keyword) => [keyword.id, keyword])).values()].sort(
       (one, other) => one.name.localeCompare(other.name, 'pt'),
@@ -92,7 +98,7 @@ export class Company {
   }
 
   /** Throws an error if there is no such person. */
-  getByUsername(username: string): Person {
+  getPersonByUsername(username: string): Person {
     const person = this.people.find((person) => person.username === username);
     if (!person) throw new HttpError(400, `Nobody is called "${username}"`);
     return person;
@@ -103,24 +109,24 @@ export class Company {
   }
 
   /** Returns the stored keywords with these ids. The names that the app sends are ignored. */
-  findStoredKeywords(sentKeywords: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+  findKeywordsById(sentKeywords: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
     return this.keywords.filter(({ id }) => sentKeywords.some((keyword) => keyword.id === id));
   }
 
   /** Returns whether no other person has this e-mail address. */
-  isEmailAvailable(address: string, exceptPerson?: Person): boolean {
+  isEmailAddressUnused(address: string, exceptPerson?: Person): boolean {
     return this.people.every(
       (person) => person === exceptPerson || person.email.toLowerCase() !== address.toLowerCase(),
     );
   }
 
   /** Returns whether the person belongs to the group. Content without a group is open to everybody. */
-  isMember({ id }: Person, groupId?: number): boolean {
+  isGroupMember({ id }: Person, groupId?: number): boolean {
     return groupId === undefined || (this.findGroup(groupId)?.memberIds.has(id) ?? false);
   }
 
-  requireMember(person: Person, groupId?: number): void {
-    if (!this.isMember(person, groupId)) throw new HttpError(403, 'Você não faz parte do grupo');
+  requireGroupMember(person: Person, groupId?: number): void {
+    if (!this.isGroupMember(person, groupId)) throw new HttpError(403, 'Você não faz parte do grupo');
   }
 
   requirePermission(person: Person, operation: BasicOperation): void {
@@ -133,7 +139,7 @@ export class Company {
   }
 
   /** Returns whether a publication is addressed to this person. */
-  isAddressedTo(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
+  isInAudience(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
     return audience.some(({ id, type }) => {
       switch (type) {
         case 'COMPANY':
@@ -143,7 +149,7 @@ export class Company {
         case 'JOB_TITLE':
           return this.jobTitles.some((title) => title.id === id && title.name === person.jobTitle);
         case 'WORK_GROUP':
-          return this.isMember(person, id);
+          return this.isGroupMember(person, id);
         default:
           return type === 'USER' && person.id === id;
       }
@@ -166,15 +172,15 @@ export class Company {
     return this.people.filter((person) => person.active && this.findManagerOf(person) === leader);
   }
 
-  findUnit({ unitId }: Person): Unit | undefined {
+  findUnitOfPerson({ unitId }: Person): Unit | undefined {
     return this.units.find(({ id }) => id === unitId);
   }
 
   /** Finds active people by parts of their name, department or staff number, in any order and without accents. */
   searchPeople(text: string): Person[] {
-    const words = toSearchText(text).split(/\s+/);
+    const words = toLowerCaseWithoutAccents(text).split(/\s+/);
     return this.people.filter(({ active, name, fullName, department, externalCode }) => {
-      const known = toSearchText(`${name} ${fullName} ${department} ${externalCode}`);
+      const known = toLowerCaseWithoutAccents(`${name} ${fullName} ${department} ${externalCode}`);
       return active && words.every((word) => known.includes(word));
     });
   }
@@ -185,7 +191,7 @@ export class Company {
   }
 
   /** Returns the record of the file with absolute addresses. */
-  toFileTO(file: FileTO): FileTO {
+  toFileWithAbsoluteUrls(file: FileTO): FileTO {
     const address = (url?: string) => url && this.toAbsoluteUrl(url);
     return {
       ...file,
@@ -207,7 +213,7 @@ export class Company {
   }
 
   getPhotoUrl(person: Person): string {
-    return this.toAbsoluteUrl(person.photo ?? `/media/medium/${toPictureName(person)}`);
+    return this.toAbsoluteUrl(person.photo ?? `/media/medium/${getPortraitFileName(person)}`);
   }
 
   /** Returns the data that all colleagues can see. */
@@ -221,7 +227,7 @@ export class Company {
       photoS3: this.getPhotoUrl(person),
       jobTitle: person.jobTitle,
       company: this.companies.find(({ id }) => id === person.companyId)?.name,
-      companyDepartment: this.findUnit(person)?.departmentName,
+      companyDepartment: this.findUnitOfPerson(person)?.departmentName,
       department: person.department,
       team: this.teams.find(({ id }) => id === person.teamId)?.name,
     };
@@ -247,7 +253,7 @@ export class Company {
 
   /** Returns the data that the app loads about the signed-in user. */
   toLoggedUserTO(person: Person): LoggedUserMobileTO {
-    const unit = this.findUnit(person);
+    const unit = this.findUnitOfPerson(person);
     const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =
       person;
     return {

@@ -12,7 +12,7 @@ export function getNextId(rows: readonly { id: number }[]): number {
 }
 
 /** Returns undefined for an empty list, because the app displays a section for every list that it receives. */
-export const toOptionalList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
+export const omitEmptyList = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 /** Stores all content of one kind, such as all polls. People only get content that they have access to. */
 export abstract class ContentStore<Content extends { id: number }> {
@@ -20,19 +20,19 @@ export abstract class ContentStore<Content extends { id: number }> {
   /** The error message if the content doesn't exist, or the person has no access to it. */
   protected abstract readonly notFoundMessage: string;
 
-  abstract isVisible(content: Content, person: Person): boolean;
+  abstract isVisibleTo(content: Content, person: Person): boolean;
 
-  has(id: number, person: Person): boolean {
-    return this.all.some((content) => content.id === id && this.isVisible(content, person));
+  hasContentVisibleTo(id: number, person: Person): boolean {
+    return this.all.some((content) => content.id === id && this.isVisibleTo(content, person));
   }
 
-  find(id: number, person: Person): Content {
+  getContentVisibleTo(id: number, person: Person): Content {
     const content = this.all.find((content) => content.id === id);
-    if (!content || !this.isVisible(content, person)) throw new HttpError(404, this.notFoundMessage);
+    if (!content || !this.isVisibleTo(content, person)) throw new HttpError(404, this.notFoundMessage);
     return content;
   }
 
-  remove(content: Content): void {
+  removeContent(content: Content): void {
     this.all.splice(this.all.indexOf(content), 1);
   }
 }

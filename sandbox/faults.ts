@@ -22,30 +22,30 @@ type Fault = Type.Static<typeof Fault>;
 /** Delays requests or lets them fail, to test the app with an unreliable server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
-  private staleForMs = 0;
-  private changedAt = 0;
+  private staleReadsDurationMs = 0;
+  private lastChangeTimestamp = 0;
   /** The last response to each GET request, by the user's session and the address. */
   private readonly lastResponses = new Map<string, { status: number; body: string }>();
 
-  add(fault: Fault): void {
+  addFault(fault: Fault): void {
     if (fault.behind === undefined) this.faults.push({ ...fault });
-    else this.staleForMs = fault.behind;
+    else this.staleReadsDurationMs = fault.behind;
   }
 
   /** Delays the requests that the fault affects until the returned function is called. */
-  holdCalls(fault: Fault): () => void {
+  holdMatchingRequests(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));
     this.faults.push({ ...fault, held });
     return release;
   }
 
-  clear(): void {
+  removeAllFaults(): void {
     this.faults = [];
-    this.staleForMs = 0;
+    this.staleReadsDurationMs = 0;
   }
 
-  registerHooks(server: Api): void {
+  registerFaultHooks(server: Api): void {
     server.addHook('onRequest', async (request, reply) => {
       const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
       const fault = this.faults.find((fault) => call.startsWith(fault.call ?? '') && fault.times !== 0);
@@ -62,13 +62,13 @@ export class Faults {
       if (fault.status) return reply.code(fault.status).send({ message: '' });
     });
     server.addHook('onSend', async (request, reply, payload) => {
-      if (!this.staleForMs || !request.url.startsWith('/api/')) return payload;
+      if (!this.staleReadsDurationMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
-      if (!isRead) this.changedAt = Date.now();
+      if (!isRead) this.lastChangeTimestamp = Date.now();
       if (!isRead || typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
       const earlier = this.lastResponses.get(key);
-      if (earlier && Date.now() < this.changedAt + this.staleForMs) {
+      if (earlier && Date.now() < this.lastChangeTimestamp + this.staleReadsDurationMs) {
         reply.code(earlier.status);
         return earlier.body;
       }
@@ -76,11 +76,11 @@ export class Faults {
       return payload;
     });
     server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {
-      this.add(body);
+      this.addFault(body);
       return this.faults;
     });
     server.delete('/sandbox/faults', () => {
-      this.clear();
+      this.removeAllFaults();
       return this.faults;
     });
   }

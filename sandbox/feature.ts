@@ -4,7 +4,7 @@ import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fasti
 import type { KeywordContentTO } from '../src/pages/skills/records.ts';
 import type { KeywordTO, SearchResultTO } from '../src/records/records.ts';
 import type { NoticeSource } from './notices.ts';
-import type { Pod } from './pods.ts';
+import type { MenuEntry } from './pods.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
@@ -41,7 +41,7 @@ export interface Feature {
   /** Registers the feature's server calls. Their paths are given without "/api". */
   calls?: (api: Api, world: World) => void;
   /** The feature's entries in the menu. */
-  pods?: readonly Pod[];
+  pods?: readonly MenuEntry[];
   /** Functions for the global search. Each returns the content that the user has access to, the newest first. */
   search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
   /** Functions for the pages of keywords. Each returns content together with its keywords, the newest first. */

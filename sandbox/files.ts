@@ -21,7 +21,7 @@ type StoredFileTO = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileNa
 /**
  * File types that a browser displays without running scripts. SVG pictures are missing, as they can contain scripts.
  */
-const INLINE_TYPES = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
+const INLINE_MIME_TYPES = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
 const MAX_FILE_BYTES = 500 * 1024 * 1024;
 
 /** The files that people have uploaded. They are kept in memory. */
@@ -44,11 +44,11 @@ export class FileStore {
       part.file.resume();
       throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');
     }
-    return this.add({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
+    return this.storeFile({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 
   /** Stores a file and returns its record. */
-  add(file: StoredFile): StoredFileTO {
+  storeFile(file: StoredFile): StoredFileTO {
     const id = randomInt(1, 2 ** 47);
     this.files.set(id, file);
     return this.toStoredFileTO(id, file);
@@ -56,17 +56,17 @@ export class FileStore {
 
   /** Returns a file that this person has uploaded. Knowing the id of somebody else's file is not enough. */
   getOwnFile(id: number, person: Person): StoredFileTO {
-    return this.toStoredFileTO(id, this.getStoredFile(id, person));
+    return this.toStoredFileTO(id, this.getUploadedFileOf(id, person));
   }
 
   /** Replaces the file's name, which could reveal its owner. */
-  rename(id: number, person: Person, name: string): StoredFileTO {
-    const file = this.getStoredFile(id, person);
+  renameFile(id: number, person: Person, name: string): StoredFileTO {
+    const file = this.getUploadedFileOf(id, person);
     file.name = name + extname(file.name);
     return this.toStoredFileTO(id, file);
   }
 
-  private getStoredFile(id: number, person: Person): StoredFile {
+  private getUploadedFileOf(id: number, person: Person): StoredFile {
     const file = this.files.get(id);
     if (file?.owner !== person) throw new HttpError(400, 'Arquivo desconhecido');
     return file;
@@ -82,7 +82,7 @@ export class FileStore {
     await api.register(multipart, { limits: { fileSize: MAX_FILE_BYTES, files: 1 } });
   }
 
-  registerDownloads(server: Api): void {
+  registerDownloadEndpoint(server: Api): void {
     server.get(
       '/media/files/:id/:name',
       { schema: { params: Type.Object({ id: Id }) } },
@@ -92,7 +92,7 @@ export class FileStore {
         reply
           .type(file.type)
           // An uploaded HTML page must not run as part of the app.
-          .header('content-disposition', INLINE_TYPES.test(file.type) ? 'inline' : 'attachment')
+          .header('content-disposition', INLINE_MIME_TYPES.test(file.type) ? 'inline' : 'attachment')
           .header('x-content-type-options', 'nosniff')
           .header('accept-ranges', 'bytes');
         // Video players request only the part of a file that they need.

@@ -38,14 +38,14 @@ export class LiveConnections {
   }
 
   /** Sends a websocket message to several people. `message` creates it for each of them. */
-  sendToPeople(personIds: readonly number[], createMessage: (person: Person) => object): void {
+  sendSocketMessages(personIds: readonly number[], createMessage: (person: Person) => object): void {
     for (const [socket, person] of this.sockets) {
       if (personIds.includes(person.id)) this.sendToSocket(socket, createMessage(person));
     }
   }
 
   /** Adds a notification to the person's notification centre and pushes it to their phones. */
-  notify(person: Person, kind: string, options: Parameters<Notices['add']>[2] = {}): void {
+  sendNotification(person: Person, kind: string, options: Parameters<Notices['add']>[2] = {}): void {
     const { resourceId, parentId, createdBy, label } = this.world.notices.add(person, kind, options);
     if (noticeKinds[kind].onlyListed) return;
     const notice = {
@@ -70,7 +70,7 @@ export class LiveConnections {
     for (const socket of this.sockets.keys()) socket.terminate();
   }
 
-  async registerSockets(server: Api): Promise<void> {
+  async registerSocketEndpoints(server: Api): Promise<void> {
     await server.register(websocket);
     // A busy browser can take long to close its connection, and the server would wait for it.
     server.addHook('preClose', (done) => {
@@ -105,9 +105,9 @@ export class LiveConnections {
       ({ body: { to, kind, from, ...ids } }) => {
         if (!Object.hasOwn(noticeKinds, kind))
           throw new HttpError(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
-        this.notify(this.world.company.getByUsername(to), kind, {
+        this.sendNotification(this.world.company.getPersonByUsername(to), kind, {
           ...ids,
-          ...(from && { from: this.world.company.getByUsername(from) }),
+          ...(from && { from: this.world.company.getPersonByUsername(from) }),
         });
         return {};
       },
@@ -142,6 +142,6 @@ export class LiveConnections {
   }
 
   private sendToSocket(socket: WebSocket, message: object): void {
-    socket.send(this.world.responses.toJson(message) ?? '');
+    socket.send(this.world.responses.toJsonWithSignedUrls(message) ?? '');
   }
 }

@@ -4,7 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import type { World } from './world.ts';
 
 /** The app builds the addresses of these files itself, so they have no signature. */
-const PUBLIC_PATHS = /^\/media\/(medium\/|[^/]+$)/;
+const UNSIGNED_MEDIA_PATHS = /^\/media\/(medium\/|[^/]+$)/;
 
 /** Serves the company's pictures and videos, and uploaded files. */
 export async function serveMedia(
@@ -12,13 +12,13 @@ export async function serveMedia(
   { files: uploads, responses }: World,
 ): Promise<void> {
   server.addHook('onRequest', async ({ url }, reply) => {
-    if (!PUBLIC_PATHS.test(url) && !responses.hasValidSignature(url))
+    if (!UNSIGNED_MEDIA_PATHS.test(url) && !responses.hasValidSignature(url))
       return reply.code(403).send({ message: '' });
   });
   server.addHook('onSend', async (_request, reply) => {
     reply.header('access-control-allow-origin', '*').header('cache-control', 'max-age=3600');
   });
-  uploads.registerDownloads(server);
+  uploads.registerDownloadEndpoint(server);
   await server.register(files, {
     root: fileURLToPath(new URL('./media', import.meta.url)),
     prefix: '/media/',

@@ -1,7 +1,7 @@
 import type { NotificationTO, PodTO } from '../src/records/records.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
-import { createRandom } from './seed/random.ts';
+import { createRandomGenerator } from './seed/random.ts';
 import type { World } from './world.ts';
 
 interface Notice extends NotificationTO {
@@ -28,7 +28,7 @@ export interface NoticeSource {
 
 const MINUTE_MS = 60_000;
 /** The number of unread notifications that each person starts with. */
-const UNREAD_AT_START = 4;
+const INITIAL_UNREAD_COUNT = 4;
 
 /** The notification centres of all people, each with the newest notification first. */
 export class Notices {
@@ -40,15 +40,15 @@ export class Notices {
   }
 
   /** Leaves out notifications about records that the person can't see any more, for example after leaving a group. */
-  listFor(person: Person): Notice[] {
-    return this.listAll(person).filter(
+  listVisibleNotices(person: Person): Notice[] {
+    return this.getAllNoticesOf(person).filter(
       ({ kind, resourceId }) =>
         !noticeKinds[kind].onlyPushed &&
-        (this.findSource(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
+        (this.findNoticeSource(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
     );
   }
 
-  private listAll(person: Person): Notice[] {
+  private getAllNoticesOf(person: Person): Notice[] {
     let list = this.lists.get(person.id);
     if (!list) {
       list = this.createInitialNotices(person);
@@ -58,19 +58,22 @@ export class Notices {
   }
 
   add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
-    const notice = this.create(person, kind, { ...this.findExample(person, kind, options.from), ...options });
-    this.listAll(person).unshift(notice);
+    const notice = this.create(person, kind, {
+      ...this.findExampleNotice(person, kind, options.from),
+      ...options,
+    });
+    this.getAllNoticesOf(person).unshift(notice);
     return notice;
   }
 
-  countUnread(person: Person, podType?: string): number {
-    return this.listFor(person).filter(
+  countUnreadNotices(person: Person, podType?: string): number {
+    return this.listVisibleNotices(person).filter(
       ({ unread, kind }) => unread && (podType === undefined || noticeKinds[kind].podType === podType),
     ).length;
   }
 
   /** Adds the person's unread counters to the menu entries. */
-  addUnreadCounts(person: Person, pods: readonly PodTO[]): PodTO[] {
+  addUnreadCountsToMenu(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
       this.world.features.flatMap(({ pods = [] }) =>
         pods.map(({ podType, countUnread }) => [podType, countUnread]),
@@ -78,37 +81,37 @@ export class Notices {
     );
     return pods.map((pod) => ({
       ...pod,
-      unread: own.get(pod.podType)?.(person, this.world) ?? this.countUnread(person, pod.podType),
+      unread: own.get(pod.podType)?.(person, this.world) ?? this.countUnreadNotices(person, pod.podType),
       unreadMessage: 'novidade',
       unreadsMessage: 'novidades',
     }));
   }
 
   private createInitialNotices(person: Person): Notice[] {
-    const { pick, number } = createRandom(person.id);
+    const { pick, number } = createRandomGenerator(person.id);
     const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
     const known = Object.keys(noticeKinds).filter((kind) => {
-      const example = this.findExample(person, kind);
+      const example = this.findExampleNotice(person, kind);
       // People get no notification about their own actions, or about a request that doesn't exist.
-      return example ? example.from !== person : !this.findSource(kind)?.findExample;
+      return example ? example.from !== person : !this.findNoticeSource(kind)?.findExample;
     });
     return known.map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE_MS;
       return {
-        ...this.create(person, kind, { from: pick(others), ...this.findExample(person, kind) }),
+        ...this.create(person, kind, { from: pick(others), ...this.findExampleNotice(person, kind) }),
         createdOn: Date.now() - age,
-        unread: i < UNREAD_AT_START,
+        unread: i < INITIAL_UNREAD_COUNT,
       };
     });
   }
 
-  private findSource(kind: string): NoticeSource | undefined {
+  private findNoticeSource(kind: string): NoticeSource | undefined {
     return this.world.features.find(({ notices }) => notices?.[kind])?.notices?.[kind];
   }
 
-  private findExample(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
-    return this.findSource(kind)?.findExample?.(person, this.world, from);
+  private findExampleNotice(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
+    return this.findNoticeSource(kind)?.findExample?.(person, this.world, from);
   }
 
   private create(

@@ -7,13 +7,13 @@ export interface GeneratedFile {
   content: Buffer;
 }
 
-const LINES_PER_PAGE = 46;
+const PDF_LINES_PER_PAGE = 46;
 
 /** Creates a PDF of A4 pages. Lines that begin with "# " are headings. */
 export function createPdf(text: string): GeneratedFile {
-  const lines = text.split('\n').flatMap(wrapLine);
-  const pages = Array.from({ length: Math.ceil(lines.length / LINES_PER_PAGE) }, (_, i) =>
-    lines.slice(i * LINES_PER_PAGE, (i + 1) * LINES_PER_PAGE),
+  const lines = text.split('\n').flatMap(wrapPdfLine);
+  const pages = Array.from({ length: Math.ceil(lines.length / PDF_LINES_PER_PAGE) }, (_, i) =>
+    lines.slice(i * PDF_LINES_PER_PAGE, (i + 1) * PDF_LINES_PER_PAGE),
   );
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
@@ -45,7 +45,7 @@ export function createPdf(text: string): GeneratedFile {
   return { type: 'application/pdf', content: Buffer.from(file, 'latin1') };
 }
 
-const wrapLine = (line: string): string[] => line.match(/.{1,84}(?:\s|$)|^$/g) ?? [line];
+const wrapPdfLine = (line: string): string[] => line.match(/.{1,84}(?:\s|$)|^$/g) ?? [line];
 const escapePdfText = (text: string): string => text.replace(/[\\()]/g, '\\$&');
 
 const OFFICE_MIME_PREFIX = 'application/vnd.openxmlformats-officedocument.';

@@ -2,7 +2,7 @@
 export class SentMessages {
   readonly messages: { to: string; text: string }[] = [];
 
-  send(to: string, text: string): void {
+  printSmsOrEmail(to: string, text: string): void {
     this.messages.push({ to, text });
     console.log(`  To ${to}: ${text}`);
   }

@@ -16,7 +16,7 @@ const groups = [
 ] as const;
 
 /** A section of the app with an entry in the menu. */
-export interface Pod extends Pick<
+export interface MenuEntry extends Pick<
   PodTO,
   'podType' | 'podTypeForMobile' | 'title' | 'about' | 'wikiId' | 'mobileNativeRender'
 > {
@@ -35,7 +35,7 @@ export interface Pod extends Pick<
   countUnread?: (person: Person, world: World) => number;
 }
 
-const toPodTO = ({
+const toMenuEntryTO = ({
   group: _group,
   position: _place,
   favorite: _favorite,
@@ -44,14 +44,14 @@ const toPodTO = ({
   countUnread: _unread,
   icon,
   ...pod
-}: Pod): PodTO => ({
+}: MenuEntry): PodTO => ({
   mobileNativeRender: true,
   icon,
   type: { icon },
   ...pod,
 });
 
-const sortPods = (features: readonly Feature[]): Pod[] =>
+const listSortedMenuEntries = (features: readonly Feature[]): MenuEntry[] =>
   features
     .flatMap(({ pods = [] }) => pods)
     .sort(
@@ -62,12 +62,12 @@ const sortPods = (features: readonly Feature[]): Pod[] =>
     );
 
 /** The id stays the same when menu entries are sorted differently. */
-export const getPodId = (features: readonly Feature[], pod: Pod): number =>
+export const getMenuEntryId = (features: readonly Feature[], pod: MenuEntry): number =>
   features.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 
 export const createMenu = (world: World, person: Person): MenuGroupTO[] => {
   const { features, company } = world;
-  const pods = sortPods(features).filter(
+  const pods = listSortedMenuEntries(features).filter(
     ({ permission, isVisibleTo }) =>
       (!permission || company.hasPermission(person, permission)) && (isVisibleTo?.(person, world) ?? true),
   );
@@ -76,12 +76,12 @@ export const createMenu = (world: World, person: Person): MenuGroupTO[] => {
       title,
       podTOs: pods
         .filter(({ group }) => group === title)
-        .map((pod) => ({ ...toPodTO(pod), id: getPodId(features, pod) })),
+        .map((pod) => ({ ...toMenuEntryTO(pod), id: getMenuEntryId(features, pod) })),
     }))
     .filter(({ podTOs }) => podTOs.length > 0);
 };
 
-export const listFavoritePods = (features: readonly Feature[]): PodTO[] =>
-  sortPods(features)
+export const listFavoriteMenuEntries = (features: readonly Feature[]): PodTO[] =>
+  listSortedMenuEntries(features)
     .filter(({ favorite }) => favorite)
-    .map(toPodTO);
+    .map(toMenuEntryTO);

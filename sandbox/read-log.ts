@@ -12,25 +12,25 @@ export class ReadLog {
   private readonly entriesByContent = new Map<string, ReadEntry[]>();
 
   /** Returns who has read the content, and when. `contentKind` is the name of the kind in read audits. */
-  list(contentKind: string, contentId: number): ReadEntry[] {
+  listReadEntries(contentKind: string, contentId: number): ReadEntry[] {
     const key = `${contentKind} ${contentId}`;
     let readings = this.entriesByContent.get(key);
     if (!readings) this.entriesByContent.set(key, (readings = []));
     return readings;
   }
 
-  add(contentKind: string, contentId: number, personId: number, readOn = Date.now()): void {
-    this.list(contentKind, contentId).push({ personId, readOn });
+  addReadEntry(contentKind: string, contentId: number, personId: number, readOn = Date.now()): void {
+    this.listReadEntries(contentKind, contentId).push({ personId, readOn });
   }
 
-  has(contentKind: string, contentId: number, personId: number): boolean {
-    return this.list(contentKind, contentId).some((reading) => reading.personId === personId);
+  hasPersonRead(contentKind: string, contentId: number, personId: number): boolean {
+    return this.listReadEntries(contentKind, contentId).some((reading) => reading.personId === personId);
   }
 
   /** Returns the number of entries for each day, from the first day to the last. */
-  countByDay(contentKind: string, contentId: number): AuditPointTO[] {
+  countReadersByDay(contentKind: string, contentId: number): AuditPointTO[] {
     const days = new Map<number, number>();
-    for (const { readOn } of this.list(contentKind, contentId)) {
+    for (const { readOn } of this.listReadEntries(contentKind, contentId)) {
       const day = getDayStart(0, readOn);
       days.set(day, (days.get(day) ?? 0) + 1);
     }
@@ -44,7 +44,7 @@ export class ReadLog {
 
   /** Returns the readers, the latest first. */
   listReaders(contentKind: string, id: number, people: readonly Person[]): AuditReaderTO[] {
-    return [...this.list(contentKind, id)]
+    return [...this.listReadEntries(contentKind, id)]
       .sort((one, other) => other.readOn - one.readOn)
       .flatMap(({ personId, readOn }) => {
         const person = people.find(({ id }) => id === personId);

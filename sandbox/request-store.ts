@@ -32,20 +32,20 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
   }
 
   /** Returns whether this person may approve or reject the request. */
-  abstract canDecide(person: Person, request: StoredRequest): boolean;
+  abstract canDecideRequest(person: Person, request: StoredRequest): boolean;
 
   /** Returns the kind of the notifications about the request, and the title of the request in them. */
-  protected abstract describe(request: StoredRequest): { kind: string; title: string };
+  protected abstract getNoticeKindAndTitle(request: StoredRequest): { kind: string; title: string };
 
-  isVisible(request: StoredRequest, person: Person): boolean {
-    return request.userId === person.id || this.canDecide(person, request);
+  isVisibleTo(request: StoredRequest, person: Person): boolean {
+    return request.userId === person.id || this.canDecideRequest(person, request);
   }
 
-  listFor({ id }: Person): StoredRequest[] {
+  listRequestsOf({ id }: Person): StoredRequest[] {
     return this.all.filter(({ userId }) => userId === id);
   }
 
-  protected add(user: Person, fields: Omit<StoredRequest, keyof Request>): StoredRequest {
+  protected storeRequest(user: Person, fields: Omit<StoredRequest, keyof Request>): StoredRequest {
     const request = {
       ...fields,
       id: getNextId(this.all),
@@ -58,24 +58,33 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
   }
 
   /** Notifies the manager of a new request. */
-  protected notifyManager(request: StoredRequest): void {
+  protected notifyManagerOfRequest(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
     const leader = owner && this.world.company.findManagerOf(owner);
     if (leader)
-      this.world.live.notify(leader, this.describe(request).kind, this.createRequestNotice(request));
+      this.world.live.sendNotification(
+        leader,
+        this.getNoticeKindAndTitle(request).kind,
+        this.createRequestNotice(request),
+      );
   }
 
   /** Notifies the person who made the request of the decision. */
-  notifyOwner(request: StoredRequest): void {
+  notifyRequesterOfDecision(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
-    if (owner) this.world.live.notify(owner, this.describe(request).kind, this.createDecisionNotice(request));
+    if (owner)
+      this.world.live.sendNotification(
+        owner,
+        this.getNoticeKindAndTitle(request).kind,
+        this.createDecisionNotice(request),
+      );
   }
 
   private createRequestNotice(request: StoredRequest): NoticeOptions {
     return {
       from: this.world.company.findPerson(request.userId),
       resourceId: request.id,
-      label: `pediu: <b>${this.describe(request).title}</b>`,
+      label: `pediu: <b>${this.getNoticeKindAndTitle(request).title}</b>`,
     };
   }
 
@@ -85,7 +94,7 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
     return {
       from: company.findPerson(request.decidedById ?? 0) ?? (owner && company.findManagerOf(owner)),
       resourceId: request.id,
-      label: `${decisionTexts[request.status] ?? 'respondeu à'} sua solicitação: <b>${this.describe(request).title}</b>`,
+      label: `${decisionTexts[request.status] ?? 'respondeu à'} sua solicitação: <b>${this.getNoticeKindAndTitle(request).title}</b>`,
     };
   }
 
@@ -94,32 +103,32 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
    */
   findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const { company } = this.world;
-    const known = this.all.filter((request) => this.describe(request).kind === kind);
+    const known = this.all.filter((request) => this.getNoticeKindAndTitle(request).kind === kind);
     const waiting = company
       .listTeamMembersOf(person)
       .flatMap(({ id }) => known.filter(({ userId, status }) => userId === id && status === 'REQUESTED'))
-      .find((request) => this.canDecide(person, request));
+      .find((request) => this.canDecideRequest(person, request));
     if (waiting) return this.createRequestNotice(waiting);
     const decided = known.find(({ userId, status }) => userId === person.id && status in decisionTexts);
     return decided && this.createDecisionNotice(decided);
   }
 
-  withdraw(id: number, user: Person): void {
-    const request = this.find(id, user);
+  withdrawRequest(id: number, user: Person): void {
+    const request = this.getContentVisibleTo(id, user);
     if (request.userId !== user.id) throw new HttpError(403, 'Sem permissão');
     if (request.status !== 'REQUESTED') throw alreadyDecidedError;
-    this.remove(request);
+    this.removeContent(request);
   }
 
-  decide(id: number, person: Person, status: string, message?: string): StoredRequest {
-    const request = this.find(id, person);
-    if (!this.canDecide(person, request)) throw new HttpError(403, 'Sem permissão');
-    if (!this.canBeDecided(request)) throw alreadyDecidedError;
+  decideRequest(id: number, person: Person, status: string, message?: string): StoredRequest {
+    const request = this.getContentVisibleTo(id, person);
+    if (!this.canDecideRequest(person, request)) throw new HttpError(403, 'Sem permissão');
+    if (!this.isWaitingForDecision(request)) throw alreadyDecidedError;
     return Object.assign(request, { status, message, decidedById: person.id, decidedOn: Date.now() });
   }
 
   /** Returns whether the request still waits for a decision. */
-  protected canBeDecided({ status }: StoredRequest): boolean {
+  protected isWaitingForDecision({ status }: StoredRequest): boolean {
     return status === 'REQUESTED';
   }
 }
@@ -129,6 +138,6 @@ export const createRequestNoticeSource = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,
 ): NoticeSource => ({
-  hasRecord: (id, person, world) => world.get(store).has(id, person),
+  hasRecord: (id, person, world) => world.get(store).hasContentVisibleTo(id, person),
   findExample: (person, world) => world.get(store).findExampleNotice(person, kind),
 });

@@ -6,9 +6,9 @@ import type { Company } from './company.ts';
 const SIGNATURE_LIFETIME_MS = 15 * 60_000;
 
 /** With another number, tests get other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
-const VARIANT_SEED = Number(process.env.SANDBOX_SEED ?? 0);
+const RESPONSE_VARIANT_SEED = Number(process.env.SANDBOX_SEED ?? 0);
 
-const isEmpty = (value: unknown): boolean =>
+const isEmptyField = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
 /**
@@ -26,7 +26,7 @@ export class ResponseWriter {
   private readonly secret = randomUUID();
   /** The number of times that each call was made. */
   private readonly callCounts = new Map<string, number>();
-  private lastSignedAt = 0;
+  private lastSignatureTimestamp = 0;
 
   constructor(company: Company) {
     this.company = company;
@@ -39,12 +39,12 @@ export class ResponseWriter {
     record: unknown,
   ): unknown {
     if (typeof record === 'string') return record;
-    const variant = this.nextVariant(method + url);
+    const variant = this.getNextResponseVariant(method + url);
     if (method !== 'GET' && JSON.stringify(record ?? {}) === '{}') {
       if (variant === 0) reply.code(204);
       return ['', '', 'OK'][variant];
     }
-    const text = this.toJson(record, variant);
+    const text = this.toJsonWithSignedUrls(record, variant);
     if (text !== undefined) reply.type('application/json; charset=utf-8');
     return text ?? null;
   }
@@ -52,27 +52,30 @@ export class ResponseWriter {
   /**
    * Converts the record to JSON and signs the addresses of files. The result can be undefined if the record is empty.
    */
-  toJson(record: unknown, variant = this.nextVariant('websocket')): string | undefined {
+  toJsonWithSignedUrls(
+    record: unknown,
+    variant = this.getNextResponseVariant('websocket'),
+  ): string | undefined {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
-    const signedAt = (this.lastSignedAt = Math.max(Date.now(), this.lastSignedAt + 1));
+    const signedAt = (this.lastSignatureTimestamp = Math.max(Date.now(), this.lastSignatureTimestamp + 1));
     // Two kinds of addresses get no signature: those that the app has written into a ticket of the service desk, and
     // those to which the app adds a query.
     const files = new RegExp(
       `${this.company.origin}/media/(?!storage/)[^/\\s"<>]+/[^\\s"<>]+(?<!\\?)(?![^\\s"<>])`,
       'g',
     );
-    const sign = (address: string) => this.signAddress(address, signedAt);
+    const sign = (address: string) => this.addSignatureToUrl(address, signedAt);
     return JSON.stringify(record, function (this: unknown, _key, value: unknown) {
       // Values in a list, such as those of a chart, keep their position, even if they are empty.
-      if (isEmpty(value) && !Array.isArray(this)) return [undefined, null, value][variant];
+      if (isEmptyField(value) && !Array.isArray(this)) return [undefined, null, value][variant];
       return typeof value === 'string' ? value.replace(files, sign) : value;
     });
   }
 
   /** Adds a signature to the address of a file, which opens the file for some minutes. */
-  signAddress(address: string, signedAt = Date.now()): string {
+  addSignatureToUrl(address: string, signedAt = Date.now()): string {
     const { pathname, search } = new URL(address, this.company.origin);
-    const signature = this.createSignature(pathname + search, signedAt);
+    const signature = this.createUrlSignature(pathname + search, signedAt);
     return `${address}${search ? '&' : '?'}signature=${signature}`;
   }
 
@@ -81,20 +84,21 @@ export class ResponseWriter {
     const [path, signature = ''] = address.split(/[?&]signature=/);
     const signedAt = parseInt(signature, 36);
     return (
-      Date.now() - signedAt < SIGNATURE_LIFETIME_MS && signature === this.createSignature(path, signedAt)
+      Date.now() - signedAt < SIGNATURE_LIFETIME_MS && signature === this.createUrlSignature(path, signedAt)
     );
   }
 
-  private createSignature(path: string, signedAt: number): string {
+  private createUrlSignature(path: string, signedAt: number): string {
     return `${signedAt.toString(36)}-${hash('sha256', path + signedAt + this.secret).slice(0, 16)}`;
   }
 
-  private nextVariant(call: string): number {
+  private getNextResponseVariant(call: string): number {
     const count = this.callCounts.get(call) ?? 0;
     this.callCounts.set(call, count + 1);
-    return (VARIANT_SEED + call.length + count) % 3;
+    return (RESPONSE_VARIANT_SEED + call.length + count) % 3;
   }
 }
 
 /** Removes signatures before addresses are stored, because signatures expire. */
-export const removeSignatures = (text: string): string => text.replace(/[?&]signature=\w+-[0-9a-f]{16}/g, '');
+export const removeUrlSignatures = (text: string): string =>
+  text.replace(/[?&]signature=\w+-[0-9a-f]{16}/g, '');

@@ -20,7 +20,7 @@ export const toRichText = (company: Company, text: string): string =>
     .replaceAll('\n', '<br>');
 
 /** Returns the people who are mentioned in the typed text. */
-export const findMentions = (company: Company, text: string): Person[] => {
+export const findMentionedPeople = (company: Company, text: string): Person[] => {
   const ids = toRichText(company, text).matchAll(/"directory-mention (\d+)"/g);
   return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.findPerson(id) ?? []);
 };

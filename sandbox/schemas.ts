@@ -75,7 +75,7 @@ Locale.Set(Locale.pt_BR);
  * Validates the input of all calls. Numbers in paths and queries arrive as text and are converted; bodies must have the
  * right types. Fields that the schema doesn't name are removed, so that they are never stored.
  */
-export function validateInput(server: FastifyInstance): void {
+export function enableInputValidation(server: FastifyInstance): void {
   server.setValidatorCompiler<TSchema>(({ schema, httpPart }) => (given: unknown) => {
     const value = httpPart === 'body' ? given : Convert(schema, given);
     if (Check(schema, value)) return { value: Clean(schema, value) };

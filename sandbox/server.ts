@@ -11,9 +11,9 @@ import { Faults } from './faults.ts';
 import { type Api, type Feature, HttpError } from './feature.ts';
 import { FileStore } from './files.ts';
 import { serveMedia } from './media.ts';
-import { removeSignatures } from './responses.ts';
-import { validateInput } from './schemas.ts';
-import { registerViewers } from './viewers.ts';
+import { removeUrlSignatures } from './responses.ts';
+import { enableInputValidation } from './schemas.ts';
+import { registerDocumentViewers } from './viewers.ts';
 import { World } from './world.ts';
 
 const folder = new URL('./features/', import.meta.url);
@@ -55,9 +55,9 @@ export async function startSandbox({
     origin: ['https://localhost', 'capacitor://localhost'],
     methods: ['GET', 'POST', 'PUT', 'DELETE'],
   });
-  faults.registerHooks(server);
-  validateInput(server);
-  await world.live.registerSockets(server);
+  faults.registerFaultHooks(server);
+  enableInputValidation(server);
+  await world.live.registerSocketEndpoints(server);
   for (const { tools } of features) tools?.(server, world);
   if (compress)
     await server.register(compression, {
@@ -69,14 +69,16 @@ export async function startSandbox({
     async (api) => {
       api.decorateRequest('user');
       api.addHook('onRequest', (request, _reply, done) => {
-        const user = world.sessions.find(request.headers.authorization?.replace(/^Bearer /, ''));
+        const user = world.sessions.findPersonBySessionToken(
+          request.headers.authorization?.replace(/^Bearer /, ''),
+        );
         if (user) request.user = user;
         done(user || request.routeOptions.config.open ? undefined : new HttpError(401, 'Sessão expirada'));
       });
       // The app may declare JSON for a request without a body.
       api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
         try {
-          done(null, body === '' ? null : JSON.parse(removeSignatures(body as string)));
+          done(null, body === '' ? null : JSON.parse(removeUrlSignatures(body as string)));
         } catch (error) {
           done(new HttpError(400, (error as Error).message));
         }
@@ -96,7 +98,7 @@ export async function startSandbox({
     { prefix: '/api' },
   );
   server.register(serveMedia, world);
-  registerViewers(server);
+  registerDocumentViewers(server);
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {

@@ -5,13 +5,13 @@ import type { Person } from './seed/people.ts';
 export class Sessions {
   private readonly peopleByToken = new Map<string, Person>();
 
-  open(person: Person): string {
+  createSession(person: Person): string {
     const token = randomUUID();
     this.peopleByToken.set(token, person);
     return token;
   }
 
-  find(token: string | undefined): Person | undefined {
+  findPersonBySessionToken(token: string | undefined): Person | undefined {
     return token === undefined ? undefined : this.peopleByToken.get(token);
   }
 

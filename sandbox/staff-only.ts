@@ -3,7 +3,7 @@ import type { Api } from './feature.ts';
 import type { World } from './world.ts';
 
 /** Registers calls that only the staff of events have permission for. The check applies to every call added here. */
-export function registerStaffCalls(
+export function registerStaffOnlyEndpoints(
   api: Api,
   { company }: World,
   registerEndpoints: (desk: Api) => void,

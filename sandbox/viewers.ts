@@ -8,7 +8,7 @@ function parseWebAddress(text: string): URL {
 }
 
 /** Replaces the hosted document viewers: browsers display a PDF themselves, and office files can be downloaded. */
-export function registerViewers(server: Api): void {
+export function registerDocumentViewers(server: Api): void {
   server.get(
     '/viewer/pdf',
     { schema: { querystring: Type.Object({ file: Type.String() }) } },

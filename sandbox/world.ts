@@ -4,7 +4,7 @@ import { FileStore } from './files.ts';
 import { LiveConnections } from './live.ts';
 import { Notices } from './notices.ts';
 import { SentMessages } from './outbox.ts';
-import { getPodId, type Pod } from './pods.ts';
+import { getMenuEntryId, type MenuEntry } from './pods.ts';
 import { ResponseWriter } from './responses.ts';
 import { Sessions } from './sessions.ts';
 
@@ -29,8 +29,8 @@ export class World {
     this.live = new LiveConnections(this);
   }
 
-  getPodId(pod: Pod): number {
-    return getPodId(this.features, pod);
+  getMenuEntryId(pod: MenuEntry): number {
+    return getMenuEntryId(this.features, pod);
   }
 
   /**

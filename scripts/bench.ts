@@ -98,7 +98,7 @@ async function measureStartWithStoredPosts(sandbox: Sandbox): Promise<void> {
   await signIn(page);
   await page.locator(postCardSelector).first().waitFor();
   await page.waitForTimeout(3_000);
-  sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
+  sandbox.faults.addFault({ call: 'GET /nuvra/timeline', delay: 10_000 });
   // The page reports the time itself, because Playwright's own check would come late on a slow page.
   await page.addInitScript((selector) => {
     const check = () => {
@@ -119,7 +119,7 @@ async function measureStartWithStoredPosts(sandbox: Sandbox): Promise<void> {
     times.push(Number((await rowsReported).text().split(' ')[1]));
     await page.waitForTimeout(2_000);
   }
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   const median = times.sort((a, b) => a - b)[7];
   printResult('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '800 ms');
   await page.context().close();
@@ -165,7 +165,7 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   // Waits until the app has finished starting.
   await page.waitForTimeout(5_000);
   // Real networks need some time for a response. Without a delay, the request and the response would be in one frame.
-  sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
+  sandbox.faults.addFault({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDownToPhoneSpeed(page, devtools, 1_000);
   // Frees the elements that measuring the machine's speed has created. The browser would otherwise free them while the
   // feed scrolls.
@@ -183,7 +183,7 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
     }
   }, SCROLL_STEP_PX);
   const frames = getFrameTimes(await browser.stopTracing(), 'scrolling');
-  sandbox.faults.clear();
+  sandbox.faults.removeAllFaults();
   await page.context().close();
   return frames;
 }
@@ -233,7 +233,7 @@ const user = sandbox.company.people[0];
 const seededPosts = sandbox.get(PostStore).listVisibleTo(user);
 for (let i = seededPosts.length; i < POST_COUNT; i++) {
   const { file, ...post } = seededPosts[i % seededPosts.length];
-  sandbox.get(PostStore).add(post).file = file;
+  sandbox.get(PostStore).addFeedPost(post).file = file;
 }
 await reportScrolling(sandbox);
 await sandbox.close();

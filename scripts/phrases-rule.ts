@@ -9,12 +9,11 @@ const translations = ['en', 'es'].map((language) => {
 
 /** For each function, the positions of the arguments that are phrases to translate. */
 const phraseArguments: Record<string, number[] | undefined> = {
-  ask: [2, 3],
-  askServerForPermission: [2, 3],
-  confirm: [0, 1],
-  choose: [1],
+  askServerIfRequestIsAllowed: [2, 3],
+  confirmDeletion: [0, 1],
   deletePost: [1],
   errorMessageOr: [0, 1],
+  letUserChoose: [1],
   presentQuestion: [0, 1, 2, 3],
   presentSimpleAlert: [0, 1, 2],
   presentToast: [0],

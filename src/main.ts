@@ -4,12 +4,12 @@ import { bootstrapApplication, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angul
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app/app.component';
 import { provideIonic } from './app/ionic-setup';
-import { preloadFirstPage } from './navigation/first-page';
+import { preloadCodeOfFirstPage } from './navigation/first-page';
 import { AuthInterceptor } from './services/auth-interceptor';
 import { TranslationFiles } from './services/translation-files';
 import { removeNullsFromResponse } from './services/without-nulls';
 
-preloadFirstPage();
+preloadCodeOfFirstPage();
 
 bootstrapApplication(AppComponent, {
   providers: [

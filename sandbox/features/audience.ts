@@ -1,7 +1,7 @@
 import type { TargetAudienceTO } from '../../src/records/records.ts';
 import type { Feature } from '../feature.ts';
 import { SearchQuery } from '../schemas.ts';
-import { toSearchText } from '../seed/people.ts';
+import { toLowerCaseWithoutAccents } from '../seed/people.ts';
 
 /** The people and organisational units that a publication can be addressed to. */
 export const feature: Feature = {
@@ -27,9 +27,9 @@ export const feature: Feature = {
     };
 
     api.get('/system/listWrapperEntities', { schema: { querystring: SearchQuery } }, ({ query }) => {
-      const wanted = toSearchText(query.text?.trim() ?? '');
+      const wanted = toLowerCaseWithoutAccents(query.text?.trim() ?? '');
       return listEntries()
-        .filter(({ title }) => toSearchText(title).includes(wanted))
+        .filter(({ title }) => toLowerCaseWithoutAccents(title).includes(wanted))
         .slice(0, 50);
     });
   },

@@ -30,7 +30,7 @@ export const feature: Feature = {
       { schema: { params: IdParams, querystring: AuditQuery } },
       ({ user, params, query }) => {
         requireAccess(user, query.resourceType);
-        return readings.countByDay(query.resourceType, params.id);
+        return readings.countReadersByDay(query.resourceType, params.id);
       },
     );
 

@@ -5,7 +5,7 @@ import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { getPage, Id, IdParams, Nullable, PageQuery } from '../schemas.ts';
 import type { Group } from '../seed/groups.ts';
-import { type Person, toSearchText } from '../seed/people.ts';
+import { type Person, toLowerCaseWithoutAccents } from '../seed/people.ts';
 
 const ListQuery = Type.Object({
   ...PageQuery('start', 'length'),
@@ -23,7 +23,9 @@ const byMember = { schema: { params: Membership } };
 export const feature: Feature = {
   calls: (api, { company }) => {
     const isNameAvailable = (name: string) =>
-      !company.groups.some((group) => toSearchText(group.name) === toSearchText(name.trim()));
+      !company.groups.some(
+        (group) => toLowerCaseWithoutAccents(group.name) === toLowerCaseWithoutAccents(name.trim()),
+      );
 
     const getGroup = (id: number): Group => {
       const group = company.findGroup(id);
@@ -34,7 +36,7 @@ export const feature: Feature = {
     /** Only members may add and remove other members. */
     const getOwnGroup = (id: number, user: Person): Group => {
       const group = getGroup(id);
-      company.requireMember(user, id);
+      company.requireGroupMember(user, id);
       return group;
     };
 

@@ -5,10 +5,10 @@ import type {
   DatamartTO,
   IndicatorAnalyticTO,
 } from '../../src/pages/indicators/records.ts';
-import { toMonth, toYear } from '../clock.ts';
+import { getMonthIndexInCompanyTime, getYearInCompanyTime } from '../clock.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { IdParams } from '../schemas.ts';
-import { createRandom } from '../seed/random.ts';
+import { createRandomGenerator } from '../seed/random.ts';
 import { parseTable } from '../seed/table.ts';
 
 /** The number of years with data, including the current one. */
@@ -46,19 +46,23 @@ type Indicator = (typeof indicators)[number];
 const YearQuery = Type.Object({ year: Type.Integer() });
 
 /** Returns the values of the months that have passed. They are the same at each start. */
-function getSeriesOfYear({ id, usual, series }: Indicator, timestamp: number): Required<DashDimensionTO>[] {
-  const year = toYear(timestamp);
-  const age = toYear() - year;
+function getIndicatorValuesOfYear(
+  { id, usual, series }: Indicator,
+  timestamp: number,
+): Required<DashDimensionTO>[] {
+  const year = getYearInCompanyTime(timestamp);
+  const age = getYearInCompanyTime() - year;
   if (!usual || age < 0 || age >= YEARS_WITH_DATA) return [];
-  const labels = age ? MONTH_NAMES : MONTH_NAMES.slice(0, toMonth() + 1);
+  const labels = age ? MONTH_NAMES : MONTH_NAMES.slice(0, getMonthIndexInCompanyTime() + 1);
   return series.map((dimension, place) => {
-    const { number } = createRandom(year * 1000 + id * 10 + place);
+    const { number } = createRandomGenerator(year * 1000 + id * 10 + place);
     const share = usual / (place + 1) / (1 + age / 10);
     return { dimension, labels, values: labels.map(() => Math.round(share * (80 + number(40))) / 100) };
   });
 }
 
-const sumValues = (values: readonly number[]) => Math.round(100 * values.reduce((a, b) => a + b, 0)) / 100;
+const sumAndRoundToCents = (values: readonly number[]) =>
+  Math.round(100 * values.reduce((a, b) => a + b, 0)) / 100;
 
 function getIndicator(id: number): Indicator {
   const indicator = indicators.find((indicator) => indicator.id === id);
@@ -84,9 +88,11 @@ export const feature: Feature = {
         indicators
           .filter(({ datamartId }) => datamartId === params.id)
           .map((indicator) => {
-            const series = getSeriesOfYear(indicator, query.year);
+            const series = getIndicatorValuesOfYear(indicator, query.year);
             const [{ labels } = { labels: [] }] = series;
-            const values = labels.map((_, month) => sumValues(series.map(({ values }) => values[month])));
+            const values = labels.map((_, month) =>
+              sumAndRoundToCents(series.map(({ values }) => values[month])),
+            );
             const { id, title } = indicator;
             return { id, title, dimension: series.length ? { labels, values } : null };
           }),
@@ -95,18 +101,20 @@ export const feature: Feature = {
     api.get(
       '/warehouse/datamart/indicator/:id/dimension/list',
       { schema: { params: IdParams, querystring: YearQuery } },
-      ({ params, query }) => ({ listDashDimensionTO: getSeriesOfYear(getIndicator(params.id), query.year) }),
+      ({ params, query }) => ({
+        listDashDimensionTO: getIndicatorValuesOfYear(getIndicator(params.id), query.year),
+      }),
     );
 
     api.get(
       '/warehouse/datamart/indicator/:id/analytic',
       { schema: { params: IdParams, querystring: YearQuery } },
       ({ params, query }): IndicatorAnalyticTO => {
-        const series = getSeriesOfYear(getIndicator(params.id), query.year);
+        const series = getIndicatorValuesOfYear(getIndicator(params.id), query.year);
         const rows: [string, (values: number[]) => number][] = [
           ['Maior', (values) => Math.max(...values)],
           ['Menor', (values) => Math.min(...values)],
-          ['Média', (values) => Math.round((100 * sumValues(values)) / values.length) / 100],
+          ['Média', (values) => Math.round((100 * sumAndRoundToCents(values)) / values.length) / 100],
         ];
         return {
           listDashDimensionTO: series,

@@ -1,7 +1,7 @@
 import type { LinkCategoryTO } from '../../src/pages/knowledge/records.ts';
 import type { Feature } from '../feature.ts';
 
-const createLink = (title: string, shortDescription: string, url: string) => ({
+const createCompanyLink = (title: string, shortDescription: string, url: string) => ({
   title,
   shortDescription,
   url,
@@ -12,17 +12,17 @@ export class LinkStore {
     {
       name: 'No dia a dia',
       linkTOs: [
-        createLink(
+        createCompanyLink(
           'Cardápio do Refeitório',
           'O que tem para o almoço desta semana',
           'https://refeitorio.example.com',
         ),
-        createLink(
+        createCompanyLink(
           'Reserva de Salas',
           'Salas de reunião da matriz e das unidades',
           'https://salas.example.com',
         ),
-        createLink(
+        createCompanyLink(
           'Ônibus Fretado',
           'Linhas, horários e mapa das paradas',
           'https://fretado.example.com/linhas',
@@ -32,20 +32,20 @@ export class LinkStore {
     {
       name: 'Benefícios',
       linkTOs: [
-        createLink(
+        createCompanyLink(
           'Plano de Saúde',
           'Rede credenciada, carteirinha e reembolso',
           'https://saude.example.com',
         ),
-        createLink('Vale-refeição', 'Saldo e estabelecimentos', 'https://vale.example.com'),
+        createCompanyLink('Vale-refeição', 'Saldo e estabelecimentos', 'https://vale.example.com'),
       ],
     },
     { name: 'Projetos encerrados', linkTOs: [] },
     {
       name: 'Ferramentas',
       linkTOs: [
-        createLink('Webmail', 'Seu e-mail em qualquer navegador', 'https://correio.example.com'),
-        createLink(
+        createCompanyLink('Webmail', 'Seu e-mail em qualquer navegador', 'https://correio.example.com'),
+        createCompanyLink(
           'Universidade Serra Clara',
           'Cursos em vídeo, com certificado',
           'https://cursos.example.com',

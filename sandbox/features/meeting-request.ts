@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import { type Feature, HttpError } from '../feature.ts';
 import { Id, Keyword, Nullable } from '../schemas.ts';
-import { createRandom } from '../seed/random.ts';
+import { createRandomGenerator } from '../seed/random.ts';
 import type { World } from '../world.ts';
 import { type AgendaItem, AgendaStore } from './events/agenda.ts';
 
@@ -20,26 +20,26 @@ export class MeetingRequests {
   listFreeHours(personId: number, day: string): { startHourString: string; endHourString: string }[] {
     const weekday = new Date(`${day}T12:00:00Z`).getUTCDay();
     if (weekday === 0 || weekday === 6) return [];
-    const { number } = createRandom(personId * 13 + Number(day.replaceAll('-', '')));
-    return MEETING_HOURS.filter((hour) => number(3) > 0 && this.isFree(personId, toTimestamp(day, hour))).map(
-      (hour) => {
-        const [hours, minutes] = hour.split(':').map(Number);
-        const end = hours * 60 + minutes + 30;
-        const text = [end / 60, end % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
-        return { startHourString: hour, endHourString: text };
-      },
-    );
+    const { number } = createRandomGenerator(personId * 13 + Number(day.replaceAll('-', '')));
+    return MEETING_HOURS.filter(
+      (hour) => number(3) > 0 && this.isPersonFree(personId, toTimestamp(day, hour)),
+    ).map((hour) => {
+      const [hours, minutes] = hour.split(':').map(Number);
+      const end = hours * 60 + minutes + 30;
+      const text = [end / 60, end % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
+      return { startHourString: hour, endHourString: text };
+    });
   }
 
   /** Returns the requested time as a timestamp, or fails if it is no longer free. */
-  getFreeStart(personId: number, start: string): number {
+  getStartTimeIfFree(personId: number, start: string): number {
     const [day, hour] = [start.slice(0, 10), start.slice(11, 16)];
     if (!this.listFreeHours(personId, day).some(({ startHourString }) => startHourString === hour))
       throw new HttpError(409, 'Este horário acabou de ser ocupado. Escolha outro.');
     return toTimestamp(day, hour);
   }
 
-  private isFree(personId: number, start: number): boolean {
+  private isPersonFree(personId: number, start: number): boolean {
     const isBusy = ({ participants, ...item }: AgendaItem) =>
       ['ACCEPTED', 'PENDING'].includes(participants.get(personId) ?? '') &&
       item.start < start + HALF_HOUR_MS &&
@@ -79,9 +79,9 @@ export const feature: Feature = {
       ({ user, params, body }) => {
         const invited = company.findPerson(params.userId);
         if (!invited?.active || invited === user) throw new HttpError(400, 'Participante inválido');
-        const start = requests.getFreeStart(invited.id, body.startDate);
+        const start = requests.getStartTimeIfFree(invited.id, body.startDate);
         const agenda = world.get(AgendaStore);
-        const { id } = agenda.add({
+        const { id } = agenda.addEvent({
           kind: 'meetingConnect',
           title: body.title,
           description: agenda.toRichText(body.description),
@@ -91,7 +91,7 @@ export const feature: Feature = {
           end: start + HALF_HOUR_MS,
           creatorId: user.id,
           audience: [],
-          keywords: company.findStoredKeywords(body.keywords),
+          keywords: company.findKeywordsById(body.keywords),
           sendPush: true,
           participants: new Map([
             [user.id, 'ACCEPTED'],
@@ -99,7 +99,7 @@ export const feature: Feature = {
           ]),
         });
         const label = `pediu uma reunião com você: <b>${agenda.toRichText(body.title)}</b>`;
-        live.notify(invited, 'event', { from: user, resourceId: id, label });
+        live.sendNotification(invited, 'event', { from: user, resourceId: id, label });
         return {};
       },
     );

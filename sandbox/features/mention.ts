@@ -1,7 +1,7 @@
 import type { MentionUserTO } from '../../src/records/records.ts';
 import type { Feature } from '../feature.ts';
 import { SearchQuery } from '../schemas.ts';
-import { toPictureName, toSearchText } from '../seed/people.ts';
+import { getPortraitFileName, toLowerCaseWithoutAccents } from '../seed/people.ts';
 
 export const feature: Feature = {
   calls: (api, { company }) => {
@@ -9,10 +9,17 @@ export const feature: Feature = {
       company.people
         .filter(
           ({ active, fullName }) =>
-            active && toSearchText(` ${fullName}`).includes(` ${toSearchText(query.text ?? '')}`),
+            active &&
+            toLowerCaseWithoutAccents(` ${fullName}`).includes(
+              ` ${toLowerCaseWithoutAccents(query.text ?? '')}`,
+            ),
         )
         .slice(0, 20)
-        .map((person) => ({ name: person.name, username: person.username, image: toPictureName(person) })),
+        .map((person) => ({
+          name: person.name,
+          username: person.username,
+          image: getPortraitFileName(person),
+        })),
     );
   },
 };

@@ -8,16 +8,16 @@ export const feature: Feature = {
     api.get(
       '/notification/list',
       { schema: { querystring: Type.Object(PageQuery('pageNumber', 'pageSize')) } },
-      ({ user, query }) => getPage(notices.listFor(user), query),
+      ({ user, query }) => getPage(notices.listVisibleNotices(user), query),
     );
 
-    api.get('/notification/count', ({ user }) => String(notices.countUnread(user)));
+    api.get('/notification/count', ({ user }) => String(notices.countUnreadNotices(user)));
 
     api.put(
       '/notification/readNotification',
       { schema: { querystring: Type.Object({ entityType: Type.String(), resourceId: Type.Integer() }) } },
       ({ user, query }) => {
-        for (const notice of notices.listFor(user)) {
+        for (const notice of notices.listVisibleNotices(user)) {
           if (notice.entityType === query.entityType && notice.resourceId === query.resourceId)
             notice.unread = false;
         }
@@ -26,7 +26,7 @@ export const feature: Feature = {
     );
 
     api.put('/notification/readAllExceptAbonoRequest', ({ user }) => {
-      for (const notice of notices.listFor(user))
+      for (const notice of notices.listVisibleNotices(user))
         if (!noticeKinds[notice.kind].pending) notice.unread = false;
       return 'OK';
     });

@@ -3,7 +3,7 @@ import type { JobTitleTO } from '../../src/records/records.ts';
 import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { Id } from '../schemas.ts';
-import { toSearchText } from '../seed/people.ts';
+import { toLowerCaseWithoutAccents } from '../seed/people.ts';
 
 const TextQuery = Type.Object({ text: Type.String() });
 const NameQuery = Type.Object({ name: Type.String() });
@@ -12,14 +12,18 @@ const NameQuery = Type.Object({ name: Type.String() });
 export const feature: Feature = {
   calls: (api, { company }) => {
     const search = <Row>(rows: readonly Row[], text: string, name: (row: Row) => string): Row[] =>
-      rows.filter((row) => toSearchText(name(row)).includes(toSearchText(text.trim())));
+      rows.filter((row) =>
+        toLowerCaseWithoutAccents(name(row)).includes(toLowerCaseWithoutAccents(text.trim())),
+      );
 
     /** Creates a company or job title, unless one with this name exists. Only possible in community mode. */
     const findOrCreate = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
       if (!company.configuration.community) throw new HttpError(403, 'Você não pode criar cadastros');
       const name = text.trim();
       if (!name) throw new HttpError(400, 'Informe um nome');
-      const known = rows.find((row) => toSearchText(row.name) === toSearchText(name));
+      const known = rows.find(
+        (row) => toLowerCaseWithoutAccents(row.name) === toLowerCaseWithoutAccents(name),
+      );
       if (known) return known;
       const created = { id: getNextId(rows), name } as Row;
       rows.push(created);

@@ -1,17 +1,17 @@
 import Type from 'typebox';
 import type { InformeRendimentoTO, PaycheckTO } from '../../src/pages/pay-documents/records.ts';
-import { toMonth, toYear } from '../clock.ts';
+import { getMonthIndexInCompanyTime, getYearInCompanyTime } from '../clock.ts';
 import { type Feature, HttpError } from '../feature.ts';
 import { createPdf } from '../office.ts';
 import { IdParams } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
-import { createRandom } from '../seed/random.ts';
+import { createRandomGenerator } from '../seed/random.ts';
 import type { World } from '../world.ts';
 import { formatMonth } from './time-card/days.ts';
 
 const PAYSLIPS_PER_PERSON = 12;
 const INCOME_STATEMENTS_PER_PERSON = 2;
-const IDS_PER_PERSON = 100;
+const DOCUMENT_IDS_PER_PERSON = 100;
 
 /** Amounts are calculated in cents. */
 const formatCents = (cents: number): string =>
@@ -27,7 +27,8 @@ interface PayslipLine {
 }
 
 /** The monthly salary in cents. It is the same at each start. */
-export const getSalaryInCents = ({ id }: Person): number => 280_000 + createRandom(id).number(90) * 10_000;
+export const getMonthlySalaryInCents = ({ id }: Person): number =>
+  280_000 + createRandomGenerator(id).number(90) * 10_000;
 
 /** The payslips of the last year and the income statements of two years. People only find their own documents. */
 export class PayDocuments {
@@ -38,13 +39,13 @@ export class PayDocuments {
     this.world = world;
   }
 
-  list(user: Person): PaycheckTO[] {
+  listPayDocumentsOf(user: Person): PaycheckTO[] {
     return Array.from({ length: PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON }, (_, i) =>
-      this.createListEntry(user.id * IDS_PER_PERSON + i),
+      this.createPayDocumentListEntry(user.id * DOCUMENT_IDS_PER_PERSON + i),
     );
   }
 
-  markRead(id: number): void {
+  markDocumentAsRead(id: number): void {
     this.readIds.add(id);
   }
 
@@ -57,7 +58,7 @@ export class PayDocuments {
     const [earned, deducted] = [sum(true), sum(false)];
     const employer = company.companies.find(({ id }) => id === user.companyId);
     return {
-      ...this.createListEntry(id),
+      ...this.createPayDocumentListEntry(id),
       nomeFantasia: employer?.name,
       cnpj: '12.345.678/0001-95',
       chapaString: '000',
@@ -76,7 +77,7 @@ export class PayDocuments {
       totalProventosString: formatCents(earned),
       totalDescontosString: formatCents(deducted),
       totalLiquidoString: formatCents(earned - deducted),
-      salarioString: formatCents(getSalaryInCents(user)),
+      salarioString: formatCents(getMonthlySalaryInCents(user)),
       baseInssString: formatCents(earned),
       baseFgtsString: formatCents(earned),
       fgtsMesString: formatCents(calculatePercentage(earned, 8)),
@@ -86,8 +87,8 @@ export class PayDocuments {
 
   getIncomeStatement(id: number, user: Person): InformeRendimentoTO {
     this.requireOwnDocument(id, user, false);
-    const year = this.getStatementYear(id);
-    const income = getSalaryInCents(user) * 12;
+    const year = this.getIncomeStatementYear(id);
+    const income = getMonthlySalaryInCents(user) * 12;
     const employer = this.world.company.companies.find(({ id }) => id === user.companyId);
     return {
       id,
@@ -102,29 +103,29 @@ export class PayDocuments {
       campo_3_04: 0,
       campo_3_05: calculatePercentage(income, 6) / 100,
       campo_4_02: 320.5,
-      campo_5_01: getSalaryInCents(user) / 100,
-      campo_5_02: calculatePercentage(getSalaryInCents(user), 6) / 100,
+      campo_5_01: getMonthlySalaryInCents(user) / 100,
+      campo_5_02: calculatePercentage(getMonthlySalaryInCents(user), 6) / 100,
       campo_5_03: 0,
       campo_7_01: 'Plano de saúde:\n  Titular: R$ 1.128,00\n  <b>Dependentes</b>: R$ 0,00',
     };
   }
 
-  private createListEntry(id: number): PaycheckTO {
-    const place = id % IDS_PER_PERSON;
+  private createPayDocumentListEntry(id: number): PaycheckTO {
+    const place = id % DOCUMENT_IDS_PER_PERSON;
     const lido = place > 0 || this.readIds.has(id);
     if (place >= PAYSLIPS_PER_PERSON)
-      return { id, descricao: `Informe de rendimentos ${this.getStatementYear(id)}`, lido, tipo: 'ir' };
-    const month = new Date(Date.UTC(toYear(), toMonth() - 1 - place, 1));
+      return { id, descricao: `Informe de rendimentos ${this.getIncomeStatementYear(id)}`, lido, tipo: 'ir' };
+    const month = new Date(Date.UTC(getYearInCompanyTime(), getMonthIndexInCompanyTime() - 1 - place, 1));
     return { id, descricao: formatMonth(month), lido, tipo: 'paycheck' };
   }
 
-  private getStatementYear(id: number): number {
-    return toYear() - 1 - ((id % IDS_PER_PERSON) - PAYSLIPS_PER_PERSON);
+  private getIncomeStatementYear(id: number): number {
+    return getYearInCompanyTime() - 1 - ((id % DOCUMENT_IDS_PER_PERSON) - PAYSLIPS_PER_PERSON);
   }
 
   private createPayslipLines(user: Person, id: number): PayslipLine[] {
-    const salary = getSalaryInCents(user);
-    const hours = createRandom(id).number(9);
+    const salary = getMonthlySalaryInCents(user);
+    const hours = createRandomGenerator(id).number(9);
     const extra = Math.round((salary / 220) * 1.5 * hours);
     const earned = salary + extra;
     const line = (code: string, name: string, reference: string, cents: number, isEarned: boolean) => ({
@@ -145,9 +146,9 @@ export class PayDocuments {
   }
 
   private requireOwnDocument(id: number, user: Person, isPayslip: boolean): void {
-    const place = id % IDS_PER_PERSON;
+    const place = id % DOCUMENT_IDS_PER_PERSON;
     if (
-      Math.floor(id / IDS_PER_PERSON) !== user.id ||
+      Math.floor(id / DOCUMENT_IDS_PER_PERSON) !== user.id ||
       place >= PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON ||
       place < PAYSLIPS_PER_PERSON !== isPayslip
     )
@@ -158,10 +159,10 @@ export class PayDocuments {
 export const feature: Feature = {
   calls: (api, world) => {
     const documents = world.get(PayDocuments);
-    api.get('/timeCard/listUserPaycheck', ({ user }) => documents.list(user));
+    api.get('/timeCard/listUserPaycheck', ({ user }) => documents.listPayDocumentsOf(user));
     api.get('/timeCard/getPaycheckById/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const payslip = documents.getPayslip(params.id, user);
-      documents.markRead(params.id);
+      documents.markDocumentAsRead(params.id);
       return payslip;
     });
     api.get('/timeCard/ir/:id', { schema: { params: IdParams } }, ({ user, params }) =>
@@ -215,7 +216,7 @@ export const feature: Feature = {
 
   notices: {
     // The notification opens the latest payslip.
-    paycheck: { findExample: ({ id }) => ({ resourceId: id * IDS_PER_PERSON }) },
+    paycheck: { findExample: ({ id }) => ({ resourceId: id * DOCUMENT_IDS_PER_PERSON }) },
   },
 
   pods: [

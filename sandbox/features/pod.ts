@@ -1,9 +1,11 @@
 import type { Feature } from '../feature.ts';
-import { listFavoritePods } from '../pods.ts';
+import { listFavoriteMenuEntries } from '../pods.ts';
 
 export const feature: Feature = {
   calls: (api, { features, notices }) => {
-    api.get('/pod/list/favorite', ({ user }) => notices.addUnreadCounts(user, listFavoritePods(features)));
+    api.get('/pod/list/favorite', ({ user }) =>
+      notices.addUnreadCountsToMenu(user, listFavoriteMenuEntries(features)),
+    );
   },
 
   pods: [

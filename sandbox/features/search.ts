@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import type { Feature } from '../feature.ts';
 import { getPage, PageQuery } from '../schemas.ts';
-import { toSearchText } from '../seed/people.ts';
+import { toLowerCaseWithoutAccents } from '../seed/people.ts';
 
 const SearchQuery = Type.Object({
   ...PageQuery('first', 'pagesize'),
@@ -14,13 +14,13 @@ export const feature: Feature = {
   calls: (api, world) => {
     api.get('/search/list', { schema: { querystring: SearchQuery } }, ({ user, query }) => {
       const { text = '', filterByResourceType: podType = 'All' } = query;
-      const wanted = toSearchText(text.trim());
+      const wanted = toLowerCaseWithoutAccents(text.trim());
       const found = world.features
         .flatMap(({ search = {} }) => Object.entries(search))
         .filter(([type]) => podType === 'All' || podType === type)
         .flatMap(([, find]) => find(user, world))
         .filter(({ preTitle, title }) =>
-          toSearchText(`${preTitle ?? ''} ${title.replace(/<[^>]*>/g, '')}`).includes(wanted),
+          toLowerCaseWithoutAccents(`${preTitle ?? ''} ${title.replace(/<[^>]*>/g, '')}`).includes(wanted),
         );
       return getPage(found, query);
     });

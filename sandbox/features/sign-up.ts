@@ -1,8 +1,8 @@
 import Type from 'typebox';
-import { isValidEmail, isValidName, isValidPassword } from '../../src/records/account-rules.ts';
+import { isValidEmail, isValidFirstOrLastName, isValidPassword } from '../../src/records/account-rules.ts';
 import { getNextId } from '../content-store.ts';
 import { type Feature, HttpError } from '../feature.ts';
-import { type Person, toSearchText } from '../seed/people.ts';
+import { type Person, toLowerCaseWithoutAccents } from '../seed/people.ts';
 import { createEmptyProfile } from './directory/profiles.ts';
 
 const EmailQuery = Type.Object({ email: Type.String() });
@@ -18,7 +18,7 @@ export const feature: Feature = {
     api.get(
       '/directory/checkEmail',
       { config: { open: true }, schema: { querystring: EmailQuery } },
-      ({ query, user }) => company.isEmailAvailable(query.email, user),
+      ({ query, user }) => company.isEmailAddressUnused(query.email, user),
     );
 
     api.post('/directory/', { config: { open: true }, schema: { body: NewAccountBody } }, ({ body }) => {
@@ -27,16 +27,16 @@ export const feature: Feature = {
       if (
         !isValidEmail(email) ||
         !isValidPassword(password) ||
-        !isValidName(firstName) ||
-        !isValidName(lastName)
+        !isValidFirstOrLastName(firstName) ||
+        !isValidFirstOrLastName(lastName)
       )
         throw new HttpError(400, 'Verifique os campos obrigatórios');
-      if (!company.isEmailAvailable(email)) throw new HttpError(409, 'O usuário já está em uso');
+      if (!company.isEmailAddressUnused(email)) throw new HttpError(409, 'O usuário já está em uso');
       const id = getNextId(company.people);
       const name = `${firstName} ${lastName}`.toUpperCase();
       const person: Person = {
         id,
-        username: `${toSearchText(`${firstName}.${lastName}`).replaceAll(' ', '.')}.${id}`,
+        username: `${toLowerCaseWithoutAccents(`${firstName}.${lastName}`).replaceAll(' ', '.')}.${id}`,
         password,
         name,
         fullName: name,

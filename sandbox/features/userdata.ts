@@ -27,14 +27,14 @@ export const feature: Feature = {
         throw new HttpError(401, 'Empresa desconhecida');
       if (person?.password !== body.password) throw new HttpError(403, 'Usuário ou senha incorretos');
       if (!person?.active) throw new HttpError(401, 'Usuário inativo.');
-      return { token: sessions.open(person) };
+      return { token: sessions.createSession(person) };
     });
 
     api.get('/userdata/loggedUserMobile', ({ user }) => company.toLoggedUserTO(user));
     api.get('/userdata/menuMobile', ({ user }) =>
       createMenu(world, user).map(({ title, podTOs }) => ({
         title,
-        podTOs: notices.addUnreadCounts(user, podTOs),
+        podTOs: notices.addUnreadCountsToMenu(user, podTOs),
       })),
     );
 
@@ -65,7 +65,7 @@ export const feature: Feature = {
   tools: (server, { company, sessions }) => {
     const path = Type.Object({ username: Type.String() });
     server.get('/sandbox/as/:username', { schema: { params: path } }, ({ params }, reply) => {
-      const token = sessions.open(company.getByUsername(params.username));
+      const token = sessions.createSession(company.getPersonByUsername(params.username));
       return reply.type('text/html').send(`<!doctype html><script type="module">
         // The same keys and values that the app stores when somebody signs in.
         localStorage.setItem('cacheInDoubt', 'true');

@@ -1,7 +1,7 @@
 import type { KeywordTO } from '../../src/records/records.ts';
 import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
-import { createRandom } from './random.ts';
+import { createRandomGenerator } from './random.ts';
 import { parseTable } from './table.ts';
 
 export interface Group {
@@ -45,17 +45,19 @@ const groupRows = parseTable(`
   Música na Copa | 9 | | | Violão, voz e bons pedidos.
 `);
 
-const parseNumbers = (text: string) => text.split(' ').filter(Boolean).map(Number);
-const parseWords = (text: string) => text.split(', ').filter(Boolean);
+const parseNumberList = (text: string) => text.split(' ').filter(Boolean).map(Number);
+const parseWordList = (text: string) => text.split(', ').filter(Boolean);
 
 /** The newest group comes first. */
-export function seedGroups(people: readonly Person[]): Group[] {
-  const { pick } = createRandom(31);
-  const tags = [...new Set(groupRows.flatMap(([, , , keywords]) => parseWords(keywords)))];
+export function createExampleGroups(people: readonly Person[]): Group[] {
+  const { pick } = createRandomGenerator(31);
+  const tags = [...new Set(groupRows.flatMap(([, , , keywords]) => parseWordList(keywords)))];
   // The demo users are only members of the groups that name them.
   const others = people.slice(3);
   return groupRows.map(([title, size, named, keywords, description], i) => {
-    const memberIds = new Set(parseNumbers(named).filter((id) => people.some((person) => person.id === id)));
+    const memberIds = new Set(
+      parseNumberList(named).filter((id) => people.some((person) => person.id === id)),
+    );
     const full = Math.min(memberIds.size + Number(size), others.length);
     while (memberIds.size < full) memberIds.add(pick(others).id);
     const [creatorId = people[0].id] = memberIds;
@@ -66,7 +68,7 @@ export function seedGroups(people: readonly Person[]): Group[] {
       locked: title.endsWith('*'),
       creatorId,
       memberIds,
-      keywords: parseWords(keywords).map(
+      keywords: parseWordList(keywords).map(
         (tag) => interests.find(({ name }) => name === tag) ?? { id: 100 + tags.indexOf(tag), name: tag },
       ),
     };

@@ -1,8 +1,8 @@
-import { addCheckDigits } from '../../src/records/cpf.ts';
+import { addCpfCheckDigits } from '../../src/records/cpf.ts';
 import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
-import { toDay } from '../clock.ts';
+import { toIsoDateInCompanyTime } from '../clock.ts';
 import { units } from './companies.ts';
-import { createRandom } from './random.ts';
+import { createRandomGenerator } from './random.ts';
 
 export interface Team {
   id: number;
@@ -50,21 +50,21 @@ interface Branch {
   teams?: Branch[];
 }
 
-const toBranches = (...names: string[]): Branch[] => names.map((name) => ({ name }));
+const toTeamBranches = (...names: string[]): Branch[] => names.map((name) => ({ name }));
 
 const areas: (Required<Branch> & { jobs: string[] })[] = [
   {
     name: 'Tecnologia',
     teams: [
-      { name: 'Sistemas', teams: toBranches('Aplicativos', 'Integrações') },
-      { name: 'Infraestrutura', teams: toBranches('Suporte', 'Redes') },
-      ...toBranches('Dados'),
+      { name: 'Sistemas', teams: toTeamBranches('Aplicativos', 'Integrações') },
+      { name: 'Infraestrutura', teams: toTeamBranches('Suporte', 'Redes') },
+      ...toTeamBranches('Dados'),
     ],
     jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
   },
   {
     name: 'Recursos Humanos',
-    teams: toBranches('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
+    teams: toTeamBranches('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
     jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
   },
   {
@@ -73,28 +73,31 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
       {
         name: 'Linha de Massas',
         teams: [
-          ...toBranches('Massas: Manhã'),
-          { name: 'Massas: Noite', teams: toBranches('Empacotamento Noturno') },
+          ...toTeamBranches('Massas: Manhã'),
+          { name: 'Massas: Noite', teams: toTeamBranches('Empacotamento Noturno') },
         ],
       },
-      { name: 'Linha de Molhos', teams: toBranches('Cozimento', 'Envase') },
-      ...toBranches('Manutenção', 'Qualidade'),
+      { name: 'Linha de Molhos', teams: toTeamBranches('Cozimento', 'Envase') },
+      ...toTeamBranches('Manutenção', 'Qualidade'),
     ],
     jobs: ['OPERADOR DE PRODUÇÃO', 'TÉCNICO DE ALIMENTOS', 'MECÂNICO INDUSTRIAL', 'LÍDER DE LINHA'],
   },
   {
     name: 'Comercial',
-    teams: toBranches('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
+    teams: toTeamBranches('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
     jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
   },
   {
     name: 'Logística',
-    teams: [{ name: 'Armazém', teams: toBranches('Recebimento', 'Expedição') }, ...toBranches('Transportes')],
+    teams: [
+      { name: 'Armazém', teams: toTeamBranches('Recebimento', 'Expedição') },
+      ...toTeamBranches('Transportes'),
+    ],
     jobs: ['CONFERENTE', 'MOTORISTA', 'ANALISTA DE LOGÍSTICA'],
   },
   {
     name: 'Finanças',
-    teams: toBranches('Contabilidade', 'Tesouraria'),
+    teams: toTeamBranches('Contabilidade', 'Tesouraria'),
     jobs: ['ANALISTA CONTÁBIL', 'ANALISTA FINANCEIRO'],
   },
 ];
@@ -149,17 +152,17 @@ const demoPeople = [
 ] as const;
 
 /** The file of the person's drawn portrait. There are sixty for women and sixty for men. */
-export const toPictureName = ({ id, gender }: Person): string =>
+export const getPortraitFileName = ({ id, gender }: Person): string =>
   `${gender.toLowerCase()}${(id - 1) % 60}.jpg`;
 
-export const toSearchText = (text: string): string =>
+export const toLowerCaseWithoutAccents = (text: string): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** The ids of people whose birthday is today. */
 const birthdayPersonIds = [12, 57, 101, 188];
 
-export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
-  const { pick, number } = createRandom(7);
+export function createExamplePeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
+  const { pick, number } = createRandomGenerator(7);
   const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
   /** Creates a team and all teams below it, and returns them. */
   const found = ({ name, teams: below = [] }: Branch, teamParentId: number): Team[] => {
@@ -186,7 +189,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
     const lastName = someone?.lastName ?? pick(surnames.filter((name) => name !== middleName));
     const area = someone?.area ?? number(areas.length);
     const jobTitle = someone?.jobTitle ?? pick(areas[area].jobs);
-    let username = toSearchText(`${firstName}.${lastName}`);
+    let username = toLowerCaseWithoutAccents(`${firstName}.${lastName}`);
     if (usernames.has(username)) username += id;
     usernames.add(username);
     const birthday = `${1962 + number(42)}-${String(1 + number(12)).padStart(2, '0')}-${String(1 + number(28)).padStart(2, '0')}`;
@@ -199,11 +202,11 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
       firstName,
       lastName,
       email: `${username}@serraclara.example`,
-      cpf: addCheckDigits(digits(11).slice(0, 9)),
+      cpf: addCpfCheckDigits(digits(11).slice(0, 9)),
       rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
-      birthday: birthdayPersonIds.includes(id) ? `1988${toDay().slice(4)}` : birthday,
+      birthday: birthdayPersonIds.includes(id) ? `1988${toIsoDateInCompanyTime().slice(4)}` : birthday,
       motherFirstName: pick(women),
       gender,
       jobTitle,

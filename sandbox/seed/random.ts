@@ -1,5 +1,5 @@
 /** Returns random numbers that are the same at each start, so that the company never changes. */
-export function createRandom(seed: number) {
+export function createRandomGenerator(seed: number) {
   let state = seed;
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;

@@ -6,10 +6,10 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { CurrentPod } from '../navigation/current-pod';
 import { MenuDock } from '../navigation/menu-dock';
 import { Account } from '../services/account';
-import { importWithRetry } from '../services/import-with-retry';
+import { importModuleWithRetry } from '../services/import-with-retry';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
-import { restoreAnimationFrames } from './ionic-setup';
+import { restoreIonicAnimationFrames } from './ionic-setup';
 import { Session } from './session';
 import { SplashScreen } from './splash-screen';
 
@@ -65,15 +65,15 @@ export class AppComponent {
     loader: async () => {
       // Loads the menu's code only when the browser is idle, so that the first page appears sooner.
       await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
-      return (await importWithRetry(() => import('./side-menu'))).SideMenu;
+      return (await importModuleWithRetry(() => import('./side-menu'))).SideMenu;
     },
   });
 
   constructor() {
-    inject(CurrentPod).watchNavigation();
+    inject(CurrentPod).updateWhenOpenPagesChange();
     effect(() => {
-      if (this.session.splashScreenState() !== 'starting') restoreAnimationFrames();
+      if (this.session.splashScreenState() !== 'starting') restoreIonicAnimationFrames();
     });
-    afterNextRender(() => this.session.start());
+    afterNextRender(() => this.session.startApp());
   }
 }

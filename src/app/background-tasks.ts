@@ -17,7 +17,7 @@ import { PLATFORM } from '../platform/platform';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
-import { importWithRetry } from '../services/import-with-retry';
+import { importModuleWithRetry } from '../services/import-with-retry';
 import { Notifications } from '../services/notifications';
 import { BrowserHistory } from './browser-history';
 import { PictureReloader } from './picture-reloader';
@@ -41,17 +41,17 @@ export class BackgroundTasks {
   private readonly targetRouter = inject(TargetRouter);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly idleWatch = injectAsync(() =>
-    importWithRetry(() => import('./idle-watch')).then((code) => code.IdleWatch),
+    importModuleWithRetry(() => import('./idle-watch')).then((code) => code.IdleWatch),
   );
   private readonly pushNotifications = injectAsync(() =>
-    importWithRetry(() => import('./push-notifications')).then((code) => code.PushNotifications),
+    importModuleWithRetry(() => import('./push-notifications')).then((code) => code.PushNotifications),
   );
   private readonly store = inject(DatabaseStore);
   private readonly conversations = injectAsync(() =>
-    importWithRetry(() => import('../pages/chat/message-detail/threads')).then((code) => code.Threads),
+    importModuleWithRetry(() => import('../pages/chat/message-detail/threads')).then((code) => code.Threads),
   );
   private readonly presenceLog = injectAsync(() =>
-    importWithRetry(() => import('../services/presence-log')).then((code) => code.PresenceLog),
+    importModuleWithRetry(() => import('../services/presence-log')).then((code) => code.PresenceLog),
   );
 
   /**
@@ -59,7 +59,7 @@ export class BackgroundTasks {
    * signs out inactive users.
    */
   async start(): Promise<void> {
-    this.pictureReloader.watchPictures();
+    this.pictureReloader.reloadMissingPicturesWhenOnline();
     pauseOtherMediaOnPlay();
     if (this.browserHistory.initialHash)
       void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
@@ -68,13 +68,13 @@ export class BackgroundTasks {
       // Refreshes the page when the user returns to the window. The delay lets the app first mark the displayed items
       // as read.
       windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-      this.updateUnreadCountOn(
-        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUp),
+      this.refreshUnreadNotificationCountOn(
+        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUpWithChanges),
       );
       (await this.idleWatch()).reset();
     } else {
-      this.updateUnreadCountOn(this.events.serverCaughtUp);
-      (await this.pushNotifications()).start();
+      this.refreshUnreadNotificationCountOn(this.events.serverCaughtUpWithChanges);
+      (await this.pushNotifications()).subscribeToPushNotifications();
     }
   }
 
@@ -82,7 +82,7 @@ export class BackgroundTasks {
    * Asks the server for the number of unread notifications. If the number has changed, also refreshes the counters in
    * the menu.
    */
-  private updateUnreadCountOn(triggers: Observable<unknown>): void {
+  private refreshUnreadNotificationCountOn(triggers: Observable<unknown>): void {
     triggers
       .pipe(
         filter(() => !document.hidden),
@@ -91,23 +91,23 @@ export class BackgroundTasks {
       )
       .subscribe((count) => {
         this.notifications.notificationsCount.set(count || 0);
-        this.userData.refreshPods();
+        this.userData.refreshMenuEntries();
       });
   }
 
-  startForUser(user: LoggedUserMobileTO): void {
+  startTasksForUser(user: LoggedUserMobileTO): void {
     this.socketDispatch.watchSocket(user);
     this.openWelcomePage();
     // Sends attendance records that an earlier session could not send.
-    void this.presenceLog().then((log) => log.sendEntries());
-    void this.sendPendingMessages().catch(console.error);
+    void this.presenceLog().then((log) => log.sendStoredLogEntries());
+    void this.sendPendingChatMessages().catch(console.error);
   }
 
   /**
    * Sends chat messages and files that were still being sent when the user closed the app. The user does not have to
    * open the chat.
    */
-  private async sendPendingMessages(): Promise<void> {
+  private async sendPendingChatMessages(): Promise<void> {
     const storedKeys = await this.store.keys();
     if (storedKeys.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
   }

@@ -1,7 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
 import { Navigation, type OpenPages } from '../navigation/navigation';
-import { findPageBySegment, getPageSegment, getPodOfPage, type PageName } from '../navigation/page-registry';
+import {
+  findPageBySegment,
+  getMenuEntryNameOfPage,
+  getPageSegment,
+  type PageName,
+} from '../navigation/page-registry';
 import { Device } from '../platform/device';
 
 interface BackButtonEventDetail {
@@ -12,7 +17,7 @@ interface BackButtonEventDetail {
  * Ionic's own handler for the back button has priority 100 and closes a dialog with all its pages. The app's handler
  * must run first.
  */
-const BACK_BUTTON_PRIORITY = 101;
+const BACK_BUTTON_HANDLER_PRIORITY = 101;
 
 interface HistoryEntry {
   /** How often the user can go back in the app from this entry. */
@@ -21,33 +26,33 @@ interface HistoryEntry {
   root?: PageName;
 }
 
-const getHistoryEntry = () => history.state as Partial<HistoryEntry> | null;
+const getCurrentHistoryEntry = () => history.state as Partial<HistoryEntry> | null;
 
 /**
  * Gives the browser history one entry for each page that the user can go back to. The Back and Forward buttons of
  * browsers and phones then move through the app's pages.
  *
  * There are two kinds of changes:
- * - The app opens or closes a page. Then `updateHistory` adds history entries, or goes back in the history.
+ * - The app opens or closes a page. Then `updateHistoryToOpenPages` adds history entries, or goes back in the history.
  * - The user presses Back or Forward, and the browser changes the address. Then the app closes or opens pages.
  *
  * All changes wait in one queue and run one after the other. If the app itself has caused a move in the history, the
- * browser's `popstate` event is ignored. As long as a press of Back or Forward is in the queue, `updateHistory` changes
- * nothing, because the pages don't match the address yet.
+ * browser's `popstate` event is ignored. As long as a press of Back or Forward is in the queue,
+ * `updateHistoryToOpenPages` changes nothing, because the pages don't match the address yet.
  */
 @Service()
 export class BrowserHistory {
   private readonly navigation = inject(Navigation);
   private readonly device = inject(Device);
   /** The `step` of the app's first page. It is above 0 if the history still has entries from before a reload. */
-  private rootStep = getHistoryEntry()?.step ?? 0;
+  private rootStep = getCurrentHistoryEntry()?.step ?? 0;
   /**
    * The `step` of the browser's current history entry. After Back or Forward, the app's pages change a moment later.
    */
   private currentStep = this.rootStep;
-  private pendingMovesByApp = 0;
+  private pendingHistoryMoveCountByApp = 0;
   /** Counts the presses of Back and Forward after which the app has not changed its pages yet. */
-  private pendingMovesByUser = 0;
+  private pendingHistoryMoveCountByUser = 0;
   /** The open pages for each `step`, so that Forward can open them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
   private readonly appRestartRequested = new Subject<void>();
@@ -55,8 +60,8 @@ export class BrowserHistory {
   /** The sections of the app to open after a reload. The second one opens if the first one can't be opened. */
   readonly podsBeforeReload: readonly (string | undefined)[] = [
     findPageBySegment(location.pathname.split('/').at(-1) ?? ''),
-    getHistoryEntry()?.root,
-  ].map((name) => name && getPodOfPage(name));
+    getCurrentHistoryEntry()?.root,
+  ].map((name) => name && getMenuEntryNameOfPage(name));
 
   /** The part of the address after "#". It names a page if the user has opened a link in a new window. */
   readonly initialHash = location.hash;
@@ -66,14 +71,16 @@ export class BrowserHistory {
     this.appRestartRequested.next();
   }
 
-  syncWithPages(): void {
+  keepHistoryInSyncWithPages(): void {
     const userMoves = fromEvent<PopStateEvent>(window, 'popstate').pipe(
-      map(({ state }) => this.setCurrentStep((state as Partial<HistoryEntry> | null)?.step ?? 0)),
-      filter(() => this.pendingMovesByApp === 0 || --this.pendingMovesByApp < 0),
+      map(({ state }) =>
+        this.setCurrentStepAndCountStepsBack((state as Partial<HistoryEntry> | null)?.step ?? 0),
+      ),
+      filter(() => this.pendingHistoryMoveCountByApp === 0 || --this.pendingHistoryMoveCountByApp < 0),
       map((steps) => {
         const targetStep = this.currentStep;
-        this.pendingMovesByUser++;
-        return () => this.updatePagesAfterUserMove(steps, targetStep);
+        this.pendingHistoryMoveCountByUser++;
+        return () => this.updatePagesAfterBackOrForward(steps, targetStep);
       }),
     );
     const pageChanges = merge(
@@ -85,13 +92,16 @@ export class BrowserHistory {
       ]),
       fromEvent(document, 'ionWillOpen'),
       fromEvent(document, 'ionDidClose'),
-    ).pipe(map(() => () => this.updateHistory()));
+    ).pipe(map(() => () => this.updateHistoryToOpenPages()));
     const backButtonPresses = fromEvent<CustomEvent<BackButtonEventDetail>>(document, 'ionBackButton');
     backButtonPresses.subscribe(({ detail }) =>
-      detail.register(BACK_BUTTON_PRIORITY, () => void this.goBackOrMinimize().catch(console.error)),
+      detail.register(
+        BACK_BUTTON_HANDLER_PRIORITY,
+        () => void this.goBackOrMinimizeApp().catch(console.error),
+      ),
     );
     merge(
-      of(() => this.leaveEntriesFromBeforeReload()),
+      of(() => this.skipHistoryEntriesFromBeforeReload()),
       userMoves,
       pageChanges,
       // The reload waits in the queue, so that closed dialogs can first remove their history entries.
@@ -102,58 +112,62 @@ export class BrowserHistory {
   }
 
   /** Handles the back button of Android phones. On the first page, the button minimizes the app. */
-  private async goBackOrMinimize(): Promise<void> {
+  private async goBackOrMinimizeApp(): Promise<void> {
     if (document.fullscreenElement) await document.exitFullscreen();
     else if (!(await this.navigation.goBack())) await this.device.minimizeApp();
   }
 
-  private async updateHistory(): Promise<void> {
+  private async updateHistoryToOpenPages(): Promise<void> {
     const { top, root: pod } = await this.navigation.getOpenPages();
     if (!top) return;
     const root = pod?.name;
-    const step = this.rootStep + (await this.navigation.countStepsBack());
-    if (this.pendingMovesByUser) return;
-    let historyStep = getHistoryEntry()?.step ?? this.rootStep;
-    if (step < historyStep) await this.moveInHistory(step - historyStep);
+    const step = this.rootStep + (await this.navigation.countPossibleStepsBack());
+    if (this.pendingHistoryMoveCountByUser) return;
+    let historyStep = getCurrentHistoryEntry()?.step ?? this.rootStep;
+    if (step < historyStep) await this.moveInBrowserHistory(step - historyStep);
     const address = document.baseURI + getPageSegment(top.name) + location.search;
     for (; historyStep < step; historyStep++) history.pushState({ step: historyStep + 1, root }, '', address);
     // `replaceState` is slow and would delay the first page, so it is called only after a change.
-    if (location.href !== address || getHistoryEntry()?.step !== step || getHistoryEntry()?.root !== root)
+    if (
+      location.href !== address ||
+      getCurrentHistoryEntry()?.step !== step ||
+      getCurrentHistoryEntry()?.root !== root
+    )
       history.replaceState({ step, root } satisfies HistoryEntry, '', address);
     this.currentStep = step;
-    this.pagesByStep.set(step, await this.navigation.getReopenablePages());
+    this.pagesByStep.set(step, await this.navigation.getPagesToReopenOnForward());
   }
 
   /** Returns how many steps the browser has gone back. The number is negative for Forward. */
-  private setCurrentStep(newStep: number): number {
+  private setCurrentStepAndCountStepsBack(newStep: number): number {
     const steps = this.currentStep - newStep;
     this.currentStep = newStep;
     return steps;
   }
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
-  private async updatePagesAfterUserMove(remainingStepsBack: number, targetStep: number): Promise<void> {
-    this.pendingMovesByUser--;
+  private async updatePagesAfterBackOrForward(remainingStepsBack: number, targetStep: number): Promise<void> {
+    this.pendingHistoryMoveCountByUser--;
     for (; remainingStepsBack < 0; remainingStepsBack++) {
       const pages = this.pagesByStep.get(targetStep + remainingStepsBack + 1);
       if (!pages || !(await this.navigation.reopenPages(pages)))
-        return this.moveInHistory(remainingStepsBack);
+        return this.moveInBrowserHistory(remainingStepsBack);
     }
     while (remainingStepsBack > 0 && (await this.navigation.goBack())) remainingStepsBack--;
     // After a reload, the user can go back to an older history entry. This entry then belongs to the app's first page.
     this.rootStep = Math.min(this.rootStep, this.currentStep);
-    await this.updateHistory();
+    await this.updateHistoryToOpenPages();
   }
 
   /** After a reload only the first page is open, so the history entries of the earlier pages are skipped. */
-  private async leaveEntriesFromBeforeReload(): Promise<void> {
-    if (this.rootStep > 0) await this.moveInHistory(-this.rootStep);
-    this.rootStep = this.currentStep = getHistoryEntry()?.step ?? 0;
+  private async skipHistoryEntriesFromBeforeReload(): Promise<void> {
+    if (this.rootStep > 0) await this.moveInBrowserHistory(-this.rootStep);
+    this.rootStep = this.currentStep = getCurrentHistoryEntry()?.step ?? 0;
   }
 
   private async reloadAppAtFirstPage(): Promise<void> {
-    const steps = getHistoryEntry()?.step ?? 0;
-    if (steps > 0) await this.moveInHistory(-steps);
+    const steps = getCurrentHistoryEntry()?.step ?? 0;
+    if (steps > 0) await this.moveInBrowserHistory(-steps);
     history.replaceState(null, '', document.baseURI + location.search);
     location.reload();
     // Never resolves, because further changes to the history would cancel the reload.
@@ -164,15 +178,15 @@ export class BrowserHistory {
    * Goes back or forward in the browser history, and waits for the browser's event. If the browser has deleted the
    * entry, no event comes, so the wait ends after a second.
    */
-  private moveInHistory(steps: number): Promise<void> {
-    this.pendingMovesByApp++;
+  private moveInBrowserHistory(steps: number): Promise<void> {
+    this.pendingHistoryMoveCountByApp++;
     return new Promise((resolve) => {
       const finish = () => {
         clearTimeout(timer);
         resolve();
       };
       const timer = setTimeout(() => {
-        this.pendingMovesByApp--;
+        this.pendingHistoryMoveCountByApp--;
         removeEventListener('popstate', finish);
         resolve();
       }, 1_000);

@@ -7,15 +7,15 @@ import { Messages } from '../services/messages';
 import { SignOut } from './sign-out';
 
 /** On desktop, inactive users first see a warning and are then signed out. */
-const SECONDS_UNTIL_WARNING = 60;
+const IDLE_SECONDS_UNTIL_WARNING = 60;
 const SECONDS_FROM_WARNING_TO_SIGN_OUT = 60;
 /**
  * Pressing a button of the warning counts as activity, which closes the warning. The delay keeps the button in place
  * until the click has reached it.
  */
-const CLOSE_WARNING_DELAY_MS = 400;
+const IDLE_WARNING_CLOSE_DELAY_MS = 400;
 /** How often to check whether the user is waiting for an upload or another request. */
-const WORK_CHECK_INTERVAL_MS = 5_000;
+const PENDING_REQUEST_CHECK_INTERVAL_MS = 5_000;
 
 const inputEvents = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
 
@@ -24,7 +24,7 @@ const isCausedByUser = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
 /** Playing media counts as user activity, except for looping clips: they would keep the session open forever. */
-const isActivePlayback = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
+const isPlaybackWithoutLoop = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
 
 /**
  * Detects user activity: input in any window of the app, playing media, and requests that the user waits for. The event
@@ -33,12 +33,12 @@ const isActivePlayback = ({ target }: Event) => target instanceof HTMLMediaEleme
 class UserActivity extends InterruptSource {
   private readonly activityEvents = merge(
     ...inputEvents.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isCausedByUser))),
-    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isActivePlayback)),
+    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlaybackWithoutLoop)),
     // Activity in another window of the app stores a new expiry time. Signing out deletes the time and is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),
-    interval(WORK_CHECK_INTERVAL_MS).pipe(
+    interval(PENDING_REQUEST_CHECK_INTERVAL_MS).pipe(
       filter(() => this.work.isRunning),
       map(() => new Event('work')),
     ),
@@ -74,18 +74,20 @@ export class IdleWatch {
   private idleAlert?: Promise<HTMLIonAlertElement>;
 
   constructor() {
-    this.idleTimer.setIdle(SECONDS_UNTIL_WARNING);
+    this.idleTimer.setIdle(IDLE_SECONDS_UNTIL_WARNING);
     this.idleTimer.setTimeout(SECONDS_FROM_WARNING_TO_SIGN_OUT);
     this.idleTimer.setInterrupts([new UserActivity(inject(ActiveWork))]);
     this.idleTimer.onIdleStart.subscribe(() => this.presentConfirm());
     this.idleTimer.onTimeoutWarning.subscribe((seconds: number) =>
-      this.updateAlertMessage(
+      this.updateIdleWarningText(
         this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds }),
       ),
     );
-    this.idleTimer.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), CLOSE_WARNING_DELAY_MS));
+    this.idleTimer.onIdleEnd.subscribe(() =>
+      setTimeout(() => this.closeIdleWarning(), IDLE_WARNING_CLOSE_DELAY_MS),
+    );
     this.idleTimer.onTimeout.subscribe(() => {
-      this.closeAlert();
+      this.closeIdleWarning();
       void this.signOut.logout();
     });
   }
@@ -107,11 +109,11 @@ export class IdleWatch {
     void this.idleAlert.then((alert) => alert.present());
   }
 
-  private updateAlertMessage(message: string): void {
+  private updateIdleWarningText(message: string): void {
     void this.idleAlert?.then((alert) => (alert.message = message));
   }
 
-  private closeAlert(): void {
+  private closeIdleWarning(): void {
     void this.idleAlert?.then((alert) => alert.dismiss());
     this.idleAlert = undefined;
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findNotificationTarget } from './notification-centre';
+import { findContentOfNotification } from './notification-centre';
 
 const notification = { entityType: 'X', resourceId: 5, createdOn: 0, label: '' };
 const evaluation = { resourceType: 'x.ADFControl', createdBy: { id: 8 }, receiveUser: { id: 9 } };
@@ -32,7 +32,7 @@ it.each([
   ],
   [{ ...evaluation, notificationAction: 'ADF_OTHER' }, undefined],
 ])('a tap on a notification with the fields %o opens %o', (fields, subject) => {
-  const found = findNotificationTarget({ ...notification, ...fields });
+  const found = findContentOfNotification({ ...notification, ...fields });
   if (subject) expect(found).toMatchObject(subject);
   else expect(found).toBeUndefined();
 });

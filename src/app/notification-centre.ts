@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Navigation } from '../navigation/navigation';
 import type { Params } from '../navigation/page-registry';
 import { type ContentKind, findContentKindOfNotification, TargetRouter } from '../navigation/target-router';
-import { parseId } from '../records/parse-id';
+import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
@@ -16,10 +16,10 @@ interface NotificationTarget {
 }
 
 /** Finds the content that a tap on the notification opens. Returns undefined if the app has no page for it. */
-export function findNotificationTarget(notification: NotificationTO): NotificationTarget | undefined {
+export function findContentOfNotification(notification: NotificationTO): NotificationTarget | undefined {
   const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notification;
   const kind = findContentKindOfNotification(resourceType);
-  const parentId = parseId(notification.parentId) ?? 0;
+  const parentId = parseRecordId(notification.parentId) ?? 0;
   switch (kind) {
     case undefined:
       console.log(`Mapear navegação via notification para: ${resourceType}`);
@@ -55,13 +55,16 @@ export class NotificationCentre {
   async presentNotificationsModal(): Promise<void> {
     this.notifications
       .readAllNotificationsExceptAbonoRequest()
-      .subscribe({ next: () => this.userData.refreshPods(), error: console.error });
+      .subscribe({ next: () => this.userData.refreshMenuEntries(), error: console.error });
     this.notifications.clearNotificationsCount();
     const notice: NotificationTO | undefined = await this.navigation.openModal('NotificationsPage');
-    const subject = notice && findNotificationTarget(notice);
+    const subject = notice && findContentOfNotification(notice);
     if (!subject) return;
     const { kind, id, params } = subject;
-    if (await this.targetRouter.open(kind, id, { params, isFromNotification: true }))
-      this.readMarks.markNotificationsAsRead(notice.entityType, parseId(notice.resourceId) ?? 0);
+    if (await this.targetRouter.openContent(kind, id, { params, isFromNotification: true }))
+      this.readMarks.markNotificationsAboutRecordAsRead(
+        notice.entityType,
+        parseRecordId(notice.resourceId) ?? 0,
+      );
   }
 }

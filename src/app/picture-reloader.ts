@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Network } from '../platform/network';
 
-const MISSING_PICTURE_CLASS = 'missing';
+const MISSING_PICTURE_CSS_CLASS = 'missing';
 
 /**
  * Hides pictures that could not be loaded, and loads them again when the network is back. Hidden pictures keep their
@@ -11,7 +11,7 @@ const MISSING_PICTURE_CLASS = 'missing';
 export class PictureReloader {
   private readonly network = inject(Network);
 
-  watchPictures(): void {
+  reloadMissingPicturesWhenOnline(): void {
     for (const eventName of ['error', 'load'])
       document.addEventListener(
         eventName,
@@ -24,7 +24,7 @@ export class PictureReloader {
     for (const picture of document.images)
       if (picture.src && picture.complete && !picture.naturalWidth) this.reloadPicture(picture);
     this.network.reconnected.subscribe(() => {
-      for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING_PICTURE_CLASS}`))
+      for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING_PICTURE_CSS_CLASS}`))
         // Leaves out pictures that are already loading, because they would start from the beginning.
         if (picture.complete) this.reloadPicture(picture);
     });
@@ -37,6 +37,6 @@ export class PictureReloader {
   private markPictureAsMissing(target: EventTarget | null, isMissing: boolean): void {
     // In a rich-text field, the added class would count as a change to the text.
     if (target instanceof HTMLImageElement && !target.isContentEditable)
-      target.classList.toggle(MISSING_PICTURE_CLASS, isMissing);
+      target.classList.toggle(MISSING_PICTURE_CSS_CLASS, isMissing);
   }
 }

@@ -1,26 +1,26 @@
-const ICON_FONT_RETRY_DELAY_MS = 5_000;
+const MENU_ICON_FONT_RETRY_DELAY_MS = 5_000;
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Loads the icon font of the side menu. The font is too large for the app's first download. */
-export function loadPodIcons(): void {
+export function loadMenuIconFont(): void {
   if (document.getElementById('pod-icons')) return;
   // Browsers don't load a font again after an error, so the whole style sheet is replaced.
-  document.fonts.addEventListener('loadingerror', scheduleIconFontRetry);
-  addIconStyleSheet();
+  document.fonts.addEventListener('loadingerror', scheduleMenuIconFontRetry);
+  addMenuIconStyleSheet();
 }
 
-function addIconStyleSheet(): void {
+function addMenuIconStyleSheet(): void {
   document.getElementById('pod-icons')?.remove();
   const link = document.createElement('link');
   link.id = 'pod-icons';
   link.rel = 'stylesheet';
   link.href = 'icons.css';
-  link.addEventListener('error', scheduleIconFontRetry);
+  link.addEventListener('error', scheduleMenuIconFontRetry);
   document.head.append(link);
 }
 
-function scheduleIconFontRetry(): void {
+function scheduleMenuIconFontRetry(): void {
   clearTimeout(retryTimer);
-  retryTimer = setTimeout(addIconStyleSheet, ICON_FONT_RETRY_DELAY_MS);
+  retryTimer = setTimeout(addMenuIconStyleSheet, MENU_ICON_FONT_RETRY_DELAY_MS);
 }

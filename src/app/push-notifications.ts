@@ -9,14 +9,14 @@ import { Device } from '../platform/device';
 import { PreferencesStore } from '../platform/device-stores';
 import { Network } from '../platform/network';
 import { type PushAdditionalData, PushClient } from '../platform/push';
-import { parseId } from '../records/parse-id';
+import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
 import { Api } from '../services/api';
 import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
-import { retryUntilAnswered } from '../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../services/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
 /**
@@ -50,33 +50,35 @@ export class PushNotifications {
   private readonly targetRouter = inject(TargetRouter);
 
   constructor() {
-    this.pushClient.tokenReceived.subscribe((id) => void this.registerDevice(id).catch(console.error));
-    this.pushClient.notificationReceived.subscribe((data) => this.countNotification(data));
-    this.pushClient.notificationOpened.subscribe(
-      (data) => void this.openNotification(data).catch(console.error),
+    this.pushClient.pushTokenReceived.subscribe(
+      (id) => void this.registerDeviceForPush(id).catch(console.error),
+    );
+    this.pushClient.pushNotificationReceived.subscribe((data) => this.countNotification(data));
+    this.pushClient.pushNotificationOpened.subscribe(
+      (data) => void this.openTappedNotification(data).catch(console.error),
     );
   }
 
-  start(): void {
-    const subscribe = () => void this.pushClient.subscribe().catch(console.error);
+  subscribeToPushNotifications(): void {
+    const subscribe = () => void this.pushClient.subscribeToPushNotifications().catch(console.error);
     subscribe();
     // Without a network the device gets no push token, so it subscribes again when the network is back.
-    this.network.reconnected.pipe(takeUntil(this.pushClient.tokenReceived)).subscribe(subscribe);
+    this.network.reconnected.pipe(takeUntil(this.pushClient.pushTokenReceived)).subscribe(subscribe);
   }
 
-  private async registerDevice(token: string): Promise<void> {
-    const uuid = await this.device.getId().catch(() => '');
+  private async registerDeviceForPush(token: string): Promise<void> {
+    const uuid = await this.device.getDeviceId().catch(() => '');
     const query = { type: 'MOBILE', deviceToken: token, uuid };
     await firstValueFrom(
       this.api.withoutRefresh
         .send('POST', '/userdata/updateUserDeviceId', query, query)
-        .pipe(retryUntilAnswered()),
+        .pipe(retryUntilAcceptedOrRejected()),
     );
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 
   /** Opens the page of a push notification that the user has tapped, and marks the notification as read. */
-  private async openNotification(data: PushAdditionalData): Promise<void> {
+  private async openTappedNotification(data: PushAdditionalData): Promise<void> {
     const kind = findContentKindOfPushType(data.entityType);
     const notice = this.findEntryInNotificationCentre(data).catch(console.error);
     // Managers see the requests of their team in a separate list. To open the right list, the page needs the sender's
@@ -86,7 +88,8 @@ export class PushNotifications {
     const userId = outcome?.ok && outcome.value?.createdBy?.id;
     if (!(await this.targetRouter.navByPush(data, userId ? { userId } : undefined))) return;
     const { entityType, resourceId } = (await notice) ?? {};
-    if (entityType) this.readMarks.markNotificationsAsRead(entityType, parseId(resourceId) ?? 0);
+    if (entityType)
+      this.readMarks.markNotificationsAboutRecordAsRead(entityType, parseRecordId(resourceId) ?? 0);
   }
 
   private async findEntryInNotificationCentre({
@@ -99,13 +102,13 @@ export class PushNotifications {
     return notices.find(
       ({ resourceType, resourceId }) =>
         findContentKindOfNotification(resourceType) === findContentKindOfPushType(entityType) &&
-        parseId(resourceId) === parseId(entityId),
+        parseRecordId(resourceId) === parseRecordId(entityId),
     );
   }
 
   private countNotification({ entityType }: PushAdditionalData): void {
     if (!entityType) return;
-    this.menu.addToUnreadCount(podKeysByPushType.get(entityType) ?? entityType, 1);
+    this.menu.addToUnreadCountOfMenuEntry(podKeysByPushType.get(entityType) ?? entityType, 1);
     this.notifications.refreshNotificationsCount();
   }
 }

@@ -21,9 +21,9 @@ import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { ActiveWork } from '../services/active-work';
-import { AppEvents, STALE_READS_MS } from '../services/app-events';
+import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
-import { importWithRetry } from '../services/import-with-retry';
+import { importModuleWithRetry } from '../services/import-with-retry';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
@@ -35,7 +35,7 @@ import { BrowserHistory } from './browser-history';
 import { UpdatePrompt } from './update-prompt';
 import { UserData } from './user-data';
 
-const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
+const CONNECTION_ERROR_TEXT = 'Erro de conexão. Cheque sua rede';
 /** The pause between two attempts to reach the app's web server. */
 const NETWORK_CHECK_INTERVAL_MS = 5_000;
 
@@ -43,10 +43,10 @@ const NETWORK_CHECK_INTERVAL_MS = 5_000;
 const BACKGROUND_WORK_DELAY_MS = 400;
 
 /** Detects a failed `import()` by its message, because browsers have no error type for it. */
-const isImportError = (reason: unknown) =>
+const isCodeLoadingError = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
 
-const hasNoUserInput = () =>
+const areInputFieldsEmpty = () =>
   !document.querySelector('ion-modal') &&
   [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
@@ -87,41 +87,43 @@ export class Session {
   readonly splashScreenState = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
-    importWithRetry(() => import('./keyboard/focus-keeper')).then((code) => code.FocusKeeper),
+    importModuleWithRetry(() => import('./keyboard/focus-keeper')).then((code) => code.FocusKeeper),
   );
   private readonly backgroundTasks = injectAsync(() =>
-    importWithRetry(() => import('./background-tasks')).then((code) => code.BackgroundTasks),
+    importModuleWithRetry(() => import('./background-tasks')).then((code) => code.BackgroundTasks),
   );
   private readonly signOut = injectAsync(() =>
-    importWithRetry(() => import('./sign-out')).then((code) => code.SignOut),
+    importModuleWithRetry(() => import('./sign-out')).then((code) => code.SignOut),
   );
 
-  start(): void {
-    this.browserHistory.syncWithPages();
+  startApp(): void {
+    this.browserHistory.keepHistoryInSyncWithPages();
     void this.device.hideSplashScreen().catch(console.error);
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events
       .on('updateLoggedUser')
-      .subscribe(() => void this.startBackgroundTasks(this.userData.loadUser()));
+      .subscribe(() => void this.startBackgroundTasksOnceUserIsLoaded(this.userData.loadUser()));
     // Refreshes the counters after a delay, because the server may still return the old numbers.
-    const countersLowered = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
+    const countersLowered = this.events
+      .on('updateNotificationCount')
+      .pipe(debounceTime(STALE_SERVER_DATA_AFTER_CHANGE_MS));
     merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
-      this.userData.refreshPods();
+      this.userData.refreshMenuEntries();
       this.notifications.refreshNotificationsCount();
     });
     this.network.onlineStatusChanged.subscribe(({ connected, type }) => {
       if (connected) void this.messages.presentToast(`${type} connected`, 'success');
-      else void this.messages.presentToast(CONNECTION_ERROR, 'danger');
+      else void this.messages.presentToast(CONNECTION_ERROR_TEXT, 'danger');
       this.events.publish('hasInternetConnection', connected);
     });
     this.auth.authUser
       .pipe(takeWhile(({ value }) => value === undefined, true))
-      .subscribe((state) => void this.openPageForAuthState(state).catch(console.error));
+      .subscribe((state) => void this.openFirstPageOrLoginPage(state).catch(console.error));
     void this.auth.checkLogin();
-    if (this.auth.getToken()) this.userData.preloadConfiguration();
+    if (this.auth.getToken()) this.userData.preloadCompanyConfiguration();
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
-      .pipe(filter(({ reason }) => isImportError(reason)))
+      .pipe(filter(({ reason }) => isCodeLoadingError(reason)))
       .subscribe(() => void this.missingCodeMessage.show());
   }
 
@@ -129,7 +131,7 @@ export class Session {
    * Called when the server rejects a request because of its token. If the session has ended, shows a message and signs
    * the user out.
    */
-  private async explainSessionEnd(): Promise<void> {
+  private async announceExpiredSessionAndSignOut(): Promise<void> {
     this.messages.hasSessionExpired = this.auth.hasSessionExpired();
     if (!(await this.messages.hasSessionExpired)) return;
     const message = 'Entre de novo para continuar.';
@@ -140,68 +142,73 @@ export class Session {
   /** Reloads the app as soon as there is a network. */
   async reloadApp(): Promise<void> {
     await this.waitForNetwork();
-    this.work.allowClosing();
+    this.work.allowClosingPageWithoutConfirmation();
     location.reload();
   }
 
-  private async openPageForAuthState({ value, valid }: AuthState): Promise<void> {
-    this.navigation.clearEarlierRootPages();
-    if (value !== undefined) return this.startSession();
-    if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
+  private async openFirstPageOrLoginPage({ value, valid }: AuthState): Promise<void> {
+    this.navigation.clearRootPagesInBackStack();
+    if (value !== undefined) return this.startAppForSignedInUser();
+    if (valid) void this.messages.presentToast(CONNECTION_ERROR_TEXT, 'danger');
     await this.openPageWithoutMenu(valid ? 'ConnectionErrorPage' : 'Login');
     // If the user signs in in another window, this window is reloaded, too, unless the user has typed something in it.
     this.auth.sessionChangedInOtherWindow
       .pipe(takeUntil(this.auth.authUser.pipe(skip(1))))
-      .subscribe(() => hasNoUserInput() && void this.reloadForSessionChange());
+      .subscribe(() => areInputFieldsEmpty() && void this.reloadAppAfterSessionChange());
   }
 
-  private async startSession(): Promise<void> {
+  private async startAppForSignedInUser(): Promise<void> {
     this.splashScreenState.set('starting');
     // Reloads the app when the user signs out, or signs in or out in another window.
     merge(this.auth.authUser.pipe(skip(1)), this.auth.sessionChangedInOtherWindow)
       .pipe(take(1))
-      .subscribe(() => void this.reloadForSessionChange());
-    this.auth.tokenRejected.pipe(exhaustMap(() => this.explainSessionEnd())).subscribe();
+      .subscribe(() => void this.reloadAppAfterSessionChange());
+    this.auth.serverRejectedSessionToken
+      .pipe(exhaustMap(() => this.announceExpiredSessionAndSignOut()))
+      .subscribe();
     void this.device.requestStoragePermission().catch(console.error);
-    const verifiedUser = await this.userData.deleteDataOfOtherUsers();
-    if (!(await this.userData.loadConfiguration())) return this.openPageWithoutMenu('ConnectionErrorPage');
+    const verifiedUser = await this.userData.loadUserAndDeleteDataOfOthers();
+    if (!(await this.userData.loadCompanyConfiguration()))
+      return this.openPageWithoutMenu('ConnectionErrorPage');
     void this.sideMenu.enable(true);
-    const favorites = this.userData.restoreFavoritePods();
+    const favorites = this.userData.restoreFavoriteMenuEntries();
     const user = verifiedUser ? Promise.resolve(verifiedUser) : this.userData.loadUser();
-    await this.loadMenu();
-    void importWithRetry(() => import('./pod-icons')).then((code) => code.loadPodIcons());
+    await this.openFirstPageAndLoadMenu();
+    void importModuleWithRetry(() => import('./pod-icons')).then((code) => code.loadMenuIconFont());
     // Not awaited, because the question about an update of the app must not delay the first page.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     await favorites;
     await new Promise((resolve) => setTimeout(resolve, BACKGROUND_WORK_DELAY_MS));
-    this.userData.loadFavoritePods();
+    this.userData.loadFavoriteMenuEntries();
     this.notifications.refreshNotificationsCount();
     // Background tasks may open a dialog, so they start after the first page has opened.
     void (await this.backgroundTasks()).start();
-    await this.startBackgroundTasks(user);
+    await this.startBackgroundTasksOnceUserIsLoaded(user);
   }
 
-  private async startBackgroundTasks(loadingUser: Promise<LoggedUserMobileTO>): Promise<void> {
+  private async startBackgroundTasksOnceUserIsLoaded(
+    loadingUser: Promise<LoggedUserMobileTO>,
+  ): Promise<void> {
     const user = await loadingUser.catch(console.error);
-    if (user) (await this.backgroundTasks()).startForUser(user);
+    if (user) (await this.backgroundTasks()).startTasksForUser(user);
   }
 
-  private async reloadForSessionChange(): Promise<void> {
+  private async reloadAppAfterSessionChange(): Promise<void> {
     this.splashScreenState.set('starting');
     void this.sideMenu.enable(false);
-    await this.navigation.closeOverlays();
+    await this.navigation.closeOverlaysAbove();
     await this.waitForNetwork();
-    this.work.allowClosing();
+    this.work.allowClosingPageWithoutConfirmation();
     this.browserHistory.restartApp();
   }
 
   /** Without a network, a reload would replace the app with the browser's error page. */
   private async waitForNetwork(): Promise<void> {
-    while (!(await this.network.canReloadPage())) await this.waitForNetworkCheck();
+    while (!(await this.network.canReloadPage())) await this.waitUntilNextNetworkCheck();
   }
 
-  private async waitForNetworkCheck(): Promise<void> {
+  private async waitUntilNextNetworkCheck(): Promise<void> {
     this.splashScreenState.set('offline');
     await firstValueFrom(merge(this.network.onlineStatusChanged, timer(NETWORK_CHECK_INTERVAL_MS)));
   }
@@ -211,7 +218,7 @@ export class Session {
     if (await this.navigation.setRoot(page)) return this.hideSplashScreen();
     // The page's code can't be loaded, so the app is reloaded. The pause prevents constant reloads if a file is
     // missing.
-    await this.waitForNetworkCheck();
+    await this.waitUntilNextNetworkCheck();
     await this.reloadApp();
   }
 
@@ -220,23 +227,23 @@ export class Session {
     this.splashScreenState.set(undefined);
     // Updates the view now, so that the splash screen disappears in the same frame in which the page appears.
     this.app.tick();
-    setTimeout(() => void this.overlays.preload().catch(console.error), 300);
+    setTimeout(() => void this.overlays.preloadOverlayCode().catch(console.error), 300);
     // The page can't get the focus earlier, because the splash screen makes it inert.
-    setTimeout(async () => (await this.focusKeeper()).restoreFocus(), BACKGROUND_WORK_DELAY_MS);
-    setTimeout(() => this.sounds.preload(), 2_000);
+    setTimeout(async () => (await this.focusKeeper()).restoreLostFocus(), BACKGROUND_WORK_DELAY_MS);
+    setTimeout(() => this.sounds.preloadSounds(), 2_000);
   }
 
   /** Opens the first page with the menu that is stored on the device, then loads the current menu from the server. */
-  private async loadMenu(): Promise<void> {
+  private async openFirstPageAndLoadMenu(): Promise<void> {
     const storedMenu = await this.menu.getCachedLeftMenu().catch(() => undefined);
-    const isOpen = storedMenu !== undefined && (await this.openFirstPod(storedMenu));
+    const isOpen = storedMenu !== undefined && (await this.openFirstPageOfMenu(storedMenu));
     const serverMenuLoaded = firstValueFrom(this.menu.getServerLeftMenu()).then(
       async (menu) => {
         this.menu.storeLeftMenu(menu);
-        if (isOpen || (await this.openFirstPod(menu))) return;
+        if (isOpen || (await this.openFirstPageOfMenu(menu))) return;
         if (this.pods.hasPodToOpen(menu)) {
           // The app has pages for this menu, but their code could not be loaded.
-          await this.waitForNetworkCheck();
+          await this.waitUntilNextNetworkCheck();
           return this.reloadApp();
         }
         this.splashScreenState.set('empty');
@@ -249,13 +256,13 @@ export class Session {
     if (!isOpen) await serverMenuLoaded;
   }
 
-  private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
-    const isOpen = await this.pods.openFirstPod(menu, this.browserHistory.podsBeforeReload);
+  private async openFirstPageOfMenu(menu: readonly MenuGroupTO[]): Promise<boolean> {
+    const isOpen = await this.pods.openFirstMenuEntryWithPage(menu, this.browserHistory.podsBeforeReload);
     if (!isOpen) return false;
     this.hideSplashScreen();
     void settings
       .loadPreview?.()
-      .then((code) => code.openPreview(this.navigation))
+      .then((code) => code.openPageNamedInAddress(this.navigation))
       .catch(console.error);
     return true;
   }

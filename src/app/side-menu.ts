@@ -72,7 +72,7 @@ export class SideMenu {
     // Compares a text instead of the menu entry's object, because the object is replaced whenever the unread counter
     // changes.
     const openPodKey = computed(() => {
-      const pod = this.menu.pods().find((pod) => this.currentPod.isOpen(pod));
+      const pod = this.menu.pods().find((pod) => this.currentPod.isCurrentMenuEntry(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
     const scrollToOpenPod = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
@@ -83,12 +83,12 @@ export class SideMenu {
   }
 
   protected async openPage(menuEntry: PodTO): Promise<void> {
-    await this.navigation.closeMenu();
+    await this.navigation.closeSideMenu();
     await this.pods.openPage(menuEntry);
   }
 
   protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {
-    await this.navigation.closeMenu();
+    await this.navigation.closeSideMenu();
     await this.navigation.pushAboveTabs('DirectoryDetail', { selectedUser });
   }
 

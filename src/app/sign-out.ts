@@ -15,8 +15,8 @@ export interface DeviceRegistration {
 }
 
 /** Limits the wait for the server, so that signing out also works without a network. */
-const DEREGISTRATION_TIMEOUT_MS = 10_000;
-const PRESENCE_LOG_TIMEOUT_MS = 5_000;
+const DEVICE_DEREGISTRATION_TIMEOUT_MS = 10_000;
+const ATTENDANCE_UPLOAD_TIMEOUT_MS = 5_000;
 
 /**
  * Ends the session of this device, in this order:
@@ -38,29 +38,29 @@ export class SignOut {
   private readonly store = inject(PreferencesStore);
 
   async logout(): Promise<void> {
-    await this.busy.run(this.notifyServer());
+    await this.busy.run(this.sendAttendanceAndDeregisterDevice());
     await this.shareSheet.deleteSharedFiles().catch(console.error);
     await this.auth.logout();
   }
 
-  private async notifyServer(): Promise<void> {
+  private async sendAttendanceAndDeregisterDevice(): Promise<void> {
     await Promise.race([
-      this.presenceLog.sendEntries(),
-      new Promise((resolve) => setTimeout(resolve, PRESENCE_LOG_TIMEOUT_MS)),
+      this.presenceLog.sendStoredLogEntries(),
+      new Promise((resolve) => setTimeout(resolve, ATTENDANCE_UPLOAD_TIMEOUT_MS)),
     ]);
-    await this.deregisterDevice();
+    await this.deregisterDeviceFromPush();
   }
 
   /** If the server doesn't respond, the registration stays stored on the device. The next sign-in replaces it. */
-  private async deregisterDevice(): Promise<void> {
-    await this.pushClient.unsubscribe().catch(console.error);
+  private async deregisterDeviceFromPush(): Promise<void> {
+    await this.pushClient.unsubscribeFromPushNotifications().catch(console.error);
     const device = await this.store.get<DeviceRegistration>('deviceToken').catch(() => undefined);
     if (!device) return;
     const { token: deviceToken, uuid } = device;
     await firstValueFrom(
       this.api.withoutRefresh
         .send('DELETE', '/userdata/deleteUserDeviceId', null, { deviceToken, uuid })
-        .pipe(timeout(DEREGISTRATION_TIMEOUT_MS)),
+        .pipe(timeout(DEVICE_DEREGISTRATION_TIMEOUT_MS)),
     );
     await this.store.remove('deviceToken');
     await this.store.remove('loggedUserMobile');

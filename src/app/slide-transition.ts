@@ -1,7 +1,7 @@
 import { type Animation, createAnimation, type TransitionOptions } from '@ionic/core/components';
 
 /** Slides a new page in from the right. On Back, the page slides out to the right again, as in other iOS apps. */
-export function createSlideTransition(_: HTMLElement, options: TransitionOptions): Animation {
+export function createPageSlideTransition(_: HTMLElement, options: TransitionOptions): Animation {
   const { enteringEl, leavingEl, direction } = options;
   const isBack = direction === 'back';
   const [upperPage, lowerPage] = isBack ? [leavingEl, enteringEl] : [enteringEl, leavingEl];

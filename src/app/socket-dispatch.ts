@@ -5,16 +5,16 @@ import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
-import { readChatPost, readTyping } from '../records/chat-records';
+import { readChatPost, readTypingStatus } from '../records/chat-records';
 import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
 import { AppEvents } from '../services/app-events';
 import { AuthService } from '../services/auth';
 import { Menu } from '../services/menu';
-import { findVisibleHeader, Messages } from '../services/messages';
+import { findTopmostVisiblePageHeader, Messages } from '../services/messages';
 import { Presence } from '../services/presence';
 import { SocketService } from '../services/socket';
 import { Tenant } from '../services/tenant';
-import { removeNulls } from '../services/without-nulls';
+import { removeNullsFromRecord } from '../services/without-nulls';
 import { settings } from '../settings/settings';
 import { PersonNamePipe } from '../shared/people/name-pipes';
 import { striptags } from '../shared/text/safe-html';
@@ -25,7 +25,7 @@ const TYPING_INDICATOR_DURATION_MS = 10_000;
  * The server sends a list of all online users whenever a user comes or goes. The list can have millions of characters.
  * The longer a list was, the longer the app waits before it reads the next one.
  */
-const MAX_ONLINE_LIST_CHARACTERS_READ_PER_MS = 500;
+const ONLINE_USER_LIST_CHARACTERS_READ_PER_MS = 500;
 
 const isOnlineUsersMessage = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
@@ -57,7 +57,7 @@ export class SocketDispatch {
   constructor() {
     const [presence, otherMessages] = partition(this.socket.messages, isOnlineUsersMessage);
     // If several long lists of online users arrive in quick succession, only the newest is read.
-    const getPause = ({ length }: string) => timer(length / MAX_ONLINE_LIST_CHARACTERS_READ_PER_MS);
+    const getPause = ({ length }: string) => timer(length / ONLINE_USER_LIST_CHARACTERS_READ_PER_MS);
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();
@@ -66,25 +66,25 @@ export class SocketDispatch {
       .pipe(skip(1))
       .subscribe(() => this.events.publish('updateNotificationCount'));
     // The server may refuse the websocket because the session has ended. `Session` checks whether this is the reason.
-    this.socket.connectionRefused.subscribe(inject(AuthService).tokenRejected);
+    this.socket.connectionRefused.subscribe(inject(AuthService).serverRejectedSessionToken);
     inject(Lifecycle).pausedOrResumed.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
       if (this.signedInUser) this.events.publish('doRefresh');
-      this.reconnect();
+      this.reconnectSocket();
     });
     inject(Network).connectionChanged.subscribe(({ connected }) => {
-      if (connected) this.reconnect();
+      if (connected) this.reconnectSocket();
       else this.socket.desconnect();
     });
   }
 
   watchSocket(user: LoggedUserMobileTO): void {
     this.signedInUser = user;
-    this.reconnect();
+    this.reconnectSocket();
   }
 
   /** Opens a new connection. After standby or a change of the network, the old connection may have stopped working. */
-  private reconnect(): void {
+  private reconnectSocket(): void {
     const tenantId = this.tenant.configuration()?.tenantId;
     this.socket.desconnect();
     if (this.signedInUser && tenantId !== undefined)
@@ -94,10 +94,10 @@ export class SocketDispatch {
   private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
     switch (message?.type) {
       case 'NOTIFICATION':
-        if (message.chatPost) await this.receiveChatPost(readChatPost(message.chatPost));
+        if (message.chatPost) await this.countAndAnnounceChatMessage(readChatPost(message.chatPost));
         break;
       case 'ONTYPING':
-        if (await this.isChatPageOpen()) this.publishTyping(readTyping(message));
+        if (await this.isChatPageOpen()) this.publishTypingStatus(readTypingStatus(message));
         break;
       case 'ONLINE_USERS':
         this.presence.onlineUsers.set(message.onlineUsers ?? []);
@@ -114,7 +114,7 @@ export class SocketDispatch {
   /**
    * If a user closes the app while typing, the server never reports the end of typing. So a timer hides the indicator.
    */
-  private publishTyping(typingStatus: TypingTO): void {
+  private publishTypingStatus(typingStatus: TypingTO): void {
     const { chatId, typing } = typingStatus;
     clearTimeout(this.typingTimers.get(chatId));
     this.events.publish('isTyping', typingStatus);
@@ -122,7 +122,7 @@ export class SocketDispatch {
     if (typing) this.typingTimers.set(chatId, setTimeout(endTyping, TYPING_INDICATOR_DURATION_MS));
   }
 
-  private async receiveChatPost(post: ChatPostTO): Promise<void> {
+  private async countAndAnnounceChatMessage(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
     if (!post.chatId || String(post.createdBy.id) === String(this.signedInUser?.id)) return;
     const { top } = await this.navigation.getOpenPages();
@@ -132,18 +132,19 @@ export class SocketDispatch {
     const openPages = [top, await this.navigation.getVisiblePage()];
     const openChats = openPages.filter((page) => page?.name === 'MessageDetailPage');
     if (openChats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
-    this.menu.addToUnreadCount('message', 1);
+    this.menu.addToUnreadCountOfMenuEntry('message', 1);
     this.messages.closeSuccessToasts();
     const toast = await this.toasts.create({
-      message: toToastText(post),
+      message: toNewMessageToastText(post),
       position: 'top',
-      positionAnchor: findVisibleHeader(),
+      positionAnchor: findTopmostVisiblePageHeader(),
       duration: 3_000,
       cssClass: ['toast-info', 'avatar'],
       buttons: [
         {
           text: this.messages.translate('VER'),
-          handler: () => void this.targetRouter.open('chat', post.chatId, { isFromNotification: true }),
+          handler: () =>
+            void this.targetRouter.openContent('chat', post.chatId, { isFromNotification: true }),
         },
       ],
     });
@@ -157,14 +158,14 @@ export class SocketDispatch {
 function parseSocketMessage(text: string): SocketMessage | undefined {
   try {
     const message = JSON.parse(text) as SocketMessage | undefined;
-    removeNulls(message);
+    removeNullsFromRecord(message);
     return message;
   } catch {
     return undefined;
   }
 }
 
-function toToastText(post: ChatPostTO): string {
+function toNewMessageToastText(post: ChatPostTO): string {
   const text = striptags(post.content ?? '');
   if (post.status === 'JOIN_LEAVE') return text;
   // Messages that the system has written have no author.

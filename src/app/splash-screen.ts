@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../shared/ui';
 
 /** After this time, the splash screen says that the server is slow, and offers to reconnect. */
-const OFFER_RETRY_AFTER_MS = 8_000;
+const OFFER_RECONNECT_AFTER_MS = 8_000;
 
 /**
  * Covers the app while it starts or has no network. Also displayed if the user's menu has no entry that the app can
@@ -51,7 +51,7 @@ export class SplashScreen {
   protected readonly isServerSlow = signal(false);
 
   constructor() {
-    const timer = setTimeout(() => this.isServerSlow.set(true), OFFER_RETRY_AFTER_MS);
+    const timer = setTimeout(() => this.isServerSlow.set(true), OFFER_RECONNECT_AFTER_MS);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isOlderVersion } from './update-prompt';
+import { isOlderAppVersion } from './update-prompt';
 
 it.each([
   ['2.9', '2.10', true],
@@ -7,5 +7,5 @@ it.each([
   ['2.1.0', '2.1', false],
   ['2', '2.0.1', true],
 ])('isOlderVersion compares version %s with version %s and returns %s', (installed, current, older) => {
-  expect(isOlderVersion(installed, current)).toBe(older);
+  expect(isOlderAppVersion(installed, current)).toBe(older);
 });

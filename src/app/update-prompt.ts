@@ -20,7 +20,7 @@ export class UpdatePrompt {
     const installed = await this.device.getAppVersion();
     const { iosVersion, androidVersion, appIOSUrl = '', appAndroidUrl = '' } = configuration;
     const latest = this.platform === 'ios' ? iosVersion : androidVersion;
-    if (!installed || !latest || !isOlderVersion(installed, latest)) return;
+    if (!installed || !latest || !isOlderAppVersion(installed, latest)) return;
     const storeAddress =
       this.platform === 'ios'
         ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
@@ -38,7 +38,7 @@ export class UpdatePrompt {
 }
 
 /** Compares version numbers part by part: 2.9 is lower than 2.10. */
-export function isOlderVersion(installedVersion: string, latestVersion: string): boolean {
+export function isOlderAppVersion(installedVersion: string, latestVersion: string): boolean {
   const [a, b] = [installedVersion, latestVersion].map((version) =>
     version.split('.').map((part) => parseInt(part, 10) || 0),
   );

@@ -7,7 +7,7 @@ import { AuthService } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
-import { retryUntilAnswered } from '../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../services/request-retries';
 import { Tenant } from '../services/tenant';
 
 /**
@@ -15,7 +15,7 @@ import { Tenant } from '../services/tenant';
  * server does not respond, the copy on the device is used.
  *
  * After a sign-in, this copy may belong to another user of the device, which `CacheOwner.isOwnerUncertain` reports. The
- * app must then not use the copy until `deleteDataOfOtherUsers` has finished.
+ * app must then not use the copy until `loadUserAndDeleteDataOfOthers` has finished.
  */
 @Service()
 export class UserData {
@@ -27,7 +27,7 @@ export class UserData {
   private readonly menu = inject(Menu);
   private readonly tenant = inject(Tenant);
 
-  /** The configuration that `preloadConfiguration` has requested. The next call of `loadConfiguration` uses it. */
+  /** The configuration that `preloadCompanyConfiguration` has requested. The next call of `loadCompanyConfiguration` uses it. */
   private requestedConfiguration?: Promise<ConfigurationTO>;
   private podsRequest = Subscription.EMPTY;
   private favoritesRequest = Subscription.EMPTY;
@@ -36,7 +36,7 @@ export class UserData {
    * Requests the configuration early, while the session is still being checked. If there is no session, the request is
    * cancelled.
    */
-  preloadConfiguration(): void {
+  preloadCompanyConfiguration(): void {
     const sessionMissing = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
     this.requestedConfiguration = firstValueFrom(
       this.tenant.getServerConfiguration().pipe(takeUntil(sessionMissing)),
@@ -45,7 +45,7 @@ export class UserData {
   }
 
   /** Returns false if neither the server nor the device has a configuration. */
-  async loadConfiguration(): Promise<boolean> {
+  async loadCompanyConfiguration(): Promise<boolean> {
     try {
       const request = this.requestedConfiguration ?? firstValueFrom(this.tenant.getServerConfiguration());
       this.requestedConfiguration = undefined;
@@ -61,9 +61,11 @@ export class UserData {
 
   async loadUser(): Promise<LoggedUserMobileTO> {
     const user = await firstValueFrom(
-      this.api.getExisting<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
-        catchError((error: unknown) => this.getStoredUser().catch(() => Promise.reject(error as Error))),
-        retryUntilAnswered(),
+      this.api.getOrFailIfMissing<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
+        catchError((error: unknown) =>
+          this.getUserStoredOnDevice().catch(() => Promise.reject(error as Error)),
+        ),
+        retryUntilAcceptedOrRejected(),
       ),
     );
     if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
@@ -72,8 +74,8 @@ export class UserData {
     return user;
   }
 
-  private async getStoredUser(): Promise<LoggedUserMobileTO> {
-    if (this.cacheOwner.isOwnerUncertain) throw new Error('The stored user may be another');
+  private async getUserStoredOnDevice(): Promise<LoggedUserMobileTO> {
+    if (this.cacheOwner.isStoredDataOwnerUncertain) throw new Error('The stored user may be another');
     return this.account.getCachedLoggedUserMobile();
   }
 
@@ -81,34 +83,34 @@ export class UserData {
    * Deletes the stored data if it belongs to another user. Returns the signed-in user's record, or undefined if no
    * check was necessary.
    */
-  async deleteDataOfOtherUsers(): Promise<LoggedUserMobileTO | undefined> {
-    if (!this.cacheOwner.isOwnerUncertain) return undefined;
+  async loadUserAndDeleteDataOfOthers(): Promise<LoggedUserMobileTO | undefined> {
+    if (!this.cacheOwner.isStoredDataOwnerUncertain) return undefined;
     const user = await this.loadUser();
-    await this.cacheOwner.setOwner(user.id);
+    await this.cacheOwner.setStoredDataOwner(user.id);
     // `setOwner` may have deleted all stored records, including the user's.
     this.account.storeLoggedUserMobile(user);
     return user;
   }
 
   /** Restores the favourites from the device, because the footer of the first page displays them. */
-  async restoreFavoritePods(): Promise<void> {
+  async restoreFavoriteMenuEntries(): Promise<void> {
     await this.menu.getCachedFavoritePods().catch(() => undefined);
   }
 
   /** Refreshes the side menu and the favourites with their unread counters. */
-  refreshPods(): void {
+  refreshMenuEntries(): void {
     this.podsRequest.unsubscribe();
     this.podsRequest = this.menu
       .getServerLeftMenu()
       .subscribe({ next: (menu) => this.menu.storeLeftMenu(menu), error: console.error });
-    this.loadFavoritePods();
+    this.loadFavoriteMenuEntries();
   }
 
-  loadFavoritePods(): void {
+  loadFavoriteMenuEntries(): void {
     this.favoritesRequest.unsubscribe();
     this.favoritesRequest = this.menu
       .getFavoritePods()
-      .pipe(retryUntilAnswered())
+      .pipe(retryUntilAcceptedOrRejected())
       .subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error: console.error });
   }
 }

@@ -4,13 +4,13 @@ import type { ChatTO, UserTO } from '../records/records';
 import { Account } from '../services/account';
 import { Api, path } from '../services/api';
 import { Busy } from '../services/busy';
-import { recoverIfArrived } from '../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../services/request-retries';
 import { Navigation } from './navigation';
 
 /**
  * Keeps only the fields of a user that other members of a conversation may see, without private data of the profile.
  */
-const toParticipant = (user: UserTO): UserTO => {
+const toConversationParticipant = (user: UserTO): UserTO => {
   const { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team } = user;
   return { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team };
 };
@@ -45,7 +45,7 @@ export class Conversations {
     options: ConversationOptions = {},
   ): Promise<ChatTO | undefined> {
     const chat = await this.busy.run(
-      this.requestConversation(otherMembers, options),
+      this.createConversationWithoutIndicator(otherMembers, options),
       options.errorText ?? 'Erro ao criar Conversa',
     );
     return chat.ok ? chat.value : undefined;
@@ -63,11 +63,11 @@ export class Conversations {
     // the list of conversations is checked after every error.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
-      .pipe(recoverIfArrived(this.loadConversations(), isGone, () => true));
+      .pipe(ignoreErrorIfRequestSucceeded(this.loadConversations(), isGone, () => true));
   }
 
   /** Creates a conversation without a loading indicator. Used by forms, which have their own indicator. */
-  requestConversation(
+  createConversationWithoutIndicator(
     otherMembers: readonly UserTO[],
     { name = null, isReceiverFirst = false }: ConversationOptions = {},
   ): Observable<ChatTO> {
@@ -75,7 +75,10 @@ export class Conversations {
       async () => this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile()),
     ).pipe(
       switchMap((user) => {
-        const [me, receivers] = [toParticipant(user), otherMembers.map(toParticipant)];
+        const [me, receivers] = [
+          toConversationParticipant(user),
+          otherMembers.map(toConversationParticipant),
+        ];
         const participants = isReceiverFirst ? [...receivers, me] : [me, ...receivers];
         return this.api.post<ChatTO>('/chat/', { participants, name });
       }),

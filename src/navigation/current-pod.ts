@@ -4,13 +4,13 @@ import type { PodTO } from '../records/records';
 import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
 import { Navigation } from './navigation';
-import { getPodOfPage, type PageWithParams } from './page-registry';
+import { getMenuEntryNameOfPage, type PageWithParams } from './page-registry';
 
 /**
  * A heading with the name of a person or group appears later than its page. So the app looks for the heading several
  * times.
  */
-const HEADING_CHECKS = { every: 300, times: 20 };
+const HEADING_SEARCH_ATTEMPTS = { intervalMs: 300, maxAttempts: 20 };
 
 /**
  * Knows which section of the app is open, so that the menus can highlight it. Copies the heading of the visible page to
@@ -26,7 +26,7 @@ export class CurrentPod {
 
   private readonly rootPage = signal<PageWithParams | undefined>(undefined);
 
-  private readonly openPod = computed(() => {
+  private readonly currentMenuEntry = computed(() => {
     const root = this.rootPage();
     if (!root) return undefined;
     const { name, params } = root;
@@ -36,19 +36,19 @@ export class CurrentPod {
       podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
     return (
       pods.find(isOpenWikiPage) ??
-      pods.find(({ podTypeForMobile }) => podTypeForMobile === getPodOfPage(name))
+      pods.find(({ podTypeForMobile }) => podTypeForMobile === getMenuEntryNameOfPage(name))
     );
   });
 
   /**
    * Compares types and ids, because the same menu entry has one object in the menu and another one in the favourites.
    */
-  isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
-    const openPod = this.openPod();
+  isCurrentMenuEntry({ podTypeForMobile, wikiId }: PodTO): boolean {
+    const openPod = this.currentMenuEntry();
     return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;
   }
 
-  watchNavigation(): void {
+  updateWhenOpenPagesChange(): void {
     const { pagesChanged } = this.navigation;
     pagesChanged
       .pipe(switchMap(() => this.navigation.getOpenPages()))
@@ -56,8 +56,8 @@ export class CurrentPod {
     pagesChanged
       .pipe(
         switchMap(() =>
-          timer(0, HEADING_CHECKS.every).pipe(
-            take(HEADING_CHECKS.times),
+          timer(0, HEADING_SEARCH_ATTEMPTS.intervalMs).pipe(
+            take(HEADING_SEARCH_ATTEMPTS.maxAttempts),
             map(findVisibleHeading),
             filter(Boolean),
             take(1),

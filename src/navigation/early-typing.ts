@@ -1,13 +1,13 @@
 import { TEXT_FIELD_SELECTOR } from '../platform/keyboard';
 
 /** Appends the text to the field, as if the user had typed it. */
-export function appendTypedText(field: HTMLInputElement, text: string): void {
+export function appendTextAsIfTyped(field: HTMLInputElement, text: string): void {
   field.value += text;
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /** Records the text that the user types while a page is loading. The text is then added to the page's text field. */
-export function recordTyping() {
+export function recordTypingWhilePageLoads() {
   let text = '';
   const recordKey = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey } = event;
@@ -23,7 +23,7 @@ export function recordTyping() {
     stop: () => document.removeEventListener('keydown', recordKey, { capture: true }),
     insertInto: (field: HTMLInputElement | null) => {
       field?.focus();
-      if (field && text) appendTypedText(field, text);
+      if (field && text) appendTextAsIfTyped(field, text);
     },
   };
 }

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { ExternalBrowser, toWebAddress } from '../platform/browser';
+import { ExternalBrowser, toSafeWebAddress } from '../platform/browser';
 import { PLATFORM } from '../platform/platform';
 import { getFileURI } from '../records/file-address';
 import { getFileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Messages } from '../services/messages';
-import { isStorageFileName } from '../services/uploader';
+import { isGeneratedPictureName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
 /**
@@ -13,7 +13,7 @@ import { PhotoViewer } from './photo-viewer';
  * other users can enter any text.
  */
 export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
-  [secureS3Url, path, url, name].map(toWebAddress).find(Boolean);
+  [secureS3Url, path, url, name].map(toSafeWebAddress).find(Boolean);
 
 /** Opens stored files: pictures in the app, other files in the browser. */
 @Service()
@@ -25,7 +25,7 @@ export class FileOpener {
 
   async open(
     file: FileTO,
-    title = file.title ?? (isStorageFileName(file.name) ? '' : file.name),
+    title = file.title ?? (isGeneratedPictureName(file.name) ? '' : file.name),
   ): Promise<void> {
     const address = findPictureAddress(file);
     if (address && getFileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')

@@ -20,7 +20,7 @@ export class MenuDock {
     wideWindow.addEventListener('change', ({ matches }) => this.isWindowWide.set(matches));
   }
 
-  toggleMenu(): void {
+  toggleSideMenu(): void {
     if (this.isWindowWide()) this.isMenuOpenInWideWindow.update((isWanted) => !isWanted);
     else void this.sideMenu.toggle();
   }

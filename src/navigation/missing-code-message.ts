@@ -7,22 +7,22 @@ import { Messages } from '../services/messages';
 export class MissingCodeMessage {
   private readonly messages = inject(Messages);
   private readonly network = inject(Network);
-  private isDisplayed = false;
+  private isMessageDisplayed = false;
 
   async show(): Promise<void> {
-    if (this.isDisplayed) return;
-    this.isDisplayed = true;
+    if (this.isMessageDisplayed) return;
+    this.isMessageDisplayed = true;
     try {
-      if (await this.network.hasNewerAppVersion()) await this.offerUpdate();
+      if (await this.network.hasServerNewerAppVersion()) await this.offerAppUpdate();
       else await this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
     } catch (error) {
       console.error(error);
     } finally {
-      this.isDisplayed = false;
+      this.isMessageDisplayed = false;
     }
   }
 
-  private async offerUpdate(): Promise<void> {
+  private async offerAppUpdate(): Promise<void> {
     const message = 'Você deseja atualizar a versão do seu aplicativo para seguir.';
     if (await this.messages.presentQuestion('Atualização Disponível', message, 'Atualizar', 'Cancelar'))
       location.reload();

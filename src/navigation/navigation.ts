@@ -4,10 +4,10 @@ import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
 import { Messages } from '../services/messages';
 import { isLargeWindow, Overlays } from '../services/overlays';
-import { recordTyping } from './early-typing';
+import { recordTypingWhilePageLoads } from './early-typing';
 import { isSamePage, type LoadedPage, PageLoader } from './page-loader';
 import {
-  findCodeLoader,
+  findPageCodeLoader,
   type InputsOf,
   type PageName,
   type PageWithParams,
@@ -56,13 +56,13 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 const CAMERA_DIALOG_SELECTOR = 'ion-modal:not(:has(app-modal-stack))';
 
 /** Leaves out closed popovers, which can stay in the DOM. */
-const OPEN_CHOICES_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
+const OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
 
 /** Overlays that contain no stack of pages. The Back button closes them first. */
-const OVERLAYS_WITHOUT_PAGE_STACK_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_CHOICES_SELECTOR}, ion-alert, ion-loading`;
+const OVERLAYS_WITHOUT_PAGE_STACK_SELECTOR = `${CAMERA_DIALOG_SELECTOR}, ${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, ion-alert, ion-loading`;
 
 /** The Back button can return to this many earlier sections of the app. */
-const MAX_EARLIER_ROOT_PAGES = 20;
+const MAX_ROOT_PAGES_IN_BACK_STACK = 20;
 
 /** Lists the app's own page stack, then the stack of each open dialog. The stacks of tabs are left out. */
 const listPageStacks = () => [
@@ -81,8 +81,8 @@ const listPageStacks = () => [
  * `pendingPages` contains the pages that are being opened, from the first tap until the animation has ended. A second
  * tap on the same link is ignored. While the page's code is loading, Back or another link cancels the page.
  *
- * `countStepsBack` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory` gives
- * the browser history the same length.
+ * `countPossibleStepsBack` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory`
+ * gives the browser history the same length.
  *
  * The pages in a dialog or popover inject a `Navigation` of their own. Its `close` method closes this dialog or
  * popover.
@@ -124,34 +124,34 @@ export class Navigation {
     // The user may have opened a dialog from the side menu. The menu is then still open below the dialog, and has to
     // close.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
-    const depth = this.listRootPagesBefore({ name, params: params ?? {} }).length;
+    const depth = this.listRootPagesInBackStackOf({ name, params: params ?? {} }).length;
     const load = () => this.loadPage(name, params);
     const isOpen = await this.trackOpening({ name, params, depth }, load, async (loadedPage, pending) => {
-      if (isMenuOpen) void this.closeMenu();
-      this.earlierRoots = this.listRootPagesBefore(loadedPage);
-      await trackAnimation(pending, this.replaceRootPage(loadedPage));
+      if (isMenuOpen) void this.closeSideMenu();
+      this.earlierRoots = this.listRootPagesInBackStackOf(loadedPage);
+      await trackPageAnimation(pending, this.replaceRootPage(loadedPage));
       return true;
     });
     return isOpen ?? true;
   }
 
   /** Lists the root pages that Back can return to once `nextRoot` is open. */
-  private listRootPagesBefore(nextRoot: PageWithParams): PageWithParams[] {
+  private listRootPagesInBackStackOf(nextRoot: PageWithParams): PageWithParams[] {
     const { rootPage, earlierRoots } = this;
     return rootPage && !isSamePage(rootPage, nextRoot)
-      ? [...earlierRoots, rootPage].slice(-MAX_EARLIER_ROOT_PAGES)
+      ? [...earlierRoots, rootPage].slice(-MAX_ROOT_PAGES_IN_BACK_STACK)
       : earlierRoots;
   }
 
   /** Closes all dialogs. Returns false if a dialog stays open because of unsaved input. */
-  async closeDialogs(): Promise<boolean> {
+  async closeAllDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;
     return true;
   }
 
   /** Called when the user signs in or out, so that Back can't return to earlier pages. */
-  clearEarlierRootPages(): void {
+  clearRootPagesInBackStack(): void {
     this.rootPage = undefined;
     this.earlierRoots = [];
   }
@@ -160,13 +160,13 @@ export class Navigation {
    * Returns false for unknown pages. The server's menu may contain pages that this version of the app does not have.
    */
   hasPage(name: string): name is PageName {
-    if (findCodeLoader(name)) return true;
+    if (findPageCodeLoader(name)) return true;
     console.error(`There is no page "${name}"`);
     return false;
   }
 
   push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    return this.pushOntoStack('*', name, params);
+    return this.pushOntoTopmostStack('*', name, params);
   }
 
   /**
@@ -174,13 +174,13 @@ export class Navigation {
    * tabs, the new page covers the tabs instead of opening inside one.
    */
   pushAboveTabs<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    return this.pushOntoStack(':not(app-tabs *)', name, params);
+    return this.pushOntoTopmostStack(':not(app-tabs *)', name, params);
   }
 
   /** Opens the page in the topmost page stack that matches the selector. */
-  private async pushOntoStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
+  private async pushOntoTopmostStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
-      (await this.listNestedStacks()).filter((stack) => stack.matches(selector)).at(-1);
+      (await this.listTopPageStackWithTabStack()).filter((stack) => stack.matches(selector)).at(-1);
     // Remembers the current stack before the page loads. If a dialog opens by itself in the meantime, the page must not
     // open inside the dialog.
     const opener = findTopmostStack();
@@ -197,10 +197,10 @@ export class Navigation {
       }
       // If the requested page is open and has tabs, the selected tab returns to its first page.
       if (isRequestedPage(await this.pageLoader.getVisiblePage(stack))) {
-        await (await this.listNestedStacks()).at(-1)?.popToRoot();
+        await (await this.listTopPageStackWithTabStack()).at(-1)?.popToRoot();
         return true;
       }
-      await trackAnimation(pending, stack?.push(loadedPage.page, loadedPage.params));
+      await trackPageAnimation(pending, stack?.push(loadedPage.page, loadedPage.params));
       return true;
     });
     return isOpen ?? true;
@@ -211,9 +211,9 @@ export class Navigation {
    * loads.
    */
   async pushAndFocusMessageBar<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
-    const typing = recordTyping();
+    const typing = recordTypingWhilePageLoads();
     if (!(await this.push(name, params).finally(typing.stop))) return;
-    const openedPage = await (await this.listNestedStacks()).at(-1)?.getActive();
+    const openedPage = await (await this.listTopPageStackWithTabStack()).at(-1)?.getActive();
     typing.insertInto(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
@@ -241,7 +241,7 @@ export class Navigation {
     load: () => Promise<PageClassWithParams | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
-    const typing = recordTyping();
+    const typing = recordTypingWhilePageLoads();
     const { preventClose } = options;
     const opened = await this.trackOpening(
       { name, params, preventsCancelling: preventClose },
@@ -252,7 +252,7 @@ export class Navigation {
         this.messages.closeSuccessToasts();
         // Subscribe before `present`: a user may close the dialog during its animation.
         const closing = dialog.onDidDismiss<Result>();
-        await trackAnimation(pending, dialog.present());
+        await trackPageAnimation(pending, dialog.present());
         return { dialog, closing };
       },
     ).finally(typing.stop);
@@ -273,7 +273,7 @@ export class Navigation {
       this.overlays.getModalController(),
     ]);
     const modal: HTMLIonModalElement = await modals.create({
-      injector: this.createOverlayInjector(() => modal),
+      injector: this.createInjectorForDialogPages(() => modal),
       component: ModalStack,
       componentProps: { page, params },
       cssClass: options.cssClass,
@@ -304,7 +304,7 @@ export class Navigation {
       const popovers = await this.overlays.getPopoverController();
       if (pending.status === 'cancelled') return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
-        injector: this.createOverlayInjector(() => popover),
+        injector: this.createInjectorForDialogPages(() => popover),
         component: loadedPage.page,
         componentProps: loadedPage.params,
         event,
@@ -324,7 +324,7 @@ export class Navigation {
    * Gives the pages in a dialog or popover their own `Navigation`. The dialog does not exist yet at this time, so
    * `getOverlay` is called later.
    */
-  private createOverlayInjector(getOverlay: () => OverlayElement): Injector {
+  private createInjectorForDialogPages(getOverlay: () => OverlayElement): Injector {
     const navigation = new Proxy<Navigation>(this, {
       get: (original, key): unknown => (key === 'ownOverlay' ? getOverlay() : Reflect.get(original, key)),
     });
@@ -341,12 +341,12 @@ export class Navigation {
     await Promise.allSettled([...this.pendingPages].map(async ({ entered }) => entered));
     const { ownOverlay } = this;
     if (!ownOverlay?.isConnected) return;
-    await this.closeOverlays(ownOverlay);
+    await this.closeOverlaysAbove(ownOverlay);
     await ownOverlay.dismiss(result, 'done');
   }
 
   /** Returns true if the menu was open. Ionic ignores `close` during the menu's animation, so wait for its end. */
-  async closeMenu(): Promise<boolean> {
+  async closeSideMenu(): Promise<boolean> {
     while (await this.sideMenu.isAnimating()) await new Promise(requestAnimationFrame);
     return this.sideMenu.close();
   }
@@ -355,7 +355,7 @@ export class Navigation {
   async goBack(): Promise<boolean> {
     const pending = [...this.pendingPages].filter(({ depth }) => depth > 0).at(-1);
     if (pending?.status === 'loading') {
-      cancelOpening(pending);
+      cancelPageOpening(pending);
       return true;
     }
     await Promise.allSettled([pending?.entered]);
@@ -374,10 +374,10 @@ export class Navigation {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
-    if (this.overlays.hasOpeningChoice()) return true;
+    if (this.overlays.isAnyChoiceDialogOpening()) return true;
     // If the user has opened a dialog from the side menu, the dialog closes before the menu.
-    if (!overlay && (await this.closeMenu())) return true;
-    for (const stack of (await this.listNestedStacks()).reverse()) {
+    if (!overlay && (await this.closeSideMenu())) return true;
+    for (const stack of (await this.listTopPageStackWithTabStack()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
     if (listPageStacks().length > 1) {
@@ -397,20 +397,22 @@ export class Navigation {
   }
 
   /** Counts how often the user can go back. */
-  async countStepsBack(): Promise<number> {
-    const allStacks = new Set([...listPageStacks(), ...(await this.listNestedStacks())]);
+  async countPossibleStepsBack(): Promise<number> {
+    const allStacks = new Set([...listPageStacks(), ...(await this.listTopPageStackWithTabStack())]);
     const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
     const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA_DIALOG_SELECTOR).length;
     const openSteps = this.earlierRoots.length + listPageStacks().length - 1 + pushedPages + cameras;
     // Even on the first page, Back must close an open popover, action sheet or menu instead of leaving the app.
-    const minimum = document.querySelector(`${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`) ? 1 : 0;
+    const minimum = document.querySelector(`${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, ion-menu.show-menu`)
+      ? 1
+      : 0;
     return Math.max(openSteps, minimum, ...[...this.pendingPages].map(({ depth }) => depth));
   }
 
   /** Returns the page that the user sees. It can be in a dialog or tab. */
   async getVisiblePage(): Promise<PageWithParams | undefined> {
-    return this.pageLoader.getVisiblePage((await this.listNestedStacks()).at(-1));
+    return this.pageLoader.getVisiblePage((await this.listTopPageStackWithTabStack()).at(-1));
   }
 
   /** Returns the pages that determine the browser's address. Dialogs don't change the address. */
@@ -422,13 +424,15 @@ export class Navigation {
    * Returns the open pages, so that Forward can open them again later. Returns undefined while a dialog or menu is
    * open.
    */
-  async getReopenablePages(): Promise<OpenPages | undefined> {
+  async getPagesToReopenOnForward(): Promise<OpenPages | undefined> {
     const { rootPage } = this;
     let top: PageWithParams | undefined;
     // Tabs open their first page by themselves, so only further pages have to be opened again.
-    for (const stack of await this.listNestedStacks())
+    for (const stack of await this.listTopPageStackWithTabStack())
       if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
-    return document.querySelector(`ion-modal, ${OPEN_CHOICES_SELECTOR}, ion-menu.show-menu`)
+    return document.querySelector(
+      `ion-modal, ${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, ion-menu.show-menu`,
+    )
       ? undefined
       : { root: rootPage, top };
   }
@@ -458,10 +462,10 @@ export class Navigation {
     if (!preventsCancelling)
       otherPages
         .filter((other) => other.status === 'loading' && !other.preventsCancelling)
-        .forEach(cancelOpening);
+        .forEach(cancelPageOpening);
     this.pendingPages.add(pending);
     try {
-      pending.depth = depth ?? (await this.countStepsBack()) + 1;
+      pending.depth = depth ?? (await this.countPossibleStepsBack()) + 1;
       this.pagesChanged.next();
       const loadedPage = await load();
       return !!loadedPage && pending.status !== 'cancelled' && (await open(loadedPage, pending));
@@ -473,7 +477,7 @@ export class Navigation {
 
   private async replaceRootPage(loadedPage: LoadedPage): Promise<void> {
     this.rootPage = loadedPage;
-    await this.closeOverlays();
+    await this.closeOverlaysAbove();
     await listPageStacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
@@ -481,7 +485,7 @@ export class Navigation {
    * Closes all overlays above `overlayToKeep`. Without this parameter, closes all overlays. Alerts stay open, because
    * they don't belong to a page.
    */
-  async closeOverlays(overlayToKeep?: OverlayElement): Promise<void> {
+  async closeOverlaysAbove(overlayToKeep?: OverlayElement): Promise<void> {
     const allOverlays = [
       ...document.querySelectorAll<OverlayElement>('ion-modal, ion-popover, ion-action-sheet'),
     ];
@@ -490,16 +494,16 @@ export class Navigation {
   }
 
   /** Closes the side menu, and the popovers and action sheets of the current page, before another page opens. */
-  async closeMenuAndChoices(): Promise<void> {
-    for (const overlay of document.querySelectorAll<OverlayElement>(OPEN_CHOICES_SELECTOR))
+  async closeSideMenuAndPopovers(): Promise<void> {
+    for (const overlay of document.querySelectorAll<OverlayElement>(OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR))
       void overlay.dismiss(undefined, 'replaced');
-    await this.closeMenu();
+    await this.closeSideMenu();
   }
 
   /**
    * Lists the topmost page stack, then the stack of the selected tab in it. The last stack contains the visible page.
    */
-  private async listNestedStacks(): Promise<HTMLIonNavElement[]> {
+  private async listTopPageStackWithTabStack(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
     let stack = listPageStacks().at(-1);
     while (stack) {
@@ -516,13 +520,13 @@ export class Navigation {
 }
 
 /** Cancels a page that is still loading. The Back button then ignores the page. */
-function cancelOpening(pendingPage: PendingPage): void {
+function cancelPageOpening(pendingPage: PendingPage): void {
   pendingPage.status = 'cancelled';
   pendingPage.depth = 0;
 }
 
 /** Marks the page as entering until the animation has ended. */
-function trackAnimation(pendingPage: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
+function trackPageAnimation(pendingPage: PendingPage, animation?: Promise<unknown>): Promise<unknown> {
   pendingPage.status = 'entering';
   pendingPage.entered = animation;
   return Promise.resolve(animation);

@@ -9,7 +9,13 @@ import {
 import { Busy, errorMessageOr } from '../services/busy';
 import { Messages } from '../services/messages';
 import { MissingCodeMessage } from './missing-code-message';
-import { loadPage, type PageChooser, type PageName, type PageWithParams, type Params } from './page-registry';
+import {
+  loadPageClass,
+  type PageChooser,
+  type PageName,
+  type PageWithParams,
+  type Params,
+} from './page-registry';
 
 /** A page whose code has been loaded. */
 export interface LoadedPage extends PageWithParams {
@@ -41,7 +47,7 @@ export class PageLoader {
     isFirst = false,
   ): Promise<LoadedPage | undefined> {
     // In a weak network, one of the page's files may fail to load. So try once more.
-    const loadCode = () => loadPage(name);
+    const loadCode = () => loadPageClass(name);
     const page = await loadCode()
       .catch(loadCode)
       .catch((error: unknown) => {
@@ -98,17 +104,17 @@ interface ComparablePage {
 export function isSamePage(first: ComparablePage, second: ComparablePage): boolean {
   const [a, b] = [first.params, second.params];
   const differentKeys = Object.keys({ ...a, ...b }).filter(
-    (key) => toComparableValue(a[key]) !== toComparableValue(b[key]),
+    (key) => toRecordIdOrValue(a[key]) !== toRecordIdOrValue(b[key]),
   );
   // Lists open a detail page with the whole record, notifications only with its id. Both count as the same page.
   const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
   const isSameRecord =
     differentKeys.includes('id') &&
     !otherKeys.length &&
-    toComparableValue(a.id ?? a[recordKey]) === toComparableValue(b.id ?? b[recordKey]);
+    toRecordIdOrValue(a.id ?? a[recordKey]) === toRecordIdOrValue(b.id ?? b[recordKey]);
   return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
 /** Returns a record's id, so that a reloaded record counts as the same record. 0 and false count as missing. */
-const toComparableValue = (value: unknown) =>
+const toRecordIdOrValue = (value: unknown) =>
   (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

@@ -342,7 +342,7 @@ export type ParamsOf<Name extends PageName> = PageName extends Name
     : InputsOf<PageClass<Name>>;
 
 /** Returns undefined for unknown pages. The server's menu and notifications can contain such names. */
-const findRegistryEntry = (name: string): RegistryEntry | undefined =>
+const findPageInRegistry = (name: string): RegistryEntry | undefined =>
   Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
 
 export interface PageWithParams {
@@ -352,38 +352,41 @@ export interface PageWithParams {
 
 /**
  * Decides which page opens if a menu entry opens different pages for different users. It is registered in place of a
- * page's class, may call `inject`, and returns the page to open with `choosePage`.
+ * page's class, may call `inject`, and returns the page to open with `toPageWithParams`.
  */
 export type PageChooser = (params: Params) => Promise<PageWithParams>;
 
-export const choosePage = <Name extends PageName>(name: Name, params?: ParamsOf<Name>): PageWithParams => ({
+export const toPageWithParams = <Name extends PageName>(
+  name: Name,
+  params?: ParamsOf<Name>,
+): PageWithParams => ({
   name,
   params: params ?? {},
 });
 
 /** Returns the function that loads the page's code, or undefined if there is no such page. */
-export function findCodeLoader(name: string): LoadCode | undefined {
-  const entry = findRegistryEntry(name);
+export function findPageCodeLoader(name: string): LoadCode | undefined {
+  const entry = findPageInRegistry(name);
   return typeof entry === 'function' ? entry : entry?.load;
 }
 
 /** Loads the page's class, or the `PageChooser` that is registered in its place. */
-export async function loadPage(name: PageName): Promise<Type<unknown> | PageChooser | undefined> {
-  const loaded = await findCodeLoader(name)?.();
+export async function loadPageClass(name: PageName): Promise<Type<unknown> | PageChooser | undefined> {
+  const loaded = await findPageCodeLoader(name)?.();
   return typeof loaded === 'function'
     ? (loaded as Type<unknown>)
     : (loaded as Record<string, Type<unknown> | PageChooser>)?.[name];
 }
 
 /** Returns the name of the menu entry that opens this page. Most menu entries have the same name as their page. */
-export function getPodOfPage(name: PageName): string {
-  const entry = findRegistryEntry(name);
+export function getMenuEntryNameOfPage(name: PageName): string {
+  const entry = findPageInRegistry(name);
   return (typeof entry === 'object' && entry?.pod) || name;
 }
 
 /** Returns the page's name in the browser's address: "news-detail" for "NewsDetailPage". */
 export function getPageSegment(name: PageName): string {
-  const entry = findRegistryEntry(name);
+  const entry = findPageInRegistry(name);
   return (
     (typeof entry === 'object' && entry?.segment) ||
     name

@@ -4,10 +4,10 @@ import type { MenuGroupTO, PodTO } from '../records/records';
 import { Menu } from '../services/menu';
 import { storeFirstPageName } from './first-page';
 import { Navigation } from './navigation';
-import { findCodeLoader } from './page-registry';
+import { findPageCodeLoader } from './page-registry';
 
-const hasPage = ({ podTypeForMobile }: PodTO) =>
-  !!findCodeLoader(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+const hasPageInThisApp = ({ podTypeForMobile }: PodTO) =>
+  !!findPageCodeLoader(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
 
 type PreferredPages = readonly (string | undefined)[];
 
@@ -38,8 +38,11 @@ export class Pods {
    * Opens the first menu entry that has a page in this app. Preferred entries come first. Returns false if no page has
    * opened.
    */
-  async openFirstPod(menu: readonly MenuGroupTO[], preferredPages: PreferredPages = []): Promise<boolean> {
-    for (const pod of this.listByPreference(menu, preferredPages)) {
+  async openFirstMenuEntryWithPage(
+    menu: readonly MenuGroupTO[],
+    preferredPages: PreferredPages = [],
+  ): Promise<boolean> {
+    for (const pod of this.listMenuEntriesByPreference(menu, preferredPages)) {
       if (!(await this.openPage(pod))) continue;
       storeFirstPageName(pod.podTypeForMobile);
       return true;
@@ -47,11 +50,12 @@ export class Pods {
     return false;
   }
 
-  hasPodToOpen = (menu: readonly MenuGroupTO[]): boolean => this.listByPreference(menu, []).length > 0;
+  hasPodToOpen = (menu: readonly MenuGroupTO[]): boolean =>
+    this.listMenuEntriesByPreference(menu, []).length > 0;
 
   /** Lists the menu entries that have a page in this app. Preferred entries come first. */
-  private listByPreference(menu: readonly MenuGroupTO[], preferredPages: PreferredPages): PodTO[] {
-    const pods = this.menu.pods(menu).filter(hasPage);
+  private listMenuEntriesByPreference(menu: readonly MenuGroupTO[], preferredPages: PreferredPages): PodTO[] {
+    const pods = this.menu.pods(menu).filter(hasPageInThisApp);
     const preferredPods = preferredPages.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );

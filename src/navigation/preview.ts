@@ -5,7 +5,7 @@ import type { Navigation } from './navigation';
  * page becomes the root page, with "&as=dialog" or "&as=popover" it opens as a dialog or popover. The company's build
  * leaves this file out.
  */
-export async function openPreview(navigation: Navigation): Promise<void> {
+export async function openPageNamedInAddress(navigation: Navigation): Promise<void> {
   const query = new URLSearchParams(location.search);
   const name = query.get('screen') ?? '';
   if (!navigation.hasPage(name)) return;

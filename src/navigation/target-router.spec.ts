@@ -7,8 +7,8 @@ const navigation = {
   push: vi.fn(() => true),
   pushAboveTabs: vi.fn(() => true),
   setRoot: vi.fn(() => true),
-  closeDialogs: vi.fn(() => true),
-  closeMenuAndChoices: vi.fn(),
+  closeAllDialogs: vi.fn(() => true),
+  closeSideMenuAndPopovers: vi.fn(),
 };
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ describe('TargetRouter', () => {
   });
 
   it('a push notification opens no page while a dialog has unsaved input', async () => {
-    navigation.closeDialogs.mockReturnValueOnce(false);
+    navigation.closeAllDialogs.mockReturnValueOnce(false);
     expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
       false,
     );

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
 import type { PushAdditionalData } from '../platform/push';
-import { parseId } from '../records/parse-id';
+import { parseRecordId } from '../records/parse-id';
 import type { SearchResultTO } from '../records/records';
 import { Navigation } from './navigation';
 import type { PageName, Params } from './page-registry';
@@ -184,22 +184,22 @@ export class TargetRouter {
   private readonly browser = inject(ExternalBrowser);
 
   /** Returns false if nothing was opened, for example because the id is not a whole number. */
-  async open(kind: ContentKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
+  async openContent(kind: ContentKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
     const target: ContentPage = pagesByContentKind[kind];
     const params: Params = {};
     if (target.id) {
-      const contentId = parseId(id);
+      const contentId = parseRecordId(id);
       if (contentId === undefined) {
         console.error(`No id to open: ${kind} ${String(id)}`);
         return false;
       }
       params[target.id] = contentId;
     }
-    if (target.parent) params[target.parent] = parseId(options.parentId);
+    if (target.parent) params[target.parent] = parseRecordId(options.parentId);
     Object.assign(params, options.params);
-    await this.navigation.closeMenuAndChoices();
+    await this.navigation.closeSideMenuAndPopovers();
     if (target.root)
-      return (await this.navigation.closeDialogs()) && this.navigation.setRoot(target.page, params);
+      return (await this.navigation.closeAllDialogs()) && this.navigation.setRoot(target.page, params);
     return options.isFromNotification
       ? this.navigation.pushAboveTabs(target.page, params)
       : this.navigation.push(target.page, params);
@@ -211,7 +211,7 @@ export class TargetRouter {
     if (!kind) return false;
     // A single picture has no page, so its album opens.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
-    return this.open(kind, id, { parentId, params, isFromNotification: true });
+    return this.openContent(kind, id, { parentId, params, isFromNotification: true });
   }
 
   /** Opens the page of a search result. Returns false for unknown types. */
@@ -220,7 +220,7 @@ export class TargetRouter {
     if (!kind) return false;
     return parameter
       ? this.navigation.push(pagesByContentKind[kind].page, { [parameter]: result })
-      : this.open(kind, result.id);
+      : this.openContent(kind, result.id);
   }
 
   /** Opens the link of a post: a page of the app, or an external address in the browser. */
@@ -228,7 +228,7 @@ export class TargetRouter {
     if (!internal) return this.browser.open(url);
     const [, name, id] = url.split('/');
     const kind = kindsByLinkName.get(name);
-    if (kind) return this.open(kind, id);
+    if (kind) return this.openContent(kind, id);
     console.log(`Mapear navegação NuvraLink para: ${url}`);
     return false;
   }
@@ -239,8 +239,8 @@ export class TargetRouter {
    */
   openRichTextLink(address: string): Promise<boolean> {
     const [part, kind] = kindsByWebAddress.find(([part]) => address.includes(`#/${part}`)) ?? [];
-    if (part && kind) return this.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
-    if (address.includes('#/wikiList')) return this.open('wikiList');
+    if (part && kind) return this.openContent(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
+    if (address.includes('#/wikiList')) return this.openContent('wikiList');
     return this.browser.open(address);
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { completeWebAddress } from './browser';
+import { completeTypedWebAddress } from './browser';
 
 it.each([
   ['https://a.example/b', 'https://a.example/b'],
@@ -11,5 +11,5 @@ it.each([
   ['ver no mural', undefined],
   [undefined, undefined],
 ])('the typed text "%s" leads to the address %s', (typed, address) => {
-  expect(completeWebAddress(typed)).toBe(address);
+  expect(completeTypedWebAddress(typed)).toBe(address);
 });

@@ -5,18 +5,18 @@ import { Capacitor } from '@capacitor/core';
  * Returns undefined unless the address begins with http or https. Other addresses could run scripts or access the
  * device.
  */
-export function toWebAddress(address: string | undefined): string | undefined {
+export function toSafeWebAddress(address: string | undefined): string | undefined {
   if (!address || !URL.canParse(address.trim())) return undefined;
   const { href, protocol } = new URL(address.trim());
   return /^https?:$/.test(protocol) ? href : undefined;
 }
 
-const SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
+const ADDRESS_WITH_SCHEME_PATTERN = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
 /** Completes an address that a user has typed, such as "www.example.com". Returns undefined if it is no web address. */
-export function completeWebAddress(typedAddress: string | undefined): string | undefined {
+export function completeTypedWebAddress(typedAddress: string | undefined): string | undefined {
   const address = typedAddress?.trim() ?? '';
-  return toWebAddress(SCHEME_PATTERN.test(address) ? address : `http://${address}`);
+  return toSafeWebAddress(ADDRESS_WITH_SCHEME_PATTERN.test(address) ? address : `http://${address}`);
 }
 
 /** Opens addresses outside the app: on phones in the in-app browser, otherwise in a new window. */
@@ -24,7 +24,7 @@ export function completeWebAddress(typedAddress: string | undefined): string | u
 export class ExternalBrowser {
   /** Returns whether the address could be opened. */
   async open(address: string | undefined): Promise<boolean> {
-    const url = completeWebAddress(address);
+    const url = completeTypedWebAddress(address);
     if (!url) {
       console.error(`Not an address to open: ${address}`);
       return false;

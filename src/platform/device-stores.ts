@@ -39,17 +39,17 @@ export class PreferencesStore implements KeyValueStore {
   }
 }
 
-const TABLE_NAME = 'items';
+const DATABASE_TABLE_NAME = 'items';
 /**
  * Stores the name of the first list that the app displayed. Local storage is used because it is faster than the
  * database.
  */
-const FIRST_LIST_KEY = 'firstList';
+const FIRST_DISPLAYED_LIST_STORAGE_KEY = 'firstList';
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open('myapp', 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(TABLE_NAME);
+    request.onupgradeneeded = () => request.result.createObjectStore(DATABASE_TABLE_NAME);
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error ?? new Error('The database does not open'));
   });
@@ -64,13 +64,13 @@ export class DatabaseStore implements KeyValueStore {
    * once.
    */
   private preloadedList?: { key: string; value?: unknown };
-  private isFirstListNameStored = false;
+  private isFirstDisplayedListRemembered = false;
 
   constructor() {
     // The error is ignored here, because each access to the database reports it again.
     this.database.catch(() => undefined);
-    const key = safeLocalStorage.get(FIRST_LIST_KEY);
-    if (key) void this.preloadList((this.preloadedList = { key }));
+    const key = safeLocalStorage.get(FIRST_DISPLAYED_LIST_STORAGE_KEY);
+    if (key) void this.preloadStoredList((this.preloadedList = { key }));
   }
 
   /**
@@ -78,8 +78,8 @@ export class DatabaseStore implements KeyValueStore {
    * start, so that the next start can preload it.
    */
   takePreloadedList<Value>(key: string): Value | undefined {
-    if (!this.isFirstListNameStored) safeLocalStorage.set(FIRST_LIST_KEY, key);
-    this.isFirstListNameStored = true;
+    if (!this.isFirstDisplayedListRemembered) safeLocalStorage.set(FIRST_DISPLAYED_LIST_STORAGE_KEY, key);
+    this.isFirstDisplayedListRemembered = true;
     const { preloadedList } = this;
     if (preloadedList?.key !== key) return undefined;
     this.preloadedList = undefined;
@@ -87,7 +87,7 @@ export class DatabaseStore implements KeyValueStore {
   }
 
   async get<Value>(key: string): Promise<Value> {
-    const value = await this.runRequest(
+    const value = await this.runDatabaseRequest(
       'readonly',
       (items) => items.get(key) as IDBRequest<Value | undefined>,
     );
@@ -97,19 +97,19 @@ export class DatabaseStore implements KeyValueStore {
 
   async set(key: string, value: unknown): Promise<void> {
     this.discardPreloadedList(key);
-    await this.runRequest('readwrite', (items) => items.put(value, key));
+    await this.runDatabaseRequest('readwrite', (items) => items.put(value, key));
   }
 
   async remove(key: string): Promise<void> {
     this.discardPreloadedList(key);
-    await this.runRequest('readwrite', (items) => items.delete(key));
+    await this.runDatabaseRequest('readwrite', (items) => items.delete(key));
   }
 
   async keys(): Promise<string[]> {
-    return (await this.runRequest('readonly', (items) => items.getAllKeys())) as string[];
+    return (await this.runDatabaseRequest('readonly', (items) => items.getAllKeys())) as string[];
   }
 
-  private async preloadList(list: { key: string; value?: unknown }): Promise<void> {
+  private async preloadStoredList(list: { key: string; value?: unknown }): Promise<void> {
     list.value = await this.get(list.key).catch(() => undefined);
   }
 
@@ -118,20 +118,20 @@ export class DatabaseStore implements KeyValueStore {
   }
 
   /** Phones close the database while the app is in the background. In this case, the database is opened again. */
-  private async openTransaction(mode: IDBTransactionMode): Promise<IDBObjectStore> {
+  private async openDatabaseTransaction(mode: IDBTransactionMode): Promise<IDBObjectStore> {
     try {
-      return (await this.database).transaction(TABLE_NAME, mode).objectStore(TABLE_NAME);
+      return (await this.database).transaction(DATABASE_TABLE_NAME, mode).objectStore(DATABASE_TABLE_NAME);
     } catch {
       this.database = openDatabase();
-      return (await this.database).transaction(TABLE_NAME, mode).objectStore(TABLE_NAME);
+      return (await this.database).transaction(DATABASE_TABLE_NAME, mode).objectStore(DATABASE_TABLE_NAME);
     }
   }
 
-  private async runRequest<Result>(
+  private async runDatabaseRequest<Result>(
     mode: IDBTransactionMode,
     createRequest: (items: IDBObjectStore) => IDBRequest<Result>,
   ): Promise<Result> {
-    const items = await this.openTransaction(mode);
+    const items = await this.openDatabaseTransaction(mode);
     return new Promise((resolve, reject) => {
       const request = createRequest(items);
       // Stores the change at once. The browser would otherwise wait for further changes, and lose this one if the user

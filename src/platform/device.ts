@@ -19,13 +19,13 @@ export class Device {
   private readonly isPhone = Capacitor.isNativePlatform();
 
   /** A language tag such as "pt-BR". */
-  async getLanguage(): Promise<string> {
+  async getDeviceLanguage(): Promise<string> {
     if (!this.isPhone) return navigator.language;
     const { Device: device } = await import('@capacitor/device');
     return (await device.getLanguageTag()).value;
   }
 
-  async getId(): Promise<string> {
+  async getDeviceId(): Promise<string> {
     const { Device: device } = await import('@capacitor/device');
     return (await device.getId()).identifier;
   }
@@ -47,12 +47,12 @@ export class Device {
   /** Hides the splash screen, and sets up the status bar and the keyboard. */
   async hideSplashScreen(): Promise<void> {
     if (!this.isPhone) return;
-    const [{ adaptStatusBarToPage }, { SplashScreen }, { Keyboard }] = await Promise.all([
+    const [{ keepStatusBarReadable }, { SplashScreen }, { Keyboard }] = await Promise.all([
       import('./status-bar'),
       import('@capacitor/splash-screen'),
       import('@capacitor/keyboard'),
     ]);
-    adaptStatusBarToPage();
+    keepStatusBarReadable();
     if (!this.isAndroid) {
       await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
       addEventListener('resize', scrollToFocusedField);

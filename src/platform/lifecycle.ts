@@ -5,7 +5,7 @@ import { PLATFORM } from './platform';
 
 type LifecycleChange = 'pause' | 'resume';
 
-const watchPhoneApp = () =>
+const watchPhoneAppPauseAndResume = () =>
   new Observable<LifecycleChange>((changes) => {
     const registrations = import('@capacitor/app').then(({ App }) =>
       Promise.all([
@@ -28,7 +28,7 @@ const MIN_COMPUTER_SLEEP_MS = 90_000;
 /**
  * Emits when the computer wakes up from sleep. A hidden window does not count as paused, because the app still runs.
  */
-const watchComputerSleep = () =>
+const watchComputerWakeUp = () =>
   interval(10_000).pipe(
     map(() => Date.now()),
     pairwise(),
@@ -42,8 +42,8 @@ export class Lifecycle {
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
   readonly pausedOrResumed: Observable<LifecycleChange> = Capacitor.isNativePlatform()
-    ? watchPhoneApp()
+    ? watchPhoneAppPauseAndResume()
     : this.isDesktop
-      ? watchComputerSleep()
+      ? watchComputerWakeUp()
       : watchTabVisibility();
 }

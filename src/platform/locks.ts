@@ -16,7 +16,7 @@ interface HeldLocksMessage {
 }
 
 /** How long a new window waits for the locks of the other windows. */
-const LOCKS_REPLY_TIMEOUT_MS = 500;
+const OTHER_WINDOWS_REPLY_TIMEOUT_MS = 500;
 
 /**
  * Replaces `navigator.locks` where it can't be used. Each window reports its locks to the other windows through a
@@ -28,19 +28,19 @@ class BroadcastLocks implements Locks {
   private readonly ownLocks = new Set<string>();
   private readonly locksOfOtherWindows = new Map<number, readonly string[]>();
   private waitingRequests: (() => void)[] = [];
-  private readonly repliesReceived = new Promise((done) => setTimeout(done, LOCKS_REPLY_TIMEOUT_MS));
+  private readonly repliesReceived = new Promise((done) => setTimeout(done, OTHER_WINDOWS_REPLY_TIMEOUT_MS));
 
   constructor() {
     this.channel.onmessage = ({ data }: MessageEvent<HeldLocksMessage>) => {
       this.locksOfOtherWindows.set(data.from, data.names);
-      if (data.isNew) this.broadcastOwnLocks();
-      this.retryWaitingRequests();
+      if (data.isNew) this.sendOwnLocksToOtherWindows();
+      this.retryWaitingLockRequests();
     };
     addEventListener('pagehide', () => {
       this.ownLocks.clear();
-      this.broadcastOwnLocks();
+      this.sendOwnLocksToOtherWindows();
     });
-    this.broadcastOwnLocks(true);
+    this.sendOwnLocksToOtherWindows(true);
   }
 
   async request<Result>(
@@ -54,13 +54,13 @@ class BroadcastLocks implements Locks {
       await new Promise<void>((wake) => this.waitingRequests.push(wake));
     }
     this.ownLocks.add(name);
-    this.broadcastOwnLocks();
+    this.sendOwnLocksToOtherWindows();
     try {
       return await work({});
     } finally {
       this.ownLocks.delete(name);
-      this.broadcastOwnLocks();
-      this.retryWaitingRequests();
+      this.sendOwnLocksToOtherWindows();
+      this.retryWaitingLockRequests();
     }
   }
 
@@ -71,11 +71,11 @@ class BroadcastLocks implements Locks {
 
   private listHeldLocks = () => [...this.ownLocks, ...[...this.locksOfOtherWindows.values()].flat()];
 
-  private broadcastOwnLocks(isNewWindow = false): void {
+  private sendOwnLocksToOtherWindows(isNewWindow = false): void {
     this.channel.postMessage({ from: this.windowId, names: [...this.ownLocks], isNew: isNewWindow });
   }
 
-  private retryWaitingRequests(): void {
+  private retryWaitingLockRequests(): void {
     const { waitingRequests } = this;
     this.waitingRequests = [];
     for (const wake of waitingRequests) wake();
@@ -83,7 +83,7 @@ class BroadcastLocks implements Locks {
 }
 
 /** Returns a replacement where `navigator.locks` fails: without https, or if the browser blocks the site's data. */
-async function chooseLocks(): Promise<Locks> {
+async function getBrowserLocksOrReplacement(): Promise<Locks> {
   try {
     await navigator.locks.query();
     return navigator.locks;
@@ -92,7 +92,7 @@ async function chooseLocks(): Promise<Locks> {
   }
 }
 
-const supportedLocks = chooseLocks();
+const supportedLocks = getBrowserLocksOrReplacement();
 
 /** Prevents several windows of the browser from doing the same work at the same time. */
 export const locks = {

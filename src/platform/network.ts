@@ -47,7 +47,7 @@ const watchPhoneNetwork = () =>
     return () => void registration.then((listener) => listener.remove());
   });
 
-const RESPONSE_TIMEOUT_MS = 5_000;
+const PAGE_REQUEST_TIMEOUT_MS = 5_000;
 
 @Service()
 export class Network {
@@ -81,7 +81,7 @@ export class Network {
    */
   async canReloadPage(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return true;
-    const signal = AbortSignal.timeout(RESPONSE_TIMEOUT_MS);
+    const signal = AbortSignal.timeout(PAGE_REQUEST_TIMEOUT_MS);
     return fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal }).then(
       ({ status }) => status < 500 && status !== 404,
       () => false,
@@ -89,10 +89,10 @@ export class Network {
   }
 
   /** Returns whether the server has a newer version of the app. The files of this version may then be deleted. */
-  async hasNewerAppVersion(): Promise<boolean> {
+  async hasServerNewerAppVersion(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return false;
     const own = document.querySelector('script[type="module"]')?.getAttribute('src');
-    const signal = AbortSignal.timeout(RESPONSE_TIMEOUT_MS);
+    const signal = AbortSignal.timeout(PAGE_REQUEST_TIMEOUT_MS);
     const page = await fetch(document.baseURI, { cache: 'no-store', signal }).then(
       (answer) => (answer.ok ? answer.text() : ''),
       () => '',

@@ -27,24 +27,24 @@ export class PushClient {
   );
 
   /** Emits the token that identifies this installation to the push service. The token may change while the app runs. */
-  readonly tokenReceived = new Subject<string>();
-  readonly notificationReceived = new Subject<PushAdditionalData>();
-  readonly notificationOpened = new Subject<PushAdditionalData>();
+  readonly pushTokenReceived = new Subject<string>();
+  readonly pushNotificationReceived = new Subject<PushAdditionalData>();
+  readonly pushNotificationOpened = new Subject<PushAdditionalData>();
 
   private readonly hasPushService = settings.hasPush && Capacitor.isNativePlatform();
   private listenersAdded?: Promise<unknown>;
   private sandboxFeed?: EventSource;
 
-  async subscribe(): Promise<void> {
-    if (settings.pushFeedUrl) return this.openSandboxFeed(settings.pushFeedUrl);
+  async subscribeToPushNotifications(): Promise<void> {
+    if (settings.pushFeedUrl) return this.receiveNotificationsFromSandbox(settings.pushFeedUrl);
     if (!this.hasPushService) return;
     const { PushNotifications } = await import('@capacitor/push-notifications');
-    await (this.listenersAdded ??= this.addListeners());
+    await (this.listenersAdded ??= this.listenToPushService());
     const { receive } = await PushNotifications.requestPermissions();
     if (receive === 'granted') await PushNotifications.register();
   }
 
-  async unsubscribe(): Promise<void> {
+  async unsubscribeFromPushNotifications(): Promise<void> {
     this.sandboxFeed?.close();
     this.sandboxFeed = undefined;
     if (!this.hasPushService) return;
@@ -52,37 +52,37 @@ export class PushClient {
     await PushNotifications.unregister();
   }
 
-  private async addListeners(): Promise<void> {
+  private async listenToPushService(): Promise<void> {
     const { PushNotifications } = await import('@capacitor/push-notifications');
-    await PushNotifications.addListener('registration', ({ value }) => this.tokenReceived.next(value));
+    await PushNotifications.addListener('registration', ({ value }) => this.pushTokenReceived.next(value));
     await PushNotifications.addListener('registrationError', ({ error }) => console.error(error));
     await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>
-      this.notificationReceived.next(data as PushAdditionalData),
+      this.pushNotificationReceived.next(data as PushAdditionalData),
     );
     await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-      this.notificationOpened.next(notification.data as PushAdditionalData),
+      this.pushNotificationOpened.next(notification.data as PushAdditionalData),
     );
   }
 
-  private async openSandboxFeed(address: string): Promise<void> {
-    const id = await this.device.getId();
+  private async receiveNotificationsFromSandbox(address: string): Promise<void> {
+    const id = await this.device.getDeviceId();
     this.sandboxFeed?.close();
     this.sandboxFeed = new EventSource(`${address}?deviceToken=${encodeURIComponent(id)}`);
     this.sandboxFeed.onmessage = ({ data }: MessageEvent<string>) =>
       void this.showNotificationBanner(JSON.parse(data) as SandboxNotification);
-    this.tokenReceived.next(id);
+    this.pushTokenReceived.next(id);
   }
 
   /** Displays the notification like a phone does. The button "Abrir" opens it in the app. */
   private async showNotificationBanner({ title, body, additionalData }: SandboxNotification): Promise<void> {
-    this.notificationReceived.next(additionalData);
+    this.pushNotificationReceived.next(additionalData);
     const toasts = await this.toastController();
     const banner = await toasts.create({
       header: title,
       message: body,
       position: 'top',
       duration: 8_000,
-      buttons: [{ text: 'Abrir', handler: () => this.notificationOpened.next(additionalData) }],
+      buttons: [{ text: 'Abrir', handler: () => this.pushNotificationOpened.next(additionalData) }],
     });
     await banner.present();
   }

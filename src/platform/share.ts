@@ -30,33 +30,35 @@ const toShareOutcome = (sharing: Promise<unknown>): Promise<ShareOutcome> =>
   );
 
 /** Returns the file extension for a media type, or an empty text if the type does not contain one. */
-function getExtensionOfType(mediaType: string): string {
+function getFileExtensionOfMediaType(mediaType: string): string {
   if (mediaType === 'video/quicktime') return '.mov';
   const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(mediaType) ?? [];
   return subtype ? `.${subtype}` : '';
 }
 
-const getExtensionOfAddress = (address: string): string =>
+const getFileExtensionOfAddress = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
 /** Adds a missing extension: "Holerite 12.2026" becomes "Holerite 12.2026.pdf". "praia.jpg" stays as it is. */
-function addExtension(fileName: string, extension: string): string {
+function addMissingFileExtension(fileName: string, extension: string): string {
   const kind = getFileKind({ name: `file${extension}` });
   const isNamed = kind !== 'document' && getFileKind({ name: fileName }) === kind;
   return isNamed || fileName.toLowerCase().endsWith(extension) ? fileName : fileName + extension;
 }
 
-const createFileName = (title: string | undefined, extension: string): string =>
-  addExtension(
+const createNameOfSharedFile = (title: string | undefined, extension: string): string =>
+  addMissingFileExtension(
     title || (getFileKind({ name: `file${extension}` }) === 'video' ? 'video' : 'foto'),
     extension,
   );
 
-const toFile = ({ content, name }: SharedFile): File =>
-  new File([content], addExtension(name, getExtensionOfType(content.type)), { type: content.type });
+const toFileWithExtension = ({ content, name }: SharedFile): File =>
+  new File([content], addMissingFileExtension(name, getFileExtensionOfMediaType(content.type)), {
+    type: content.type,
+  });
 
 /** Replaces accents, spaces and other special characters. Some apps can't open a file whose address contains them. */
-const toPlainFileName = (fileName: string) =>
+const replaceSpecialCharactersInFileName = (fileName: string) =>
   fileName
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
@@ -64,9 +66,9 @@ const toPlainFileName = (fileName: string) =>
     .slice(-80);
 
 /** The folder in the phone's cache for files that are passed to other apps. */
-const SHARED_FILES_FOLDER = 'shared';
+const SHARED_FILES_CACHE_FOLDER = 'shared';
 
-const loadFilesystem = () => import('@capacitor/filesystem');
+const loadFilesystemPlugin = () => import('@capacitor/filesystem');
 
 /**
  * Shares texts, links and files through the device's share sheet. If the browser has no share sheet, the link is copied
@@ -80,16 +82,16 @@ export class ShareSheet {
    */
   async shareFile(address: string, title?: string, content?: Blob): Promise<ShareOutcome> {
     if (Capacitor.isNativePlatform() && !content)
-      return this.openPhoneSheet({ title, files: [await this.downloadToCache(address, title)] });
-    const bytes = content ?? (await this.fetchFile(address));
-    const extension = getExtensionOfType(bytes.type) || getExtensionOfAddress(address);
-    return this.share({ title, file: { content: bytes, name: createFileName(title, extension) } });
+      return this.openPhoneShareSheet({ title, files: [await this.downloadToPhoneCache(address, title)] });
+    const bytes = content ?? (await this.downloadSharedFile(address));
+    const extension = getFileExtensionOfMediaType(bytes.type) || getFileExtensionOfAddress(address);
+    return this.share({ title, file: { content: bytes, name: createNameOfSharedFile(title, extension) } });
   }
 
   async share({ file, ...content }: SharedContent): Promise<ShareOutcome> {
-    const files = file && [toFile(file)];
+    const files = file && [toFileWithExtension(file)];
     if (Capacitor.isNativePlatform())
-      return this.openPhoneSheet({
+      return this.openPhoneShareSheet({
         ...content,
         files: files && (await Promise.all(files.map(this.writeToCache))),
       });
@@ -110,16 +112,18 @@ export class ShareSheet {
   /** Deletes the shared files from the phone's cache, where the phone's next user could find them. */
   async deleteSharedFiles(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
-    const { Directory, Filesystem } = await loadFilesystem();
+    const { Directory, Filesystem } = await loadFilesystemPlugin();
     // The folder does not exist until a file has been shared.
-    await Filesystem.rmdir({ path: SHARED_FILES_FOLDER, directory: Directory.Cache, recursive: true }).catch(
-      () => undefined,
-    );
+    await Filesystem.rmdir({
+      path: SHARED_FILES_CACHE_FOLDER,
+      directory: Directory.Cache,
+      recursive: true,
+    }).catch(() => undefined);
   }
 
   /** Saves the file to the browser's downloads. */
   save(sharedFile: SharedFile): ShareOutcome {
-    const file = toFile(sharedFile);
+    const file = toFileWithExtension(sharedFile);
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;
@@ -129,12 +133,12 @@ export class ShareSheet {
   }
 
   /** Opens the phone's share sheet, which accepts files only as addresses. */
-  private async openPhoneSheet(options: ShareOptions): Promise<ShareOutcome> {
+  private async openPhoneShareSheet(options: ShareOptions): Promise<ShareOutcome> {
     const { Share } = await import('@capacitor/share');
     return toShareOutcome(Share.share(options));
   }
 
-  private async fetchFile(address: string): Promise<Blob> {
+  private async downloadSharedFile(address: string): Promise<Blob> {
     const response = await fetch(address);
     // The body of an error response is a message from the file storage, not the file.
     if (!response.ok) throw new Error(`The storage answers ${response.status}`);
@@ -143,11 +147,11 @@ export class ShareSheet {
 
   private readonly writeToCache = async (file: File): Promise<string> => {
     const [{ Directory, Filesystem }, { blobToBase64 }] = await Promise.all([
-      loadFilesystem(),
+      loadFilesystemPlugin(),
       import('../records/bytes'),
     ]);
     const { uri } = await Filesystem.writeFile({
-      path: `${SHARED_FILES_FOLDER}/${toPlainFileName(file.name)}`,
+      path: `${SHARED_FILES_CACHE_FOLDER}/${replaceSpecialCharactersInFileName(file.name)}`,
       data: await blobToBase64(file),
       directory: Directory.Cache,
       recursive: true,
@@ -156,16 +160,16 @@ export class ShareSheet {
   };
 
   /** Lets the phone download the file, because a long video may be too large for the web view. */
-  private async downloadToCache(address: string, title?: string): Promise<string> {
+  private async downloadToPhoneCache(address: string, title?: string): Promise<string> {
     const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
-      loadFilesystem(),
+      loadFilesystemPlugin(),
       import('@capacitor/file-transfer'),
     ]);
     const directory = Directory.Cache;
     const url = new URL(address, location.href).href;
-    const path = `${SHARED_FILES_FOLDER}/${toPlainFileName(createFileName(title, getExtensionOfAddress(url) || (title ? '' : '.jpg')))}`;
+    const path = `${SHARED_FILES_CACHE_FOLDER}/${replaceSpecialCharactersInFileName(createNameOfSharedFile(title, getFileExtensionOfAddress(url) || (title ? '' : '.jpg')))}`;
     // `mkdir` fails if the folder already exists.
-    await Filesystem.mkdir({ path: SHARED_FILES_FOLDER, directory }).catch(() => undefined);
+    await Filesystem.mkdir({ path: SHARED_FILES_CACHE_FOLDER, directory }).catch(() => undefined);
     const { uri } = await Filesystem.getUri({ path, directory });
     await FileTransfer.downloadFile({ url, path: uri });
     return uri;

@@ -13,12 +13,12 @@ export class Sounds {
   private audioContext?: AudioContext;
   private lastSource?: AudioBufferSourceNode;
 
-  preload(): void {
+  preloadSounds(): void {
     if (this.audioBuffers.size) return;
-    for (const name of ['bongo', 'notify'] as const) void this.loadSound(name).catch(console.error);
+    for (const name of ['bongo', 'notify'] as const) void this.loadSoundFile(name).catch(console.error);
   }
 
-  play(name: SoundName): void {
+  playSound(name: SoundName): void {
     const sound = this.audioBuffers.get(name);
     // Browsers play no sound until the user has touched the page. They would play this sound later, at the wrong
     // moment.
@@ -33,7 +33,7 @@ export class Sounds {
     if (context.state !== 'running') void context.resume();
   }
 
-  private async loadSound(name: SoundName): Promise<void> {
+  private async loadSoundFile(name: SoundName): Promise<void> {
     const file = await (await fetch(`assets/audio/${name}.mp3`)).arrayBuffer();
     this.audioBuffers.set(name, await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file));
   }

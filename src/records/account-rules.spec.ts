@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isValidEmail, isValidName, isValidPassword } from './account-rules';
+import { isValidEmail, isValidFirstOrLastName, isValidPassword } from './account-rules';
 
 it.each([
   [isValidPassword, 'a'.repeat(30), true],
@@ -11,10 +11,10 @@ it.each([
   [isValidEmail, '.ana@example.com', false],
   [isValidEmail, 'ana@example', false],
   [isValidEmail, 'ana@example.c', false],
-  [isValidName, 'João Luís', true],
-  [isValidName, 'Лев', true],
-  [isValidName, 'A', false],
-  [isValidName, '4na', false],
+  [isValidFirstOrLastName, 'João Luís', true],
+  [isValidFirstOrLastName, 'Лев', true],
+  [isValidFirstOrLastName, 'A', false],
+  [isValidFirstOrLastName, '4na', false],
 ])('the rule %o, applied to the text "%s", returns %s', (rule, text, expected) => {
   expect(rule(text)).toBe(expected);
 });

@@ -6,4 +6,4 @@ export const isValidEmail = (text: string): boolean =>
   /^[a-zA-Z0-9][^\s@]*@[a-zA-Z0-9-]+(\.[a-zA-Z0-9-]+)*\.[a-zA-Z]{2,15}$/.test(text);
 
 /** A first or last name in the letters of any script. */
-export const isValidName = (text: string): boolean => /^[\p{L}\p{M} '’-]{2,30}$/u.test(text);
+export const isValidFirstOrLastName = (text: string): boolean => /^[\p{L}\p{M} '’-]{2,30}$/u.test(text);

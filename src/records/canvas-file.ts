@@ -1,5 +1,5 @@
 /** Draws the picture in another size. `background` is the colour behind its transparent parts. */
-export function drawScaled(
+export function drawScaledPicture(
   picture: ImageBitmap,
   scale: number,
   background = 'transparent',
@@ -16,7 +16,7 @@ export function drawScaled(
 }
 
 /** Converts the content of a canvas to a picture file. `quality` goes from 0 to 100. */
-export async function toPictureFile(
+export async function convertCanvasToPictureFile(
   canvas: HTMLCanvasElement | OffscreenCanvas,
   name: string,
   type: 'image/jpeg' | 'image/png',

@@ -3,7 +3,7 @@ import type { ChatPostTO, TypingTO } from './records';
 /** A record as the websocket sends it: numbers and booleans may be strings, and fields may be missing. */
 type WebsocketRecord<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
 
-const readBoolean = (value: unknown): boolean => value === true || value === 'true';
+const readWebsocketBoolean = (value: unknown): boolean => value === true || value === 'true';
 
 export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => ({
   ...(post as ChatPostTO),
@@ -11,14 +11,14 @@ export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => (
   chatId: Number(post.chatId ?? 0),
   createdBy: { ...(post as ChatPostTO).createdBy, id: Number((post as ChatPostTO).createdBy?.id ?? 0) },
   createdOn: Number(post.createdOn) || Date.now(),
-  readed: readBoolean(post.readed),
-  myPost: readBoolean(post.myPost),
+  readed: readWebsocketBoolean(post.readed),
+  myPost: readWebsocketBoolean(post.myPost),
 });
 
-export const isPostBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
+export const isChatPostWrittenBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
   myPost || createdBy.id === userId;
 
-export const readTyping = (websocketRecord: object): TypingTO => {
+export const readTypingStatus = (websocketRecord: object): TypingTO => {
   const { chatId, typing, label } = websocketRecord as WebsocketRecord<TypingTO>;
-  return { chatId: Number(chatId ?? 0), typing: readBoolean(typing), label: label ?? '' };
+  return { chatId: Number(chatId ?? 0), typing: readWebsocketBoolean(typing), label: label ?? '' };
 };

@@ -12,7 +12,7 @@ export function formatCpf(cpf: string): string {
  * Calculates the next check digit of a CPF. Each digit is multiplied by its distance from the check digit, and the sum
  * is taken modulo 11.
  */
-function calculateCheckDigit(previousDigits: string): number {
+function calculateNextCpfCheckDigit(previousDigits: string): number {
   const sum = [...previousDigits].reduce(
     (sum, digit, i) => sum + Number(digit) * (previousDigits.length + 1 - i),
     0,
@@ -21,13 +21,13 @@ function calculateCheckDigit(previousDigits: string): number {
 }
 
 /** Adds the two check digits to the first nine digits of a CPF. */
-export function addCheckDigits(firstNineDigits: string): string {
-  const withFirstDigit = firstNineDigits + String(calculateCheckDigit(firstNineDigits));
-  return withFirstDigit + String(calculateCheckDigit(withFirstDigit));
+export function addCpfCheckDigits(firstNineDigits: string): string {
+  const withFirstDigit = firstNineDigits + String(calculateNextCpfCheckDigit(firstNineDigits));
+  return withFirstDigit + String(calculateNextCpfCheckDigit(withFirstDigit));
 }
 
 /** Returns whether the CPF's check digits are correct. A CPF of eleven equal digits is never valid. */
 export function validaCPF(cpf: string): boolean {
   const digits = cpf.replace(/\D/g, '');
-  return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCheckDigits(digits.slice(0, 9)) === digits;
+  return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCpfCheckDigits(digits.slice(0, 9)) === digits;
 }

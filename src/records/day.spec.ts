@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { toDay, toServerDay } from './day';
+import { toServerDateFormat, toYearMonthDay } from './day';
 
 it('a date keeps its calendar day when the server returns it in another format', () => {
-  const sent = toServerDay('2024-02-29') ?? '';
+  const sent = toServerDateFormat('2024-02-29') ?? '';
   for (const kept of [sent, new Date(sent).getTime(), new Date(sent).toISOString(), '2024-02-29'])
-    expect(toDay(kept)).toBe('2024-02-29');
-  expect(toServerDay(toDay(null))).toBeNull();
+    expect(toYearMonthDay(kept)).toBe('2024-02-29');
+  expect(toServerDateFormat(toYearMonthDay(null))).toBeNull();
 });

@@ -4,15 +4,15 @@ import utc from 'dayjs/plugin/utc';
 dayjs.extend(utc);
 
 /** Converts a server's date to a calendar day, "YYYY-MM-DD". The result is the same in every time zone. */
-export const toDay = (serverDate?: string | number | null): string =>
+export const toYearMonthDay = (serverDate?: string | number | null): string =>
   serverDate ? dayjs.utc(serverDate).format('YYYY-MM-DD') : '';
 
 /** Converts a calendar day to the server's format. */
-export const toServerDay = (calendarDay: string): string | null =>
+export const toServerDateFormat = (calendarDay: string): string | null =>
   calendarDay ? `${calendarDay}T00:00:00-03:00` : null;
 
 /** Converts a date and time from the server to the value of a date field. The server also accepts this format. */
-export const toMoment = (serverDate?: string | number | null): string =>
+export const toDateFieldValue = (serverDate?: string | number | null): string =>
   serverDate ? dayjs(serverDate).format() : '';
 
 /** The current day in the device's time zone. */

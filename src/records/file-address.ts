@@ -6,19 +6,19 @@ const officeExtensions = new Set(
 );
 
 /** Removes the signature from a file's address. The server adds a new signature in each response. */
-export const removeSignature = (address: string): string => address.split('?')[0];
+export const removeSignatureFromFileAddress = (address: string): string => address.split('?')[0];
 
 /**
  * Converts a record to a text, to compare two versions of the record. Leaves out empty fields and the signatures of
  * file addresses, because these may differ in each response.
  */
-export const toComparableText = (record: unknown): string =>
+export const toTextForComparingVersions = (record: unknown): string =>
   JSON.stringify(record, (_, value: unknown) =>
     value === '' || (Array.isArray(value) && !value.length) ? undefined : value,
   ).replace(/(https?:[^\s"<>?\\]+)\?[^\s"<>\\]*/g, '$1');
 
-export const isSameFile = (address = '', otherAddress = ''): boolean =>
-  !!otherAddress && removeSignature(address) === removeSignature(otherAddress);
+export const areAddressesOfSameFile = (address = '', otherAddress = ''): boolean =>
+  !!otherAddress && removeSignatureFromFileAddress(address) === removeSignatureFromFileAddress(otherAddress);
 
 /**
  * Returns the address at which a stored file opens. If browsers can't display the file, this is the address of a
@@ -26,7 +26,7 @@ export const isSameFile = (address = '', otherAddress = ''): boolean =>
  */
 export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
-  const extension = (name || removeSignature(url)).split('.').pop() ?? '';
+  const extension = (name || removeSignatureFromFileAddress(url)).split('.').pop() ?? '';
   const isZipped = String(tipo) === '0';
   const address = name ? (secureS3Url ?? '') : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
   if (officeExtensions.has(extension))

@@ -2,7 +2,7 @@
 class UnreadablePictureError extends Error {}
 
 class ByteReader {
-  private position = 0;
+  private nextByteIndex = 0;
   private readonly view: DataView;
 
   constructor(private readonly bytes: Uint8Array) {
@@ -10,12 +10,12 @@ class ByteReader {
   }
 
   get isAtEnd(): boolean {
-    return this.position >= this.bytes.length;
+    return this.nextByteIndex >= this.bytes.length;
   }
 
   readBytes(byteCount: number): Uint8Array {
-    if (this.position + byteCount > this.bytes.length) throw new UnreadablePictureError();
-    return this.bytes.subarray(this.position, (this.position += byteCount));
+    if (this.nextByteIndex + byteCount > this.bytes.length) throw new UnreadablePictureError();
+    return this.bytes.subarray(this.nextByteIndex, (this.nextByteIndex += byteCount));
   }
 
   readByte(): number {
@@ -26,20 +26,20 @@ class ByteReader {
     return String.fromCharCode(...this.readBytes(byteCount));
   }
 
-  readSize(): number {
+  readFourByteSize(): number {
     this.readBytes(4);
-    return this.view.getUint32(this.position - 4, true);
+    return this.view.getUint32(this.nextByteIndex - 4, true);
   }
 
   /** Returns all bytes that `readPart` reads. */
-  captureBytes(readPart: () => void): Uint8Array {
-    const start = this.position;
+  getBytesReadBy(readPart: () => void): Uint8Array {
+    const start = this.nextByteIndex;
     readPart();
-    return this.bytes.subarray(start, this.position);
+    return this.bytes.subarray(start, this.nextByteIndex);
   }
 }
 
-const joinBytes = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
+const joinByteArrays = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
   const joined = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
   let position = 0;
   for (const part of parts) {
@@ -50,7 +50,7 @@ const joinBytes = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
 };
 
 /** Returns the size of the colour table in bytes. `paletteFlags` says whether the picture has one, and how many colours. */
-const getPaletteSize = (paletteFlags: number): number =>
+const getGifPaletteByteCount = (paletteFlags: number): number =>
   paletteFlags & 0x80 ? 3 * 2 ** ((paletteFlags & 7) + 1) : 0;
 
 function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
@@ -58,64 +58,74 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const skipBlocks = () => {
     for (let length = file.readByte(); length; length = file.readByte()) file.readBytes(length);
   };
-  const parts = [file.captureBytes(() => file.readBytes(getPaletteSize(file.readBytes(13)[10])))];
+  const parts = [file.getBytesReadBy(() => file.readBytes(getGifPaletteByteCount(file.readBytes(13)[10])))];
   while (!file.isAtEnd) {
     const kind = file.readByte();
     if (kind === 0x3b) break;
     if (kind === 0x2c) {
-      const picture = file.captureBytes(() => {
-        file.readBytes(getPaletteSize(file.readBytes(9)[8]));
+      const picture = file.getBytesReadBy(() => {
+        file.readBytes(getGifPaletteByteCount(file.readBytes(9)[8]));
         file.readByte();
         skipBlocks();
       });
       parts.push(Uint8Array.of(kind), picture);
     } else if (kind === 0x21) {
       const label = file.readByte();
-      const extension = file.captureBytes(skipBlocks);
+      const extension = file.getBytesReadBy(skipBlocks);
       const isLoop = label === 0xff && String.fromCharCode(...extension.subarray(1, 12)) === 'NETSCAPE2.0';
       if (label === 0xf9 && extension.length !== 6) throw new UnreadablePictureError();
       // Keeps only the data for the animation: the duration of each frame and the number of repetitions.
       if (label === 0xf9 || isLoop)
         parts.push(
           Uint8Array.of(kind, label),
-          isLoop ? joinBytes([extension.subarray(0, 16), Uint8Array.of(0)]) : extension,
+          isLoop ? joinByteArrays([extension.subarray(0, 16), Uint8Array.of(0)]) : extension,
         );
     } else throw new UnreadablePictureError();
   }
-  return joinBytes([...parts, Uint8Array.of(0x3b)]);
+  return joinByteArrays([...parts, Uint8Array.of(0x3b)]);
 }
 
-const PICTURE_CHUNK_NAMES = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
+const WEBP_CHUNKS_TO_KEEP = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
 /** The bits of a WebP header that announce a colour profile, EXIF data and XMP data. */
-const METADATA_FLAGS = 0x2c;
+const WEBP_METADATA_FLAGS = 0x2c;
 
-const sizeToBytes = (size: number): Uint8Array => new Uint8Array(Uint32Array.of(size).buffer);
+const sizeToFourBytes = (size: number): Uint8Array => new Uint8Array(Uint32Array.of(size).buffer);
 const textToBytes = (text: string): Uint8Array => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
 
-function removeMetadataChunks(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+function removeWebpMetadataChunks(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const file = new ByteReader(bytes);
   const parts: Uint8Array[] = [];
   while (!file.isAtEnd) {
     const name = file.readText(4);
-    const size = file.readSize();
+    const size = file.readFourByteSize();
     let content = file.readBytes(size).slice();
     if (size % 2 && !file.isAtEnd) file.readByte();
-    if (!PICTURE_CHUNK_NAMES.has(name)) continue;
-    if (name === 'VP8X') content[0] &= ~METADATA_FLAGS;
+    if (!WEBP_CHUNKS_TO_KEEP.has(name)) continue;
+    if (name === 'VP8X') content[0] &= ~WEBP_METADATA_FLAGS;
     if (name === 'ANMF')
-      content = joinBytes([content.subarray(0, 16), removeMetadataChunks(content.subarray(16))]);
-    parts.push(textToBytes(name), sizeToBytes(content.length), content, new Uint8Array(content.length % 2));
+      content = joinByteArrays([content.subarray(0, 16), removeWebpMetadataChunks(content.subarray(16))]);
+    parts.push(
+      textToBytes(name),
+      sizeToFourBytes(content.length),
+      content,
+      new Uint8Array(content.length % 2),
+    );
   }
-  return joinBytes(parts);
+  return joinByteArrays(parts);
 }
 
 function removeWebpMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const file = new ByteReader(bytes);
   if (file.readText(4) !== 'RIFF') throw new UnreadablePictureError();
-  const content = file.readBytes(file.readSize());
+  const content = file.readBytes(file.readFourByteSize());
   if (String.fromCharCode(...content.subarray(0, 4)) !== 'WEBP') throw new UnreadablePictureError();
-  const chunks = removeMetadataChunks(content.subarray(4));
-  return joinBytes([textToBytes('RIFF'), sizeToBytes(chunks.length + 4), textToBytes('WEBP'), chunks]);
+  const chunks = removeWebpMetadataChunks(content.subarray(4));
+  return joinByteArrays([
+    textToBytes('RIFF'),
+    sizeToFourBytes(chunks.length + 4),
+    textToBytes('WEBP'),
+    chunks,
+  ]);
 }
 
 /**

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { clearVideoMetadata } from './video-metadata';
+import { overwriteVideoMetadata } from './video-metadata';
 
 const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 const unit = (...bytes: number[]) => [0, 0, 0, bytes.length, ...bytes];
@@ -11,13 +11,13 @@ it('metadata between the frames of a video is overwritten, and the frames stay u
   const spread = [4, 6, 65, 0, 0, 3, 1, 66, 67];
   const timing = [1, 2, 65, 66];
   const video = Uint8Array.from([...unit(6, ...note, ...spread, ...timing, 0x80), ...picture]);
-  clearVideoMetadata(video, 'avc', 4);
+  overwriteVideoMetadata(video, 'avc', 4);
   const blank = (count: number) => Array.from({ length: count }, () => 0xff);
   expect([...video]).toEqual([
     ...unit(6, 5, 9, ...blank(9), 4, 6, 0xff, 0, 0, 3, ...blank(3), ...timing, 0x80),
     ...picture,
   ]);
   const hevcVideo = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
-  clearVideoMetadata(hevcVideo, 'hevc', 4);
+  overwriteVideoMetadata(hevcVideo, 'hevc', 4);
   expect([...hevcVideo]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
 });

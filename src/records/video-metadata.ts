@@ -4,23 +4,24 @@ type VideoCodec = 'avc' | 'hevc';
  * Returns whether this part of the video contains metadata, such as the place and the camera's serial number, instead
  * of a frame.
  */
-const isMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
+const isVideoMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
   codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
 
 /** Types of metadata that may contain personal data. All other types only tell the player how to display the frames. */
-const METADATA_TYPES_TO_CLEAR = [4, 5];
+const VIDEO_METADATA_TYPES_WITH_PERSONAL_DATA = [4, 5];
 
 /**
  * Overwrites the metadata between the frames of a video. The video consists of units. Each unit begins with its length,
  * a number of `lengthFieldBytes` bytes.
  */
-export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthFieldBytes: number): void {
+export function overwriteVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthFieldBytes: number): void {
   for (let position = 0; position + lengthFieldBytes < video.length;) {
     const length = video
       .subarray(position, (position += lengthFieldBytes))
       .reduce((sum, byte) => 256 * sum + byte, 0);
     const unit = video.subarray(position, (position += length));
-    if (isMetadataUnit(unit[0], codec)) clearMetadataContent(unit.subarray(codec === 'avc' ? 1 : 2));
+    if (isVideoMetadataUnit(unit[0], codec))
+      overwriteContentOfMetadataUnit(unit.subarray(codec === 'avc' ? 1 : 2));
   }
 }
 
@@ -28,7 +29,7 @@ export function clearVideoMetadata(video: Uint8Array, codec: VideoCodec, lengthF
  * Overwrites the content of the metadata. The length of each entry and all zeros stay, because players need them to
  * read the video.
  */
-function clearMetadataContent(metadata: Uint8Array): void {
+function overwriteContentOfMetadataUnit(metadata: Uint8Array): void {
   let position = 0;
   let zeroCount = 0;
   const skipByte = (): number => {
@@ -43,7 +44,7 @@ function clearMetadataContent(metadata: Uint8Array): void {
   };
   // The last byte is only an end mark and contains no metadata.
   while (position < metadata.length - 1) {
-    const hasFreeContent = METADATA_TYPES_TO_CLEAR.includes(readNumber());
+    const hasFreeContent = VIDEO_METADATA_TYPES_WITH_PERSONAL_DATA.includes(readNumber());
     for (let remaining = readNumber(); remaining > 0 && position < metadata.length; remaining--) {
       const index = skipByte();
       if (hasFreeContent && metadata[index]) metadata[index] = 0xff;

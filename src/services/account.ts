@@ -14,12 +14,12 @@ export class Account {
 
   readonly loggedUser = this.storedUser.value.asReadonly();
 
-  getCachedLoggedUserMobile = () => this.storedUser.restore();
-  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.storedUser.set(user);
+  getCachedLoggedUserMobile = () => this.storedUser.restoreFromDevice();
+  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.storedUser.setAndStoreOnDevice(user);
 
   /** Called after the server has accepted a new profile photo. */
-  setPhoto(photoS3: string | undefined): void {
+  updateStoredProfilePhoto(photoS3: string | undefined): void {
     const user = this.loggedUser();
-    if (user) this.storedUser.set({ ...user, photoS3 });
+    if (user) this.storedUser.setAndStoreOnDevice({ ...user, photoS3 });
   }
 }

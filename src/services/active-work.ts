@@ -6,31 +6,31 @@ import { Service } from '@angular/core';
  */
 @Service()
 export class ActiveWork {
-  private runningCount = 0;
-  private canCloseWithoutAsking = false;
+  private runningWorkCount = 0;
+  private canClosePageWithoutConfirmation = false;
 
   constructor() {
     addEventListener('beforeunload', (event) => {
-      if (this.isRunning && !this.canCloseWithoutAsking) event.preventDefault();
+      if (this.isRunning && !this.canClosePageWithoutConfirmation) event.preventDefault();
     });
   }
 
   get isRunning(): boolean {
-    return this.runningCount > 0;
+    return this.runningWorkCount > 0;
   }
 
   /** Call this before the app reloads itself, so that the browser does not ask for confirmation. */
-  allowClosing(): void {
-    this.canCloseWithoutAsking = true;
+  allowClosingPageWithoutConfirmation(): void {
+    this.canClosePageWithoutConfirmation = true;
   }
 
   /** Counts the work as running until it succeeds or fails. */
-  async trackUntilDone<Value>(work: Promise<Value>): Promise<Value> {
-    this.runningCount++;
+  async countAsRunningUntilDone<Value>(work: Promise<Value>): Promise<Value> {
+    this.runningWorkCount++;
     try {
       return await work;
     } finally {
-      this.runningCount--;
+      this.runningWorkCount--;
     }
   }
 }

@@ -18,7 +18,7 @@ const createUnexpectedContentError = (response: unknown): Error =>
   new HttpErrorResponse({ status: 200, error: response });
 
 /** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
-export function toRows<Row>(response: Row[] | '' | null | undefined): Row[] {
+export function toRowsOrEmptyList<Row>(response: Row[] | '' | null | undefined): Row[] {
   if (response && !Array.isArray(response)) throw createUnexpectedContentError(response);
   return response || [];
 }
@@ -36,11 +36,11 @@ class ApiCalls {
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
-    return this.get<Row[] | null>(path, params).pipe(map(toRows));
+    return this.get<Row[] | null>(path, params).pipe(map(toRowsOrEmptyList));
   }
 
   /** Treats an empty response as an error. Used for data that always exists, such as the user's profile. */
-  getExisting<Result extends object>(path: string, params?: Query): Observable<Result> {
+  getOrFailIfMissing<Result extends object>(path: string, params?: Query): Observable<Result> {
     return this.get<Result | null>(path, params).pipe(
       map((response) => {
         if (!response || (!Array.isArray(response) && !Object.keys(response).length))
@@ -59,18 +59,20 @@ class ApiCalls {
   }
 
   /** Loads a document that the server generates from the request's body. */
-  postForBlob(path: string, body: unknown = null): Observable<Blob> {
+  postAndGetBlob(path: string, body: unknown = null): Observable<Blob> {
     return this.http.post(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, responseType: 'blob' });
   }
 
   post<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
-    return this.http.post<Result>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
+    return this.http
+      .post<Result>(settings.apiBaseUrl + path, body, { params })
+      .pipe(this.refreshPagesAfterRequest());
   }
 
   put<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
       .put<Result>(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, params })
-      .pipe(this.asChange());
+      .pipe(this.refreshPagesAfterRequest());
   }
 
   /** Sends a form and emits its upload progress. */
@@ -102,14 +104,14 @@ class ApiCalls {
         params,
         responseType: 'text',
       })
-      .pipe(this.asChange());
+      .pipe(this.refreshPagesAfterRequest());
   }
 
   /**
    * Refreshes the displayed data when the request ends. A failed request also refreshes the data, because the server
    * may have made the change before the response was lost.
    */
-  private asChange<Value>(): MonoTypeOperatorFunction<Value> {
+  private refreshPagesAfterRequest<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
       defer(() => {
         const end = this.beginChange();
@@ -131,7 +133,7 @@ export class Api extends ApiCalls {
   constructor() {
     const events = inject(AppEvents);
     super(() => {
-      const releaseRefreshes = events.holdRefreshes();
+      const releaseRefreshes = events.delayRefreshesUntilReleased();
       return () => {
         // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
         events.publish('reloadPage');

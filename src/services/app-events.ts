@@ -34,56 +34,61 @@ interface AppEventData {
 type Topic = keyof AppEventData;
 
 /** After a change the server may return stale data for this long. */
-export const STALE_READS_MS = 3_000;
+export const STALE_SERVER_DATA_AFTER_CHANGE_MS = 3_000;
 
 /**
  * Returns the time after which the server has stopped returning stale data. An earlier refresh could undo a displayed
  * change.
  */
-export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS + 100;
+export const getTimeWhenServerDataIsUpToDate = (): number =>
+  performance.now() + STALE_SERVER_DATA_AFTER_CHANGE_MS + 100;
 
 /** Several changes within this time lead to a single refresh. */
-const REFRESH_DELAY_MS = 300;
+const REFRESH_DELAY_AFTER_CHANGE_MS = 300;
 
 /** A refresh waits at most this long for a change that is being sent. */
-const MAX_REFRESH_DELAY_MS = 10_000;
+const MAX_REFRESH_DELAY_DURING_CHANGE_MS = 10_000;
 
 /**
  * Passes events between the parts of the app, and decides when displayed data is refreshed.
  *
- * Each change that `Api` sends leads to two refreshes. `changesSent` emits at once, and `serverCaughtUp` emits when the
- * server no longer returns stale data. `refreshNeeded` emits in both cases, and when the user returns to the app.
+ * Each change that `Api` sends leads to two refreshes. `changesSentToServer` emits at once, and
+ * `serverCaughtUpWithChanges` emits when the server no longer returns stale data. `refreshNeeded` emits in both cases,
+ * and when the user returns to the app.
  *
- * While a change is being sent, refreshes wait (`holdRefreshes`). Without this, a refresh could remove a form from the
- * page before the form has received the server's response.
+ * While a change is being sent, refreshes wait (`delayRefreshesUntilReleased`). Without this, a refresh could remove a
+ * form from the page before the form has received the server's response.
  */
 @Service()
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly pendingChangeCount = new BehaviorSubject(0);
-  readonly changesSent = new Subject<void>();
-  readonly serverCaughtUp = new Subject<void>();
+  readonly changesSentToServer = new Subject<void>();
+  readonly serverCaughtUpWithChanges = new Subject<void>();
   readonly refreshNeeded = merge(
     this.on('doRefresh').pipe(switchMap(() => this.waitForPendingChanges())),
-    this.changesSent,
-    this.serverCaughtUp,
+    this.changesSentToServer,
+    this.serverCaughtUpWithChanges,
   );
 
   constructor() {
     // The timers run even if no page listens yet, because a page that opens soon after a change may load stale data.
-    this.emitAfterLastChange(REFRESH_DELAY_MS).subscribe(this.changesSent);
-    this.emitAfterLastChange(STALE_READS_MS).subscribe(this.serverCaughtUp);
+    this.emitAfterLastChange(REFRESH_DELAY_AFTER_CHANGE_MS).subscribe(this.changesSentToServer);
+    this.emitAfterLastChange(STALE_SERVER_DATA_AFTER_CHANGE_MS).subscribe(this.serverCaughtUpWithChanges);
   }
 
   /** Delays refreshes until the returned function is called. */
-  holdRefreshes(): () => void {
+  delayRefreshesUntilReleased(): () => void {
     const release = () => {
       if (timeout === undefined) return;
       clearTimeout(timeout);
       timeout = undefined;
       this.pendingChangeCount.next(this.pendingChangeCount.value - 1);
     };
-    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(release, MAX_REFRESH_DELAY_MS);
+    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(
+      release,
+      MAX_REFRESH_DELAY_DURING_CHANGE_MS,
+    );
     this.pendingChangeCount.next(this.pendingChangeCount.value + 1);
     return release;
   }
@@ -100,7 +105,7 @@ export class AppEvents {
   }
 
   /** Calls `run` for each event until the page is destroyed. Must be called in the page's constructor. */
-  listen<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
+  listenUntilPageIsDestroyed<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 

@@ -8,7 +8,7 @@ import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { settings } from '../settings/settings';
 import { AppEvents } from './app-events';
-import { AuthService, isUnauthorized } from './auth';
+import { AuthService, isUnauthorizedError } from './auth';
 
 /** Adds the session token to requests to the company's server. No other server must receive the token. */
 @Service()
@@ -23,7 +23,7 @@ export class AuthInterceptor {
     return next(authorised).pipe(
       tap({
         error: (error: unknown) => {
-          if (token && isUnauthorized(error)) this.auth.tokenRejected.next();
+          if (token && isUnauthorizedError(error)) this.auth.serverRejectedSessionToken.next();
           if (error instanceof HttpErrorResponse && error.status === 403) this.events.publish('forbidden');
         },
       }),

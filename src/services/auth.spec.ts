@@ -76,7 +76,7 @@ it('the user is signed in only after the session token has been stored', async (
 });
 
 it('a window sends its own session token, and only to the company’s server', async () => {
-  await auth.setToken('secret');
+  await auth.storeSessionToken('secret');
   const changed = vi.fn();
   auth.sessionChangedInOtherWindow.subscribe(changed);
   window.dispatchEvent(new Event('storage'));

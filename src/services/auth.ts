@@ -39,19 +39,19 @@ interface LoginCredentials {
   tennant: number | string;
 }
 
-const TOKEN_KEY = 'jwt';
+const SESSION_TOKEN_STORAGE_KEY = 'jwt';
 /**
  * The time of the last sign-in. A new token with the same time belongs to the same session: the server has only renewed
  * the token.
  */
-const SIGNED_IN_AT_KEY = 'signedInAt';
+const SIGN_IN_TIME_STORAGE_KEY = 'signedInAt';
 /** Set when the user signs out. If the device fails to delete the token, the user still stays signed out. */
-const SIGNED_OUT_KEY = 'signedOut';
-const TOKEN_CHECK_TIMEOUT_MS = 500_000;
+const IS_SIGNED_OUT_STORAGE_KEY = 'signedOut';
+const SESSION_TOKEN_CHECK_TIMEOUT_MS = 500_000;
 /** Error messages wait at most this long for the check whether the session has expired. */
-const EXPIRY_CHECK_TIMEOUT_MS = 30_000;
+const SESSION_EXPIRY_CHECK_TIMEOUT_MS = 30_000;
 
-export const isUnauthorized = (error: unknown): boolean =>
+export const isUnauthorizedError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
 
 /**
@@ -74,8 +74,8 @@ export class AuthService {
 
   private tokenCheck = Subscription.EMPTY;
   /** The token that this window sends. Another window may have stored a different user's token meanwhile. */
-  private token = safeLocalStorage.get(TOKEN_KEY);
-  private signedInAt = safeLocalStorage.get(SIGNED_IN_AT_KEY);
+  private token = safeLocalStorage.get(SESSION_TOKEN_STORAGE_KEY);
+  private signedInAt = safeLocalStorage.get(SIGN_IN_TIME_STORAGE_KEY);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
   /** Emits when another window of the browser has signed in or out. */
@@ -86,16 +86,16 @@ export class AuthService {
   ).pipe(filter(() => !this.hasSameSessionAsOtherWindows()));
 
   /** Emits when the server has rejected the token. The session may have expired. */
-  readonly tokenRejected = new Subject<void>();
+  readonly serverRejectedSessionToken = new Subject<void>();
 
   getToken(): string | null {
     return this.token;
   }
 
   /** Stores the token in local storage last, because a change there notifies the other windows. */
-  async setToken(token: string): Promise<void> {
-    await this.store.set(TOKEN_KEY, token).catch(console.error);
-    this.copyToLocalStorage(token);
+  async storeSessionToken(token: string): Promise<void> {
+    await this.store.set(SESSION_TOKEN_STORAGE_KEY, token).catch(console.error);
+    this.copySessionTokenToLocalStorage(token);
   }
 
   /**
@@ -103,8 +103,8 @@ export class AuthService {
    * this window uses the new token, too.
    */
   private hasSameSessionAsOtherWindows(): boolean {
-    const token = safeLocalStorage.get(TOKEN_KEY);
-    if (token && this.signedInAt && this.signedInAt === safeLocalStorage.get(SIGNED_IN_AT_KEY))
+    const token = safeLocalStorage.get(SESSION_TOKEN_STORAGE_KEY);
+    if (token && this.signedInAt && this.signedInAt === safeLocalStorage.get(SIGN_IN_TIME_STORAGE_KEY))
       this.token = token;
     return token === this.token;
   }
@@ -112,9 +112,9 @@ export class AuthService {
   /** Asks the server whether the session has expired. */
   hasSessionExpired(): Promise<boolean> {
     const check = this.api.getText('/userdata/checkToken').pipe(
-      timeout(EXPIRY_CHECK_TIMEOUT_MS),
+      timeout(SESSION_EXPIRY_CHECK_TIMEOUT_MS),
       map(() => false),
-      catchError((error: unknown) => of(isUnauthorized(error))),
+      catchError((error: unknown) => of(isUnauthorizedError(error))),
     );
     return firstValueFrom(check);
   }
@@ -122,20 +122,20 @@ export class AuthService {
   async checkLogin(): Promise<void> {
     const token =
       this.token ??
-      (safeLocalStorage.get(SIGNED_OUT_KEY)
+      (safeLocalStorage.get(IS_SIGNED_OUT_STORAGE_KEY)
         ? undefined
-        : await this.store.get<string>(TOKEN_KEY).catch(() => undefined));
+        : await this.store.get<string>(SESSION_TOKEN_STORAGE_KEY).catch(() => undefined));
     if (!token) {
-      await this.clearToken();
+      await this.deleteSessionToken();
       this.authUser.next({ valid: false });
       return;
     }
     // Stores the token again, because the phone may have deleted one of its two copies.
-    this.copyToLocalStorage(token);
+    this.copySessionTokenToLocalStorage(token);
     this.tokenCheck.unsubscribe();
     this.tokenCheck = this.api
       .getText('/userdata/checkToken')
-      .pipe(timeout(TOKEN_CHECK_TIMEOUT_MS))
+      .pipe(timeout(SESSION_TOKEN_CHECK_TIMEOUT_MS))
       .subscribe({
         next: () => this.authUser.next({ value: token, valid: true }),
         error: (error: unknown) => this.authUser.next({ valid: error instanceof TimeoutError }),
@@ -147,31 +147,31 @@ export class AuthService {
     return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
-        this.cacheOwner.markOwnerUncertain();
+        this.cacheOwner.markStoredDataOwnerAsUncertain();
         this.signedInAt = String(Date.now());
-        void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
+        void this.storeSessionToken(token).then(() => this.authUser.next({ value: token, valid: true }));
       }),
       map(() => undefined),
     );
   }
 
   async logout(): Promise<void> {
-    await this.clearToken();
+    await this.deleteSessionToken();
     this.authUser.next({ valid: false });
   }
 
-  private async clearToken(): Promise<void> {
-    safeLocalStorage.set(SIGNED_OUT_KEY, 'true');
-    await this.store.remove(TOKEN_KEY).catch(console.error);
+  private async deleteSessionToken(): Promise<void> {
+    safeLocalStorage.set(IS_SIGNED_OUT_STORAGE_KEY, 'true');
+    await this.store.remove(SESSION_TOKEN_STORAGE_KEY).catch(console.error);
     this.token = this.signedInAt = null;
-    safeLocalStorage.remove(SIGNED_IN_AT_KEY);
-    safeLocalStorage.remove(TOKEN_KEY);
+    safeLocalStorage.remove(SIGN_IN_TIME_STORAGE_KEY);
+    safeLocalStorage.remove(SESSION_TOKEN_STORAGE_KEY);
   }
 
-  private copyToLocalStorage(token: string): void {
+  private copySessionTokenToLocalStorage(token: string): void {
     this.token = token;
-    if (this.signedInAt) safeLocalStorage.set(SIGNED_IN_AT_KEY, this.signedInAt);
-    safeLocalStorage.set(TOKEN_KEY, token);
-    safeLocalStorage.remove(SIGNED_OUT_KEY);
+    if (this.signedInAt) safeLocalStorage.set(SIGN_IN_TIME_STORAGE_KEY, this.signedInAt);
+    safeLocalStorage.set(SESSION_TOKEN_STORAGE_KEY, token);
+    safeLocalStorage.remove(IS_SIGNED_OUT_STORAGE_KEY);
   }
 }

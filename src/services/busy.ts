@@ -12,7 +12,7 @@ export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: un
 export type FailureText = string | ((error: unknown) => string);
 
 /** If a request expects a text as its response, Angular also returns the server's error record as text. */
-function readErrorBody(body: unknown): unknown {
+function parseBodyOfErrorResponse(body: unknown): unknown {
   if (typeof body !== 'string') return body;
   try {
     return JSON.parse(body);
@@ -25,22 +25,23 @@ function readErrorBody(body: unknown): unknown {
 export const serverMessageOr =
   (phrase: string) =>
   (error: unknown): string => {
-    const body: unknown = error instanceof HttpErrorResponse ? readErrorBody(error.error) : undefined;
+    const body: unknown =
+      error instanceof HttpErrorResponse ? parseBodyOfErrorResponse(error.error) : undefined;
     const message = body && typeof body === 'object' && 'message' in body ? body.message : undefined;
     return typeof message === 'string' && message ? message : phrase;
   };
 
-const UNREACHABLE_STATUSES = [0, 502, 503, 504];
+const HTTP_STATUSES_OF_UNREACHABLE_SERVER = [0, 502, 503, 504];
 
 /** True if the server sent no response, or if a proxy in front of the server returned an error. */
-export const isUnreachable = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse && UNREACHABLE_STATUSES.includes(error.status);
+export const isServerUnreachableError = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && HTTP_STATUSES_OF_UNREACHABLE_SERVER.includes(error.status);
 
-export const isNotFound = (error: unknown): boolean =>
+export const isNotFoundError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
 /** True if the server has rejected the request because of its length, for example a long text or a large file. */
-export const isRequestTooLong = (error: unknown): boolean =>
+export const isRequestTooLongError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
 /** An error that the app has found before sending anything. Its message is displayed to the user. */
@@ -54,8 +55,8 @@ export const errorMessageOr =
   (phrase: string, tooLong = 'O texto é longo demais') =>
   (error: unknown): string => {
     if (error instanceof LocalError) return error.message;
-    if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
-    if (isRequestTooLong(error)) return tooLong;
+    if (isServerUnreachableError(error)) return 'Erro de conexão. Cheque sua rede';
+    if (isRequestTooLongError(error)) return tooLong;
     return serverMessageOr(phrase)(error);
   };
 
@@ -65,10 +66,10 @@ export const errorMessageOr =
  */
 const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
-const INDICATOR_CLOSABLE_AFTER_MS = 30_000;
+const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
 /** Waits until the request has ended, but at most for the given time. */
-const waitUnlessAborted = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
+const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
     if (requestEnd.aborted) return resolve();
     const timer = setTimeout(resolve, maxTimeMs);
@@ -84,7 +85,7 @@ function cancelEvent(event: Event): void {
 }
 
 /** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
-function blockClicks(): () => void {
+function blockClicksUntilReleased(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
   // Without this, pressing the mouse button would take the focus away from the button that was clicked.
@@ -124,9 +125,11 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const requestEnd = new AbortController();
-    const releaseRefreshes = this.events.holdRefreshes();
-    const indicatorClosed = this.showIndicatorUntilDone(requestEnd.signal);
-    void this.activeWork.trackUntilDone(waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS, requestEnd.signal));
+    const releaseRefreshes = this.events.delayRefreshesUntilReleased();
+    const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal);
+    void this.activeWork.countAsRunningUntilDone(
+      waitForRequestEnd(LOADING_INDICATOR_CLOSABLE_AFTER_MS, requestEnd.signal),
+    );
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
     this.runningRequest = running;
@@ -159,15 +162,15 @@ export class Busy {
     if (this.runningRequest) await this.run(this.runningRequest);
   }
 
-  private async showIndicatorUntilDone(requestEnd: AbortSignal): Promise<void> {
-    const allowClicks = blockClicks();
-    await waitUnlessAborted(LOADING_INDICATOR_DELAY_MS, requestEnd);
-    const indicator = requestEnd.aborted ? undefined : await this.openIndicator();
+  private async showLoadingIndicatorUntilRequestEnds(requestEnd: AbortSignal): Promise<void> {
+    const allowClicks = blockClicksUntilReleased();
+    await waitForRequestEnd(LOADING_INDICATOR_DELAY_MS, requestEnd);
+    const indicator = requestEnd.aborted ? undefined : await this.openLoadingIndicator();
     if (indicator) allowClicks();
-    await waitUnlessAborted(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, requestEnd);
+    await waitForRequestEnd(SLOW_SERVER_MESSAGE_AFTER_MS - LOADING_INDICATOR_DELAY_MS, requestEnd);
     if (indicator && !requestEnd.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await waitUnlessAborted(INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, requestEnd);
+    await waitForRequestEnd(LOADING_INDICATOR_CLOSABLE_AFTER_MS - SLOW_SERVER_MESSAGE_AFTER_MS, requestEnd);
     allowClicks();
     if (indicator && !requestEnd.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
@@ -178,7 +181,7 @@ export class Busy {
   }
 
   /** Returns undefined if Ionic's code for the indicator can't be loaded, such as without a network. */
-  private async openIndicator(): Promise<HTMLIonLoadingElement | undefined> {
+  private async openLoadingIndicator(): Promise<HTMLIonLoadingElement | undefined> {
     try {
       const indicator = await (await this.overlays.getLoadingController()).create({});
       await indicator.present();

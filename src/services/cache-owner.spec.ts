@@ -19,26 +19,26 @@ beforeEach(async () => {
     ],
   });
   owner = TestBed.inject(CacheOwner);
-  owner.markOwnerUncertain();
-  await owner.setOwner(1);
+  owner.markStoredDataOwnerAsUncertain();
+  await owner.setStoredDataOwner(1);
   await native.set('menuMobile', ['menu of 1']);
   await native.set('configuration', {});
   await general.set('nuvraList', ['feed of 1']);
   await general.set('jwt', 'token');
   await general.set('presenceLog', []);
-  owner.markOwnerUncertain();
+  owner.markStoredDataOwnerAsUncertain();
 });
 
 it('stored data is kept when the same user signs in again', async () => {
-  await owner.setOwner(1);
+  await owner.setStoredDataOwner(1);
   expect(await general.get('nuvraList')).toEqual(['feed of 1']);
-  expect(owner.isOwnerUncertain).toBe(false);
+  expect(owner.isStoredDataOwnerUncertain).toBe(false);
 });
 
 it('stored data is deleted when another user signs in', async () => {
-  await owner.setOwner(2);
+  await owner.setStoredDataOwner(2);
   expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');
   expect(await native.keys()).toContain('configuration');
-  expect(owner.isOwnerUncertain).toBe(false);
+  expect(owner.isStoredDataOwnerUncertain).toBe(false);
 });

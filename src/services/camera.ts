@@ -2,10 +2,10 @@ import { inject, Service } from '@angular/core';
 import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
 import { PreferencesStore } from '../platform/device-stores';
-import { drawScaled, toPictureFile } from '../records/canvas-file';
+import { convertCanvasToPictureFile, drawScaledPicture } from '../records/canvas-file';
 import { getFileKind } from '../records/file-kind';
 import { removePictureMetadata } from '../records/picture-metadata';
-import { Overlays, presentOverlay } from './overlays';
+import { Overlays, presentOverlayUntilClosed } from './overlays';
 
 /** Pictures are scaled down to fit into `width` and `height`, and stored with this quality (0 to 100). */
 export interface PictureSize {
@@ -33,30 +33,34 @@ const errorPhrases = {
   microphone: ['Não foi possível usar o microfone', 'Permita o uso do microfone nas configurações'],
 };
 
-const REFUSED_PERMISSION_PATTERN = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
+const REFUSED_PERMISSION_ERROR_PATTERN = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
 
 /**
  * Chooses the error message. If the user has refused the permission, the message mentions the device's settings,
  * because the device may never ask for the permission again.
  */
-export function toMediaFailure(cause: unknown, device: keyof typeof errorPhrases = 'camera'): MediaFailure {
+export function toCameraOrMicrophoneFailure(
+  cause: unknown,
+  device: keyof typeof errorPhrases = 'camera',
+): MediaFailure {
   const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
   const isRefused =
-    [name, code].some((text) => REFUSED_PERMISSION_PATTERN.test(String(text))) || /denied/i.test(message);
+    [name, code].some((text) => REFUSED_PERMISSION_ERROR_PATTERN.test(String(text))) ||
+    /denied/i.test(message);
   return new MediaFailure(errorPhrases[device][isRefused ? 1 : 0], { cause });
 }
 
 /** While the camera is open, this key stores the name of the form that needs the picture. */
-const PICTURE_RECOVERY_STORAGE_KEY = 'cameraAsker';
+const PICTURE_REQUESTER_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
-const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
+const PICTURE_RECOVERY_AFTER_RESTART_TIMEOUT_MS = 10_000;
 
 type CameraResult = Pick<MediaResult, 'uri' | 'webPath'>;
 
 /** The size of posted pictures, unless the caller needs another size. */
 export const DEFAULT_PICTURE_SIZE = { width: 720, height: 540 };
 
-const isVideo = (file: File): boolean => getFileKind(file) === 'video';
+const isVideoFile = (file: File): boolean => getFileKind(file) === 'video';
 
 /**
  * Gets pictures, videos and sound from the camera, the microphone or the gallery. If the user cancels, no file is
@@ -73,44 +77,44 @@ export class Camera {
    */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
   /** True while the app's own camera dialog is open or opening. A double click must not open a second dialog. */
-  isCameraViewOpen = false;
+  isCameraDialogOpen = false;
 
   /**
-   * Android may close the app while the camera is open. After the restart, `recoverPicture` returns the picture.
-   * `requesterName` names the form or field that needs the picture.
+   * Android may close the app while the camera is open. After the restart, `recoverPictureAfterRestart` returns the
+   * picture. `requesterName` names the form or field that needs the picture.
    */
   async takePicture(size: PictureSize, requesterName = ''): Promise<File | undefined> {
     const picture = this.isPhoneApp
-      ? await this.takePictureWithPlugin(requesterName)
+      ? await this.takePictureWithPhoneCamera(requesterName)
       : this.hasCameraApp
-        ? await chooseFile('image/*', true)
-        : await this.openCameraView('picture');
-    return picture && scalePictureToFit(picture, size);
+        ? await chooseFileInBrowser('image/*', true)
+        : await this.openCameraDialog('picture');
+    return picture && scalePictureDownToFit(picture, size);
   }
 
   /**
    * Returns the picture if Android closed the app while the user was taking it. `requesterName` must be the same as in
    * `takePicture`.
    */
-  async recoverPicture(size: PictureSize, requesterName: string): Promise<File | undefined> {
+  async recoverPictureAfterRestart(size: PictureSize, requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !requesterName) return undefined;
-    if ((await this.store.get<string>(PICTURE_RECOVERY_STORAGE_KEY).catch(() => '')) !== requesterName)
+    if ((await this.store.get<string>(PICTURE_REQUESTER_STORAGE_KEY).catch(() => '')) !== requesterName)
       return undefined;
-    await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
+    await this.store.remove(PICTURE_REQUESTER_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
     const result = await new Promise<CameraResult | undefined>((resolve) => {
-      setTimeout(resolve, PICTURE_RECOVERY_TIMEOUT_MS);
+      setTimeout(resolve, PICTURE_RECOVERY_AFTER_RESTART_TIMEOUT_MS);
       void App.addListener('appRestoredResult', ({ success, data }) =>
         resolve(success ? (data as CameraResult) : undefined),
       );
     });
-    return result && scalePictureToFit(await readCameraResult(result), size);
+    return result && scalePictureDownToFit(await loadFileOfCameraResult(result), size);
   }
 
-  private async takePictureWithPlugin(requesterName: string): Promise<File | undefined> {
+  private async takePictureWithPhoneCamera(requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return getFileFromCameraPlugin((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(PICTURE_RECOVERY_STORAGE_KEY, requesterName);
+    await this.store.set(PICTURE_REQUESTER_STORAGE_KEY, requesterName);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
       return await getFileFromCameraPlugin((device) =>
@@ -121,17 +125,17 @@ export class Camera {
         }),
       );
     } finally {
-      await this.store.remove(PICTURE_RECOVERY_STORAGE_KEY);
+      await this.store.remove(PICTURE_REQUESTER_STORAGE_KEY);
     }
   }
 
   /** Lets the user choose up to `maxFiles` files. Pictures are scaled down, videos stay unchanged. */
-  async chooseFromGallery(kind: GalleryKind, size: PictureSize, maxFiles = 1): Promise<GalleryFile[]> {
+  async chooseFilesFromGallery(kind: GalleryKind, size: PictureSize, maxFiles = 1): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleryOptions[kind];
     const allowsMany = maxFiles > 1;
-    const scaleDown = (file: File) => (isVideo(file) ? file : scalePictureToFit(file, size));
+    const scaleDown = (file: File) => (isVideoFile(file) ? file : scalePictureDownToFit(file, size));
     if (!this.isPhoneApp)
-      return (await chooseFiles(accept, allowsMany)).map((file) => ({
+      return (await chooseFilesInBrowser(accept, allowsMany)).map((file) => ({
         name: file.name,
         read: async () => scaleDown(file),
       }));
@@ -146,8 +150,8 @@ export class Camera {
       (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
     );
     return (chosen?.results ?? []).map((result) => ({
-      name: getFileName(result),
-      read: async () => scaleDown(await readCameraResult(result)),
+      name: getFileNameOfCameraResult(result),
+      read: async () => scaleDown(await loadFileOfCameraResult(result)),
     }));
   }
 
@@ -155,40 +159,40 @@ export class Camera {
   recordVideo(): Promise<File | undefined> {
     if (this.isPhoneApp)
       return getFileFromCameraPlugin((device) => device.recordVideo({ isPersistent: false }));
-    return this.hasCameraApp ? chooseFile('video/*', true) : this.openCameraView('video');
+    return this.hasCameraApp ? chooseFileInBrowser('video/*', true) : this.openCameraDialog('video');
   }
 
   /** Returns the recording unconverted, in the device's format. */
   recordSound(): Promise<File | undefined> {
-    return this.openCameraView('sound');
+    return this.openCameraDialog('sound');
   }
 
   /** Lets the user choose a file of any type. */
   chooseDocument(): Promise<File | undefined> {
-    return chooseFile('');
+    return chooseFileInBrowser('');
   }
 
-  private async openCameraView(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
-    this.isCameraViewOpen = true;
+  private async openCameraDialog(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
+    this.isCameraDialogOpen = true;
     let stream: MediaStream | undefined;
     try {
-      stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
+      stream = await (kind === 'sound' ? openMicrophoneStream() : openCameraStream(kind === 'video'));
       const { CameraView } = await import('../shared/camera/camera-view');
       const modals = await this.overlays.getModalController();
       const modal = await modals.create({
         component: CameraView,
         componentProps: { stream, kind },
       });
-      return (await presentOverlay<File>(modal)).data;
+      return (await presentOverlayUntilClosed<File>(modal)).data;
     } finally {
-      this.isCameraViewOpen = false;
+      this.isCameraDialogOpen = false;
       for (const track of stream?.getTracks() ?? []) track.stop();
     }
   }
 }
 
 /** Opens the camera. `facingMode: 'environment'` selects the camera on the back of a phone. */
-export async function openCamera(withSound: boolean, facingMode?: 'environment'): Promise<MediaStream> {
+export async function openCameraStream(withSound: boolean, facingMode?: 'environment'): Promise<MediaStream> {
   try {
     const devices = await navigator.mediaDevices.enumerateDevices();
     return await navigator.mediaDevices.getUserMedia({
@@ -196,15 +200,15 @@ export async function openCamera(withSound: boolean, facingMode?: 'environment')
       audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
     });
   } catch (error) {
-    throw toMediaFailure(error);
+    throw toCameraOrMicrophoneFailure(error);
   }
 }
 
-async function openMicrophone(): Promise<MediaStream> {
+async function openMicrophoneStream(): Promise<MediaStream> {
   try {
     return await navigator.mediaDevices.getUserMedia({ audio: true });
   } catch (error) {
-    throw toMediaFailure(error, 'microphone');
+    throw toCameraOrMicrophoneFailure(error, 'microphone');
   }
 }
 
@@ -219,8 +223,8 @@ type CameraPlugin = (typeof import('@capacitor/camera'))['Camera'];
 async function getFileFromCameraPlugin(
   request: (device: CameraPlugin) => Promise<CameraResult>,
 ): Promise<File | undefined> {
-  const result = await callCameraPlugin(request, toMediaFailure);
-  return result && readCameraResult(result);
+  const result = await callCameraPlugin(request, toCameraOrMicrophoneFailure);
+  return result && loadFileOfCameraResult(result);
 }
 
 /** Returns undefined if the user cancels. */
@@ -237,23 +241,24 @@ async function callCameraPlugin<Result>(
   }
 }
 
-const getFileName = ({ uri, webPath = '' }: CameraResult): string => (uri ?? webPath).split('/').at(-1) ?? '';
+const getFileNameOfCameraResult = ({ uri, webPath = '' }: CameraResult): string =>
+  (uri ?? webPath).split('/').at(-1) ?? '';
 
-async function readCameraResult(result: CameraResult): Promise<File> {
+async function loadFileOfCameraResult(result: CameraResult): Promise<File> {
   try {
     if (!result.webPath) throw new Error('The device hands over no file');
     const content = await (await fetch(result.webPath)).blob();
-    return new File([content], getFileName(result), { type: content.type });
+    return new File([content], getFileNameOfCameraResult(result), { type: content.type });
   } catch (error) {
     throw new MediaFailure('Não foi possível ler o arquivo', { cause: error });
   }
 }
 
-async function chooseFile(acceptedTypes: string, fromCamera = false): Promise<File | undefined> {
-  return (await chooseFiles(acceptedTypes, false, fromCamera))[0];
+async function chooseFileInBrowser(acceptedTypes: string, fromCamera = false): Promise<File | undefined> {
+  return (await chooseFilesInBrowser(acceptedTypes, false, fromCamera))[0];
 }
 
-function chooseFiles(
+function chooseFilesInBrowser(
   acceptedTypes: string,
   allowsSeveralFiles: boolean,
   fromCamera = false,
@@ -271,24 +276,24 @@ function chooseFiles(
 }
 
 /** GIF and WebP pictures may be animated. Drawing them on a canvas would keep only the first frame. */
-const ANIMATED_PICTURE_TYPES = /^image\/(gif|webp)$/;
+const ANIMATED_PICTURE_TYPE_PATTERN = /^image\/(gif|webp)$/;
 
 /**
  * Scales the picture down by drawing it on a canvas. This also converts formats that not every browser displays, and
  * removes metadata such as the place and the device.
  */
-async function scalePictureToFit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
+async function scalePictureDownToFit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
   const animated =
-    scale === 1 && ANIMATED_PICTURE_TYPES.test(picture.type) && (await removePictureMetadata(picture));
+    scale === 1 && ANIMATED_PICTURE_TYPE_PATTERN.test(picture.type) && (await removePictureMetadata(picture));
   if (animated) {
     bitmap.close();
     return animated;
   }
   // JPEG does not support transparency.
   const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
-  return toPictureFile(drawScaled(bitmap, scale), picture.name, type, quality);
+  return convertCanvasToPictureFile(drawScaledPicture(bitmap, scale), picture.name, type, quality);
 }

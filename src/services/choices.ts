@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
 import { Messages } from './messages';
-import { ignoreSecondClicks, isLargeWindow, Overlays } from './overlays';
+import { ignoreSecondClickOfDoubleClicks, isLargeWindow, Overlays } from './overlays';
 
 interface Choice<Value> {
   text: string;
@@ -16,16 +16,16 @@ interface Choice<Value> {
 addIcons({ close, trash });
 
 /** The height of one choice in an action sheet. Used to check whether there is enough room below the pressed button. */
-const CHOICE_HEIGHT_PX = 56;
+const ACTION_SHEET_ROW_HEIGHT_PX = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
-function getPositionNextToButton(rowCount: number): string | undefined {
+function getActionSheetPositionNextToButton(rowCount: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
   if (!button || !isLargeWindow()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
   const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [topInset, bottomInset] =
-    bottom + Math.min(rowCount * CHOICE_HEIGHT_PX, innerHeight / 2) < innerHeight
+    bottom + Math.min(rowCount * ACTION_SHEET_ROW_HEIGHT_PX, innerHeight / 2) < innerHeight
       ? [`${bottom + 4}px`, 'auto']
       : ['auto', `${innerHeight - top + 4}px`];
   return [topInset, sideInsets[0], bottomInset, sideInsets[1]].join(' ');
@@ -39,30 +39,32 @@ export class Choices {
   private readonly isIos = inject(PLATFORM) === 'ios';
 
   /** Opens an action sheet. Returns the chosen value, or undefined if the user cancels. */
-  async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
-    const opened = await this.overlays.openChoice(() => this.openActionSheet<Value>(choices, header));
+  async letUserChoose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
+    const opened = await this.overlays.openChoiceDialog(() => this.openActionSheet<Value>(choices, header));
     if (!opened) return undefined;
-    const acceptSecondClicks = ignoreSecondClicks();
+    const acceptSecondClicks = ignoreSecondClickOfDoubleClicks();
     const { data } = await opened.outcome;
     acceptSecondClicks();
     return data;
   }
 
   /** Asks for confirmation before something is deleted. */
-  async confirm(text: string, header?: string): Promise<boolean> {
-    return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
+  async confirmDeletion(text: string, header?: string): Promise<boolean> {
+    return (
+      (await this.letUserChoose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false
+    );
   }
 
   /**
    * Opens a dialog with radio buttons, of which `current` is selected. If the user confirms without a selection, the
    * error `missing` appears. Returns the selected value, or undefined if there is none.
    */
-  async chooseWithRadioButtons<Value>(
+  async letUserChooseWithRadioButtons<Value>(
     choices: readonly { text: string; value: Value }[],
     header: string,
     { current, missing }: { current?: Value; missing?: string } = {},
   ): Promise<Value | undefined> {
-    const opened = await this.overlays.openChoice(async () => {
+    const opened = await this.overlays.openChoiceDialog(async () => {
       const alerts = await this.overlays.getAlertController();
       const alert = await alerts.create({
         header: this.messages.translate(header),
@@ -92,7 +94,7 @@ export class Choices {
     choices: Choice<Value>[],
     header?: string,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
-    const inset = getPositionNextToButton(choices.length + (header ? 1 : 0));
+    const inset = getActionSheetPositionNextToButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const actionSheets = await this.overlays.getActionSheetController();
     const sheet = await actionSheets.create({

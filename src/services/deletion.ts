@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { catchError, type Observable, of, retry, throwError } from 'rxjs';
-import { Busy, isNotFound, isUnreachable } from './busy';
+import { Busy, isNotFoundError, isServerUnreachableError } from './busy';
 import { Choices } from './choices';
 import { Messages } from './messages';
 
@@ -8,13 +8,13 @@ import { Messages } from './messages';
  * Repeats a deletion once if the server's response was lost. The error "not found" counts as success, because the
  * record has already been deleted.
  */
-export const retryDeletion = (deletion: Observable<unknown>): Observable<unknown> =>
+export const retryDeletionIfResponseWasLost = (deletion: Observable<unknown>): Observable<unknown> =>
   deletion.pipe(
     retry({
       count: 1,
-      delay: (error: unknown) => (isUnreachable(error) ? of(true) : throwError(() => error)),
+      delay: (error: unknown) => (isServerUnreachableError(error) ? of(true) : throwError(() => error)),
     }),
-    catchError((error: unknown) => (isNotFound(error) ? of(undefined) : throwError(() => error))),
+    catchError((error: unknown) => (isNotFoundError(error) ? of(undefined) : throwError(() => error))),
   );
 
 /** The question before a deletion and the messages after it. */
@@ -36,8 +36,8 @@ export class Deletion {
     request: Observable<unknown>,
     { question, successMessage, errorMessage = 'Erro ao excluir' }: DeletionTexts = {},
   ): Promise<boolean | undefined> {
-    if (!(await this.choices.confirm('Confirmar Exclusão', question))) return undefined;
-    const { ok } = await this.busy.run(request.pipe(retryDeletion), errorMessage);
+    if (!(await this.choices.confirmDeletion('Confirmar Exclusão', question))) return undefined;
+    const { ok } = await this.busy.run(request.pipe(retryDeletionIfResponseWasLost), errorMessage);
     if (ok && successMessage) void this.messages.presentToast(successMessage, 'success');
     return ok;
   }

@@ -2,23 +2,25 @@ import { inject, Service, signal } from '@angular/core';
 import { DatabaseStore } from '../platform/device-stores';
 import { locks } from '../platform/locks';
 
-const DRAFT_KEY_PREFIX = 'draft ';
+const DRAFT_STORAGE_KEY_PREFIX = 'draft ';
 /** The file of a draft is stored separately, so that it is only loaded when it is needed. */
-const FILE_KEY_PREFIX = 'file of draft ';
+const DRAFT_FILE_STORAGE_KEY_PREFIX = 'file of draft ';
 
 /** If several windows edit the same draft, each further window adds one of these endings to its storage key. */
-const WINDOW_SUFFIXES = [' #1', ' #2', ' #3'];
+const STORAGE_KEY_SUFFIXES_OF_FURTHER_WINDOWS = [' #1', ' #2', ' #3'];
 
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
-const acquireLock = (lockName: string): Promise<(() => void) | undefined> =>
+const acquireLockIfFree = (lockName: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
     void locks.request(lockName, { ifAvailable: true }, async (acquired) =>
       acquired ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });
 
-const listStorageKeys = (draftKey: string) =>
-  ['', ...WINDOW_SUFFIXES].map((suffix) => DRAFT_KEY_PREFIX + draftKey + suffix);
+const listPossibleStorageKeys = (draftKey: string) =>
+  ['', ...STORAGE_KEY_SUFFIXES_OF_FURTHER_WINDOWS].map(
+    (suffix) => DRAFT_STORAGE_KEY_PREFIX + draftKey + suffix,
+  );
 
 /**
  * Stores drafts: texts and forms that the user has not sent yet. A draft survives a reload, the end of the session, and
@@ -26,18 +28,17 @@ const listStorageKeys = (draftKey: string) =>
  *
  * Two windows of a browser may edit drafts with the same draft key, and must not overwrite each other's text. So each
  * draft key has four storage keys, and each window locks the storage key that it uses:
- * - When the app starts, it loads all drafts that no other window has locked. Until `restored` resolves, `read` returns
- *   an empty text.
- * - `openDraft` locks a storage key. If it was not called, the first `write` locks one.
- * - `releaseDraft` ends the lock, and so does closing the window. The draft stays stored until an empty text is
- *   written.
+ * - When the app starts, it loads all drafts that no other window has locked. Until `restored` resolves, `readDraft`
+ *   returns an empty text.
+ * - `loadAndLockDraft` locks a storage key. If it was not called, the first `writeDraft` locks one.
+ * - `unlockDraft` ends the lock, and so does closing the window. The draft stays stored until an empty text is written.
  *
  * If a fifth window edits the same draft, it has to share the first storage key.
  */
 @Service()
 export class Drafts {
   private readonly store = inject(DatabaseStore);
-  private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
+  private readonly draftTexts = signal<ReadonlyMap<string, string>>(new Map());
   /**
    * The storage keys of the drafts that this window edits, by draft key. They are locked, so that other windows don't
    * overwrite the drafts.
@@ -52,42 +53,42 @@ export class Drafts {
   readonly restored = this.loadStoredDrafts();
 
   /** Lists the draft keys that have a text. */
-  listDraftKeys(): string[] {
-    return [...this.texts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
+  listKeysOfStoredDrafts(): string[] {
+    return [...this.draftTexts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
   }
 
-  read(draftKey: string): string {
-    return this.texts().get(draftKey) ?? '';
+  readDraft(draftKey: string): string {
+    return this.draftTexts().get(draftKey) ?? '';
   }
 
-  write(draftKey: string, text: string): void {
-    if (text === this.read(draftKey)) return;
-    this.texts.update((texts) => new Map(texts).set(draftKey, text));
-    void this.getStorageKey(draftKey)
+  writeDraft(draftKey: string, text: string): void {
+    if (text === this.readDraft(draftKey)) return;
+    this.draftTexts.update((texts) => new Map(texts).set(draftKey, text));
+    void this.getLockedStorageKey(draftKey)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
   }
 
   /**
-   * Loads the stored draft and locks it until `releaseDraft` is called. Ignores drafts that another window has locked.
+   * Loads the stored draft and locks it until `unlockDraft` is called. Ignores drafts that another window has locked.
    */
-  async openDraft(draftKey: string): Promise<void> {
+  async loadAndLockDraft(draftKey: string): Promise<void> {
     const slot = this.restored.then(async () => {
       // Other windows may have changed drafts since this window was opened.
       const texts = new Map<string, string>();
-      for (const key of listStorageKeys(draftKey))
+      for (const key of listPossibleStorageKeys(draftKey))
         texts.set(key, await this.store.get<string>(key).catch(() => ''));
-      const slot = await this.lockFirstFreeKey(
-        [...listStorageKeys(draftKey)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
+      const slot = await this.lockFirstFreeStorageKey(
+        [...listPossibleStorageKeys(draftKey)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
       );
-      this.texts.update((current) => new Map(current).set(draftKey, texts.get(slot.key) ?? ''));
+      this.draftTexts.update((current) => new Map(current).set(draftKey, texts.get(slot.key) ?? ''));
       return slot;
     });
     this.lockedStorageKeys.set(draftKey, slot);
     await slot;
   }
 
-  releaseDraft(draftKey: string): void {
+  unlockDraft(draftKey: string): void {
     void this.lockedStorageKeys.get(draftKey)?.then(({ key, release }) => {
       // A form may save its draft once more after it has closed. This must not create a second draft.
       this.formerStorageKeys.set(draftKey, key);
@@ -97,27 +98,27 @@ export class Drafts {
   }
 
   /** Stores a file or other data with the draft. If `file` is undefined, the stored file is deleted. */
-  async storeFile(draftKey: string, file: unknown): Promise<void> {
-    const key = FILE_KEY_PREFIX + (await this.getStorageKey(draftKey));
+  async storeDraftFile(draftKey: string, file: unknown): Promise<void> {
+    const key = DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.getLockedStorageKey(draftKey));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
   }
 
-  async readFile<Kept>(draftKey: string): Promise<Kept | undefined> {
+  async readDraftFile<Kept>(draftKey: string): Promise<Kept | undefined> {
     return this.store
-      .get<Kept>(FILE_KEY_PREFIX + (await this.getStorageKey(draftKey)))
+      .get<Kept>(DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.getLockedStorageKey(draftKey)))
       .catch(() => undefined);
   }
 
-  private async getStorageKey(draftKey: string): Promise<string> {
+  private async getLockedStorageKey(draftKey: string): Promise<string> {
     let slot = this.lockedStorageKeys.get(draftKey);
     if (!slot) {
       slot = this.restored.then(async () => {
         const usedKeys = new Set(await this.store.keys().catch(() => []));
-        const freeKeys = listStorageKeys(draftKey).filter((key) => !usedKeys.has(key));
-        return this.lockFirstFreeKey([
+        const freeKeys = listPossibleStorageKeys(draftKey).filter((key) => !usedKeys.has(key));
+        return this.lockFirstFreeStorageKey([
           this.formerStorageKeys.get(draftKey) ?? freeKeys[0],
           ...freeKeys,
-          ...listStorageKeys(draftKey),
+          ...listPossibleStorageKeys(draftKey),
         ]);
       });
       this.lockedStorageKeys.set(draftKey, slot);
@@ -126,9 +127,11 @@ export class Drafts {
   }
 
   /** Locks the first storage key that no other window has locked. */
-  private async lockFirstFreeKey(keys: readonly string[]): Promise<{ key: string; release: () => void }> {
+  private async lockFirstFreeStorageKey(
+    keys: readonly string[],
+  ): Promise<{ key: string; release: () => void }> {
     for (const key of keys) {
-      const release = await acquireLock(key);
+      const release = await acquireLockIfFree(key);
       if (release) return { key, release };
     }
     return { key: keys[0], release: () => undefined };
@@ -137,14 +140,16 @@ export class Drafts {
   private async loadStoredDrafts(): Promise<void> {
     const { held = [] } = await locks.query();
     const lockedKeys = new Set(held.map(({ name }) => name));
-    const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(DRAFT_KEY_PREFIX));
+    const keys = (await this.store.keys().catch(() => [])).filter((key) =>
+      key.startsWith(DRAFT_STORAGE_KEY_PREFIX),
+    );
     const stored = new Map<string, string>();
     for (const key of keys.sort().reverse()) {
-      const draftKey = key.slice(DRAFT_KEY_PREFIX.length).replace(/ #\d$/, '');
+      const draftKey = key.slice(DRAFT_STORAGE_KEY_PREFIX.length).replace(/ #\d$/, '');
       if (lockedKeys.has(key)) continue;
       stored.set(draftKey, await this.store.get<string>(key).catch(() => ''));
       this.formerStorageKeys.set(draftKey, key);
     }
-    this.texts.update((texts) => new Map([...stored, ...texts]));
+    this.draftTexts.update((texts) => new Map([...stored, ...texts]));
   }
 }

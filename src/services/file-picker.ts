@@ -33,7 +33,7 @@ export interface FilePickerOptions {
   maxFiles?: number;
   /**
    * Names the form or field that needs the picture. If Android closes the app while the camera is open,
-   * `recoverPicture` returns the picture after the restart.
+   * `recoverPictureAfterRestart` returns the picture after the restart.
    */
   recoveryKey?: string;
 }
@@ -48,7 +48,7 @@ const toPictureSize = ({ size = DEFAULT_PICTURE_SIZE, quality = 100 }: FilePicke
   quality,
 });
 
-const toFileList = (file?: File): GalleryFile[] =>
+const toGalleryFiles = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
 
 /** Lets the user take a picture, record a video or sound, or choose files. Shows an error if a file can't be read. */
@@ -60,48 +60,53 @@ export class FilePicker {
   private readonly uploader = inject(Uploader);
 
   /** Returns undefined if the user cancels. */
-  async chooseFile<StoredFile = FileTO>(
+  async chooseFileToUpload<StoredFile = FileTO>(
     options: FilePickerOptions = {},
   ): Promise<Upload<StoredFile> | undefined> {
-    const [file] = await this.chooseFiles<StoredFile>({ ...options, maxFiles: 1 });
+    const [file] = await this.chooseFilesToUpload<StoredFile>({ ...options, maxFiles: 1 });
     return file?.createUpload();
   }
 
   /** Returns the picture if Android closed the app while the user was taking it. */
-  async recoverPicture<StoredFile = FileTO>(
+  async recoverPictureAfterRestart<StoredFile = FileTO>(
     options: FilePickerOptions & { recoveryKey: string },
   ): Promise<Upload<StoredFile> | undefined> {
     try {
-      const picture = await this.camera.recoverPicture(toPictureSize(options), options.recoveryKey);
-      return picture && this.createUpload(picture, 'camera', options);
+      const picture = await this.camera.recoverPictureAfterRestart(
+        toPictureSize(options),
+        options.recoveryKey,
+      );
+      return picture && this.createUploadAndConvertFile(picture, 'camera', options);
     } catch (error) {
-      return this.showError(error);
+      return this.showFileError(error);
     }
   }
 
   /** Lets the user choose several files from the gallery, or one file from another source. */
-  async chooseFiles<StoredFile = FileTO>(options: FilePickerOptions): Promise<ChosenFile<StoredFile>[]> {
-    const source = await this.chooseSource(options);
-    if (!source || this.camera.isCameraViewOpen) return [];
+  async chooseFilesToUpload<StoredFile = FileTO>(
+    options: FilePickerOptions,
+  ): Promise<ChosenFile<StoredFile>[]> {
+    const source = await this.letUserChooseFileSource(options);
+    if (!source || this.camera.isCameraDialogOpen) return [];
     try {
-      const files = await this.getFilesFrom(source, options);
+      const files = await this.getFilesFromSource(source, options);
       if (!files.length && source === 'clip' && options.noVideoError)
         void this.messages.presentToast(options.noVideoError, 'danger');
       return files.slice(0, options.maxFiles).map((file): ChosenFile<StoredFile> => ({
         ...file,
         createUpload: () =>
           file.read().then(
-            (content) => this.createUpload<StoredFile>(content, source, options),
-            (error: unknown) => this.showError(error),
+            (content) => this.createUploadAndConvertFile<StoredFile>(content, source, options),
+            (error: unknown) => this.showFileError(error),
           ),
       }));
     } catch (error) {
-      this.showError(error);
+      this.showFileError(error);
       return [];
     }
   }
 
-  private async chooseSource(options: FilePickerOptions): Promise<FileSource | undefined> {
+  private async letUserChooseFileSource(options: FilePickerOptions): Promise<FileSource | undefined> {
     const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = options;
     const menuItems: Record<FileSource, { text: string; icon: string }> = {
       camera: { text: 'Tirar Foto', icon: 'camera' },
@@ -112,51 +117,52 @@ export class FilePicker {
       document: { text: 'Escolher Documento', icon: 'document' },
     };
     return sources.length > 1
-      ? this.choices.choose(
+      ? this.choices.letUserChoose(
           sources.map((value) => ({ ...menuItems[value], value })),
           heading,
         )
       : sources[0];
   }
 
-  private createUpload<StoredFile>(
+  private createUploadAndConvertFile<StoredFile>(
     file: File,
     source: FileSource,
     { videos }: FilePickerOptions,
   ): Upload<StoredFile> {
     const upload = this.uploader.createUpload<StoredFile>(file);
     const isConverted = source === 'clip' || source === 'sound' || source === 'videos';
-    if (isConverted || (upload.kind === 'video' && videos === 'converted')) void upload.convert();
-    else if (upload.kind === 'video' && videos === 'clean') void upload.removeMetadata();
+    if (isConverted || (upload.kind === 'video' && videos === 'converted'))
+      void upload.convertToPlayableFormat();
+    else if (upload.kind === 'video' && videos === 'clean') void upload.removeVideoMetadata();
     return upload;
   }
 
-  private showError(error: unknown): undefined {
+  private showFileError(error: unknown): undefined {
     console.error(error);
     const phrase = error instanceof MediaFailure ? error.message : 'Não foi possível ler o arquivo';
     void this.messages.presentToast(phrase, 'danger');
   }
 
-  private async getFilesFrom(source: FileSource, options: FilePickerOptions): Promise<GalleryFile[]> {
+  private async getFilesFromSource(source: FileSource, options: FilePickerOptions): Promise<GalleryFile[]> {
     const size = toPictureSize(options);
     const { galleryQuality = size.quality } = options;
     switch (source) {
       case 'gallery':
-        return this.camera.chooseFromGallery(
+        return this.camera.chooseFilesFromGallery(
           options.videos ? 'all' : 'pictures',
           { ...size, quality: galleryQuality },
           options.maxFiles ?? Infinity,
         );
       case 'videos':
-        return this.camera.chooseFromGallery('videos', size);
+        return this.camera.chooseFilesFromGallery('videos', size);
       case 'camera':
-        return toFileList(await this.camera.takePicture(size, options.recoveryKey));
+        return toGalleryFiles(await this.camera.takePicture(size, options.recoveryKey));
       case 'clip':
-        return toFileList(await this.camera.recordVideo());
+        return toGalleryFiles(await this.camera.recordVideo());
       case 'sound':
-        return toFileList(await this.camera.recordSound());
+        return toGalleryFiles(await this.camera.recordSound());
       case 'document':
-        return toFileList(await this.camera.chooseDocument());
+        return toGalleryFiles(await this.camera.chooseDocument());
     }
   }
 }

@@ -1,8 +1,8 @@
-const MAX_RETRY_PAUSE_MS = 30_000;
+const MAX_PAUSE_BETWEEN_IMPORT_ATTEMPTS_MS = 30_000;
 
 /** Loads a module that the app can't work without. Tries again until the module has loaded. */
-export async function importWithRetry<Code>(importModule: () => Promise<Code>): Promise<Code> {
-  for (let pause = 500; ; pause = Math.min(2 * pause, MAX_RETRY_PAUSE_MS)) {
+export async function importModuleWithRetry<Code>(importModule: () => Promise<Code>): Promise<Code> {
+  for (let pause = 500; ; pause = Math.min(2 * pause, MAX_PAUSE_BETWEEN_IMPORT_ATTEMPTS_MS)) {
     try {
       return await importModule();
     } catch (error) {

@@ -22,7 +22,7 @@ const portuguese: Language = { translationFile: 'pt-BR', dayjsLocale: 'pt-br', s
  * Updates the labels of Ionic's buttons after a change of language. Ionic copies an `aria-label` into its button only
  * once.
  */
-function updateButtonLabels(): void {
+function copyAriaLabelsToIonicButtons(): void {
   for (const { ariaLabel, shadowRoot } of document.querySelectorAll('[aria-label]'))
     shadowRoot?.querySelector('button[aria-label]')?.setAttribute('aria-label', ariaLabel ?? '');
 }
@@ -38,22 +38,22 @@ export class LanguageService {
   /** Uses the device's language. If `userIdToSaveFor` is given, the server also stores this language for the user. */
   async getDeviceLocale(userIdToSaveFor?: number): Promise<void> {
     try {
-      this.setPreferredLocale(await this.device.getLanguage(), userIdToSaveFor);
+      this.setPreferredLocale(await this.device.getDeviceLanguage(), userIdToSaveFor);
     } catch {
-      this.applyLanguage(portuguese);
+      this.applyLanguageToApp(portuguese);
     }
   }
 
   setPreferredLocale(locale: string, userIdToSaveFor?: number): void {
     const language = locale.includes('es') ? spanish : locale.includes('en') ? english : portuguese;
-    this.applyLanguage(language);
+    this.applyLanguageToApp(language);
     if (userIdToSaveFor !== undefined)
       this.updateUserPreferredLanguage(userIdToSaveFor, language.serverLocale);
   }
 
-  private applyLanguage({ translationFile, dayjsLocale }: Language): void {
+  private applyLanguageToApp({ translationFile, dayjsLocale }: Language): void {
     this.translations.use(translationFile).subscribe({
-      next: () => afterNextRender(updateButtonLabels, { injector: this.injector }),
+      next: () => afterNextRender(copyAriaLabelsToIonicButtons, { injector: this.injector }),
       error: console.error,
     });
     dayjs.locale(dayjsLocale);

@@ -55,8 +55,8 @@ it('an unread counter in the menu never falls below 0', () => {
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },
     { title: 'b', podTOs: [pod('video', { unread: 5 })] },
   ]);
-  menu.addToUnreadCount('news', 1);
-  menu.addToUnreadCount('unknown', 1);
-  for (let i = 0; i < 3; i++) menu.addToUnreadCount('video', -1);
+  menu.addToUnreadCountOfMenuEntry('news', 1);
+  menu.addToUnreadCountOfMenuEntry('unknown', 1);
+  for (let i = 0; i < 3; i++) menu.addToUnreadCountOfMenuEntry('video', -1);
   expect(menu.pods().map(({ unread }) => unread)).toEqual([1, 0, 5]);
 });

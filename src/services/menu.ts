@@ -28,10 +28,10 @@ export class Menu {
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = dayjs().format('DD/MM/YYYY HH:mm:00');
-    return this.api.getExisting<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
+    return this.api.getOrFailIfMissing<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
       map((groups) =>
         groups
-          .map((group) => ({ ...group, podTOs: this.removeUnsupportedPods(group.podTOs) }))
+          .map((group) => ({ ...group, podTOs: this.removeUnsupportedMenuEntries(group.podTOs) }))
           .filter(({ podTOs }) => podTOs.length > 0),
       ),
       tap((menu) => this.leftMenu.set(menu)),
@@ -40,16 +40,16 @@ export class Menu {
 
   getFavoritePods(): Observable<PodTO[]> {
     return this.api.getList<PodTO>('/pod/list/favorite').pipe(
-      map((pods) => this.removeUnsupportedPods(pods)),
+      map((pods) => this.removeUnsupportedMenuEntries(pods)),
       tap((pods) => this.favoritePods.set(pods)),
     );
   }
 
-  getCachedLeftMenu = () => this.storedMenu.restore();
-  getCachedFavoritePods = () => this.storedFavorites.restore();
+  getCachedLeftMenu = () => this.storedMenu.restoreFromDevice();
+  getCachedFavoritePods = () => this.storedFavorites.restoreFromDevice();
 
-  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.storedMenu.set(menu);
-  storeFavoritePods = (pods: readonly PodTO[]) => this.storedFavorites.set(pods);
+  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.storedMenu.setAndStoreOnDevice(menu);
+  storeFavoritePods = (pods: readonly PodTO[]) => this.storedFavorites.setAndStoreOnDevice(pods);
 
   getPod(pageName: string): PodTO | undefined {
     return this.pods().find(({ podTypeForMobile }) => podTypeForMobile === pageName);
@@ -60,13 +60,13 @@ export class Menu {
   }
 
   /** Adds `difference` to the unread counter of a menu entry. The counter never falls below 0. */
-  addToUnreadCount(menuEntryKey: string, difference: number): void {
-    this.changeUnreadCount(menuEntryKey, (unread) => Math.max(0, unread + difference));
+  addToUnreadCountOfMenuEntry(menuEntryKey: string, difference: number): void {
+    this.changeUnreadCountOfMenuEntry(menuEntryKey, (unread) => Math.max(0, unread + difference));
   }
 
   /** Called by pages that count their unread items themselves. */
-  setUnreadCount(menuEntryKey: string, unread: number): void {
-    this.changeUnreadCount(menuEntryKey, () => unread);
+  setUnreadCountOfMenuEntry(menuEntryKey: string, unread: number): void {
+    this.changeUnreadCountOfMenuEntry(menuEntryKey, () => unread);
   }
 
   pods(menu = this.leftMenu()): PodTO[] {
@@ -74,21 +74,21 @@ export class Menu {
   }
 
   /** Leaves out the menu entries that the desktop version can't open. */
-  private removeUnsupportedPods(menuEntries: PodTO[] = []): PodTO[] {
+  private removeUnsupportedMenuEntries(menuEntries: PodTO[] = []): PodTO[] {
     return this.isDesktop
       ? menuEntries.filter(({ mobileNativeRender }) => mobileNativeRender === true)
       : menuEntries;
   }
 
-  private changeUnreadCount(menuEntryKey: string, change: CountChange): void {
-    this.favoritePods.update((pods) => changeCountOfFirstPod(pods, menuEntryKey, change));
+  private changeUnreadCountOfMenuEntry(menuEntryKey: string, change: CountChange): void {
+    this.favoritePods.update((pods) => changeUnreadCountInMenuEntries(pods, menuEntryKey, change));
     this.leftMenu.update((groups) => {
       const changed = groups.findIndex(({ podTOs }) =>
         podTOs.some(({ podType }) => podType === menuEntryKey),
       );
       return groups.map((group, i) =>
         i === changed
-          ? { ...group, podTOs: changeCountOfFirstPod(group.podTOs, menuEntryKey, change) }
+          ? { ...group, podTOs: changeUnreadCountInMenuEntries(group.podTOs, menuEntryKey, change) }
           : group,
       );
     });
@@ -98,7 +98,7 @@ export class Menu {
 type CountChange = (unread: number) => number;
 
 /** Changes the unread counter of the first menu entry with this key. */
-function changeCountOfFirstPod(
+function changeUnreadCountInMenuEntries(
   menuEntries: readonly PodTO[],
   menuEntryKey: string,
   change: CountChange,

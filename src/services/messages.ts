@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { ignoreSecondClicks, Overlays, presentOverlay } from './overlays';
+import { ignoreSecondClickOfDoubleClicks, Overlays, presentOverlayUntilClosed } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 
@@ -18,7 +18,7 @@ interface DisplayedToast {
 }
 
 /** Closes the toast five seconds from now. */
-function restartCloseTimer(displayedToast: DisplayedToast): void {
+function restartToastCloseTimer(displayedToast: DisplayedToast): void {
   clearTimeout(displayedToast.closeTimer);
   displayedToast.closeTimer = setTimeout(() => void displayedToast.toast?.dismiss(), 5_000);
 }
@@ -27,7 +27,7 @@ function restartCloseTimer(displayedToast: DisplayedToast): void {
 type PlaceholderValues = Record<string, string | number>;
 
 /** Returns the topmost visible header. Toasts appear below it, so that they don't cover its buttons. */
-export function findVisibleHeader(): HTMLElement | undefined {
+export function findTopmostVisiblePageHeader(): HTMLElement | undefined {
   const headers = document.querySelectorAll<HTMLElement>('.ion-page:not(.ion-page-hidden) ion-header');
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
@@ -36,9 +36,9 @@ export function findVisibleHeader(): HTMLElement | undefined {
  * Waits up to 500 ms for the open dialog to close. Forms usually close after a success, and the toast must then appear
  * on the page below.
  */
-const waitForClosingDialog = () =>
+const waitForDialogToClose = () =>
   Promise.race([
-    findVisibleHeader()?.closest('ion-modal')?.onDidDismiss(),
+    findTopmostVisiblePageHeader()?.closest('ion-modal')?.onDidDismiss(),
     new Promise((resolve) => setTimeout(resolve, 500)),
   ]);
 
@@ -75,7 +75,7 @@ export class Messages {
     const message = this.translate(phrase, values);
     // If the same error occurs again, its toast stays displayed for longer.
     const displayed = this.displayedToasts.get(message);
-    if (displayed) return restartCloseTimer(displayed);
+    if (displayed) return restartToastCloseTimer(displayed);
     // Closes earlier error messages, because the new toast would cover them.
     if (kind !== 'danger') {
       for (const { toast } of this.displayedToasts.values()) void toast?.dismiss();
@@ -87,13 +87,13 @@ export class Messages {
       if (this.displayedToasts.get(message) === newToast) this.displayedToasts.delete(message);
     };
     try {
-      if (kind === 'success') await waitForClosingDialog();
+      if (kind === 'success') await waitForDialogToClose();
       this.closeSuccessToasts('.toast-success, ion-toast.avatar');
       const toasts = await this.overlays.getToastController();
       newToast.toast = await toasts.create({
         message,
         position: 'top',
-        positionAnchor: findVisibleHeader(),
+        positionAnchor: findTopmostVisiblePageHeader(),
         cssClass: toastClasses[kind],
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
@@ -105,7 +105,7 @@ export class Messages {
     if (newToast.isOutOfDate) return newToast.toast.remove();
     // Closes the toast together with the dialog, because the toast would cover the header of the page below.
     if (kind === 'success')
-      void findVisibleHeader()
+      void findTopmostVisiblePageHeader()
         ?.closest('ion-modal')
         ?.onWillDismiss()
         .then(() => newToast.toast?.dismiss());
@@ -114,7 +114,7 @@ export class Messages {
     newToast.toast.addEventListener('click', () => void newToast.toast?.dismiss());
     // Not awaited, so that the caller does not have to wait for the animation.
     void newToast.toast.present();
-    restartCloseTimer(newToast);
+    restartToastCloseTimer(newToast);
   }
 
   /** Closes success toasts before a new message appears, because the new toast may be too small to cover them. */
@@ -143,7 +143,7 @@ export class Messages {
     });
     // Does not wait until the alert has faded out, because the page below can already be used.
     const closing = alert.onWillDismiss();
-    void closing.then(() => ignoreSecondClicks()());
+    void closing.then(() => ignoreSecondClickOfDoubleClicks()());
     await alert.present();
     await closing;
   }
@@ -169,8 +169,8 @@ export class Messages {
           { text: this.translate(confirmText), role: 'yes' },
         ],
       });
-      void alert.onWillDismiss().then(() => ignoreSecondClicks()());
-      return (await presentOverlay(alert)).role === 'yes';
+      void alert.onWillDismiss().then(() => ignoreSecondClickOfDoubleClicks()());
+      return (await presentOverlayUntilClosed(alert)).role === 'yes';
     } finally {
       this.displayedQuestions.delete(question);
     }
@@ -222,7 +222,7 @@ export class Messages {
       event.preventDefault();
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
-    const { role, data } = await presentOverlay<{ values: { text: string } }>(alert);
+    const { role, data } = await presentOverlayUntilClosed<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
   }
 

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
-import { retryUntilAnswered } from './request-retries';
+import { retryUntilAcceptedOrRejected } from './request-retries';
 
 /** The number of unread notifications, displayed as a badge on the bell. */
 @Service()
@@ -9,7 +9,7 @@ export class Notifications {
   private readonly api = inject(Api);
 
   readonly notificationsCount = signal(0);
-  private readonly countCleared = new Subject<void>();
+  private readonly notificationsCountCleared = new Subject<void>();
   private countRequest = Subscription.EMPTY;
 
   readNotification(entityType: string, resourceId: number): Observable<string> {
@@ -26,7 +26,7 @@ export class Notifications {
   countNotification(): Observable<number> {
     return this.api.getText('/notification/count').pipe(
       map((text) => Number(text)),
-      takeUntil(this.countCleared),
+      takeUntil(this.notificationsCountCleared),
     );
   }
 
@@ -35,7 +35,7 @@ export class Notifications {
    * may be out of date.
    */
   clearNotificationsCount(): void {
-    this.countCleared.next();
+    this.notificationsCountCleared.next();
     this.notificationsCount.set(0);
   }
 
@@ -43,7 +43,7 @@ export class Notifications {
   refreshNotificationsCount(): void {
     this.countRequest.unsubscribe();
     this.countRequest = this.countNotification()
-      .pipe(retryUntilAnswered())
+      .pipe(retryUntilAcceptedOrRejected())
       .subscribe({ next: (count) => this.notificationsCount.set(count || 0), error: console.error });
   }
 }

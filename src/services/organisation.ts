@@ -3,7 +3,7 @@ import { type Observable, onErrorResumeNext, tap } from 'rxjs';
 import { PreferencesStore } from '../platform/device-stores';
 import type { TeamTO } from '../records/records';
 import { Api } from './api';
-import { retryUntilAnswered } from './request-retries';
+import { retryUntilAcceptedOrRejected } from './request-retries';
 
 /** Loads the company's teams and the country's states, which several forms offer as choices. */
 @Service()
@@ -19,7 +19,7 @@ export class Organisation {
     return onErrorResumeNext(
       this.store.get<TeamTO[]>('teams'),
       this.getTeams().pipe(
-        retryUntilAnswered(),
+        retryUntilAcceptedOrRejected(),
         tap((teams) => void this.store.set('teams', teams).catch(console.error)),
       ),
     );

@@ -13,7 +13,7 @@ export const isLargeWindow = () => matchMedia('(min-width: 768px) and (min-heigh
  * Displays the overlay and returns how it was closed. `onDidDismiss` must be called before `present`, since a fast user
  * may close the overlay before `present` resolves.
  */
-export function presentOverlay<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
+export function presentOverlayUntilClosed<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
   const outcome = overlay.onDidDismiss<Data>();
   return overlay.present().then(() => outcome);
 }
@@ -22,7 +22,7 @@ export function presentOverlay<Data>(overlay: Overlay): Promise<{ role?: string;
  * Ignores the second click of a double click. If the first click closes a dialog, the second one would hit the page
  * below. The returned function ends this after 300 ms.
  */
-export function ignoreSecondClicks(): () => void {
+export function ignoreSecondClickOfDoubleClicks(): () => void {
   const ignoreSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.stopPropagation();
   };
@@ -40,7 +40,7 @@ export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
   private readonly dialogInjectors = new Map<unknown, EnvironmentInjector>();
 
-  private isChoiceOpening = false;
+  private isChoiceDialogOpening = false;
 
   constructor() {
     // Closes popovers when the phone is turned, because their position may then be outside the screen.
@@ -53,13 +53,13 @@ export class Overlays {
    * Opens an action sheet, popover or alert to choose from. Returns undefined if one is already opening, for example
    * after a double tap.
    */
-  async openChoice<Opened>(openDialog: () => Promise<Opened>): Promise<Opened | undefined> {
-    if (this.isChoiceOpening) return undefined;
-    this.isChoiceOpening = true;
+  async openChoiceDialog<Opened>(openDialog: () => Promise<Opened>): Promise<Opened | undefined> {
+    if (this.isChoiceDialogOpening) return undefined;
+    this.isChoiceDialogOpening = true;
     try {
       return await openDialog();
     } finally {
-      this.isChoiceOpening = false;
+      this.isChoiceDialogOpening = false;
     }
   }
 
@@ -67,13 +67,13 @@ export class Overlays {
    * Returns true while an action sheet, popover or select is opening. In this time, the Back button must not close the
    * page below.
    */
-  hasOpeningChoice(): boolean {
+  isAnyChoiceDialogOpening(): boolean {
     // An overlay that is still opening is in the document, but hidden.
     if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
       return false;
     const popovers = [...document.querySelectorAll('ion-popover')];
     return (
-      this.isChoiceOpening ||
+      this.isChoiceDialogOpening ||
       popovers.some(({ isOpen }) => isOpen) ||
       !!document.querySelector('.select-expanded')
     );
@@ -92,11 +92,15 @@ export class Overlays {
   }
 
   async getModalController() {
-    return this.getDialogController((await import('@ionic/angular/modal-controller')).ModalController);
+    return this.getControllerWithOwnInjector(
+      (await import('@ionic/angular/modal-controller')).ModalController,
+    );
   }
 
   async getPopoverController() {
-    return this.getDialogController((await import('@ionic/angular/popover-controller')).PopoverController);
+    return this.getControllerWithOwnInjector(
+      (await import('@ionic/angular/popover-controller')).PopoverController,
+    );
   }
 
   async getToastController() {
@@ -104,7 +108,7 @@ export class Overlays {
   }
 
   /** Loads the code of all overlays early. Without a network, the app could otherwise not show an error message. */
-  async preload(): Promise<void> {
+  async preloadOverlayCode(): Promise<void> {
     await Promise.all([this.getToastController(), this.getLoadingController(), this.getAlertController()]);
     await Promise.all([
       this.getModalController(),
@@ -117,7 +121,7 @@ export class Overlays {
    * Returns a controller for dialogs or popovers. The controller gets its own injector, so that its code is not loaded
    * together with the app.
    */
-  private getDialogController<Controller>(controller: Type<Controller>): Controller {
+  private getControllerWithOwnInjector<Controller>(controller: Type<Controller>): Controller {
     let injector = this.dialogInjectors.get(controller);
     if (!injector)
       this.dialogInjectors.set(

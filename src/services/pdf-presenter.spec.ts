@@ -17,7 +17,7 @@ const show = (platform: PlatformName) => {
       { provide: Busy, useValue: { run: () => Promise.resolve({ ok: true, value: new Blob(['%PDF']) }) } },
     ],
   });
-  return TestBed.inject(PdfPresenter).show(of(new Blob()), 'Holerite 12.2026');
+  return TestBed.inject(PdfPresenter).loadAndShowPdf(of(new Blob()), 'Holerite 12.2026');
 };
 
 beforeEach(() => {

@@ -9,35 +9,35 @@ type StoredUpload<Item> = Item & { window: string };
  * continues after the next start.
  *
  * Each stored upload names the window that sends it. Each window holds a lock with its own name until it is closed. If
- * this lock is gone, the upload has been interrupted, and another window can take it over with `takeOverInterrupted`.
- * So two windows never send the same file.
+ * this lock is gone, the upload has been interrupted, and another window can take it over with
+ * `takeOverInterruptedUploads`. So two windows never send the same file.
  */
 @Service()
 export class PendingUploads {
   private readonly store = inject(DatabaseStore);
   /** The name of this window, and of the lock that it holds while it is open. */
   private readonly windowName = `window ${Date.now()} ${Math.random()}`;
-  private createdKeyCount = 0;
+  private createdUploadKeyCount = 0;
 
   constructor() {
     void locks.request(this.windowName, () => new Promise(() => undefined)).catch(console.error);
   }
 
   /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
-  createKey(uploadKind: string): string {
-    return `${uploadKind} ${Date.now()} ${String(this.createdKeyCount++).padStart(5, '0')}`;
+  createUploadKey(uploadKind: string): string {
+    return `${uploadKind} ${Date.now()} ${String(this.createdUploadKeyCount++).padStart(5, '0')}`;
   }
 
-  async storeUpload(uploadKey: string, upload: object): Promise<void> {
+  async storePendingUpload(uploadKey: string, upload: object): Promise<void> {
     await this.store.set(uploadKey, { ...upload, window: this.windowName }).catch(console.error);
   }
 
-  async deleteUpload(uploadKey: string): Promise<void> {
+  async deletePendingUpload(uploadKey: string): Promise<void> {
     await this.store.remove(uploadKey).catch(console.error);
   }
 
   /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
-  async takeOverInterrupted<Item extends object>(
+  async takeOverInterruptedUploads<Item extends object>(
     uploadKind: string,
   ): Promise<[uploadKey: string, upload: Item][]> {
     return locks.request(uploadKind, async () => {
@@ -49,7 +49,7 @@ export class PendingUploads {
         .sort()) {
         const upload = await this.store.get<StoredUpload<Item>>(uploadKey).catch(() => undefined);
         if (!upload || openWindows.has(upload.window)) continue;
-        await this.storeUpload(uploadKey, upload);
+        await this.storePendingUpload(uploadKey, upload);
         interrupted.push([uploadKey, upload]);
       }
       return interrupted;

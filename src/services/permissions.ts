@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { map, type Observable } from 'rxjs';
 import type { BasicOperation } from '../records/records';
 import { Api } from './api';
-import { retryUntilAnswered } from './request-retries';
+import { retryUntilAcceptedOrRejected } from './request-retries';
 
 /** The signed-in user's permissions for the functions of managers. */
 @Service()
@@ -22,6 +22,6 @@ export class Permissions {
    * context.
    */
   hasPermission(permission: BasicOperation): Signal<boolean | undefined> {
-    return toSignal(this.getBasicOperation(permission).pipe(retryUntilAnswered(false)));
+    return toSignal(this.getBasicOperation(permission).pipe(retryUntilAcceptedOrRejected(false)));
   }
 }

@@ -26,18 +26,18 @@ it('unsent attendance records are sent only while the user who added them is sig
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));
-  await first.log.addBadge(7, { id: 1 });
-  await first.log.addBadge(7, { id: 2 });
-  await first.log.addBadge(8, { id: 3 });
-  await first.log.sendEntries();
+  await first.log.logScannedBadge(7, { id: 1 });
+  await first.log.logScannedBadge(7, { id: 2 });
+  await first.log.logScannedBadge(8, { id: 3 });
+  await first.log.sendStoredLogEntries();
 
   const colleague = open(store, 2);
-  await colleague.log.sendEntries();
+  await colleague.log.sendStoredLogEntries();
   expect(colleague.sent()).toEqual([]);
 
   const second = open(store);
-  await second.log.sendEntries();
-  await second.log.sendEntries();
+  await second.log.sendStoredLogEntries();
+  await second.log.sendStoredLogEntries();
   expect(second.sent()).toEqual([
     ['7', [1, 2]],
     ['8', [3]],
@@ -48,13 +48,13 @@ it('an attendance record is sent only once, even if the server responds slowly',
   const { log, send, sent } = open(new MemoryStore());
   const response = new Subject<string>();
   send.mockReturnValueOnce(response);
-  await log.addBadge(7, { id: 1 });
-  const sending = log.sendEntries();
-  await log.sendEntries();
-  await log.addBadge(7, { id: 2 });
+  await log.logScannedBadge(7, { id: 1 });
+  const sending = log.sendStoredLogEntries();
+  await log.sendStoredLogEntries();
+  await log.logScannedBadge(7, { id: 2 });
   response.next('OK');
   await sending;
-  await log.sendEntries();
+  await log.sendStoredLogEntries();
   expect(sent()).toEqual([
     ['7', [1]],
     ['7', [2]],
@@ -64,9 +64,9 @@ it('an attendance record is sent only once, even if the server responds slowly',
 it('attendance records from two windows are each sent once', async () => {
   const store = new MemoryStore();
   const [firstWindow, secondWindow] = [open(store), open(store)];
-  await firstWindow.log.addBadge(7, { id: 1 });
-  await secondWindow.log.addBadge(7, { id: 2 });
-  await firstWindow.log.sendEntries();
-  await secondWindow.log.sendEntries();
+  await firstWindow.log.logScannedBadge(7, { id: 1 });
+  await secondWindow.log.logScannedBadge(7, { id: 2 });
+  await firstWindow.log.sendStoredLogEntries();
+  await secondWindow.log.sendStoredLogEntries();
   expect([...firstWindow.sent(), ...secondWindow.sent()]).toEqual([['7', [1, 2]]]);
 });

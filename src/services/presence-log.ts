@@ -15,7 +15,7 @@ interface PresenceLogEntry {
   badge: QrBadgePayload;
 }
 
-const PRESENCE_LOG_KEY = 'presenceLog';
+const PRESENCE_LOG_STORAGE_KEY = 'presenceLog';
 
 /**
  * Logs the people whose badges were scanned at an event. The server needs this log for its e-mails. The device stores
@@ -30,25 +30,28 @@ export class PresenceLog {
 
   constructor() {
     merge(inject(Network).reconnected, inject(Lifecycle).pausedOrResumed).subscribe(
-      () => void this.sendEntries(),
+      () => void this.sendStoredLogEntries(),
     );
   }
 
-  async addBadge(eventId: number, badge: QrBadgePayload): Promise<void> {
-    await this.changeEntries((entries) => [...entries, { userId: this.getUserId(), eventId, badge }]);
+  async logScannedBadge(eventId: number, badge: QrBadgePayload): Promise<void> {
+    await this.changeStoredLogEntries((entries) => [
+      ...entries,
+      { userId: this.getUserId(), eventId, badge },
+    ]);
   }
 
   /** Sends the entries, with one request for each event. Entries of a failed request are sent with the next call. */
-  async sendEntries(): Promise<void> {
+  async sendStoredLogEntries(): Promise<void> {
     const events = new Set((await this.readOwnEntries()).map(({ eventId }) => eventId));
-    await Promise.all([...events].map((eventId) => this.sendEntriesOfEvent(eventId)));
+    await Promise.all([...events].map((eventId) => this.sendLogEntriesOfEvent(eventId)));
   }
 
-  private async sendEntriesOfEvent(eventId: number): Promise<void> {
+  private async sendLogEntriesOfEvent(eventId: number): Promise<void> {
     if (this.sendingEventIds.has(eventId)) return;
     this.sendingEventIds.add(eventId);
     try {
-      await locks.request(`${PRESENCE_LOG_KEY} ${eventId}`, async () => {
+      await locks.request(`${PRESENCE_LOG_STORAGE_KEY} ${eventId}`, async () => {
         const unsent = (await this.readOwnEntries()).filter((entry) => entry.eventId === eventId);
         // Another window may have sent the entries meanwhile.
         if (!unsent.length) return;
@@ -56,7 +59,7 @@ export class PresenceLog {
         const call = path`/events/log/participants/${eventId}/sendEmail`;
         await firstValueFrom(this.api.withoutRefresh.send('POST', call, badges));
         const sentEntries = new Set(unsent.map((entry) => JSON.stringify(entry)));
-        await this.changeEntries((entries) =>
+        await this.changeStoredLogEntries((entries) =>
           entries.filter((entry) => !sentEntries.has(JSON.stringify(entry))),
         );
       });
@@ -68,17 +71,18 @@ export class PresenceLog {
   }
 
   private getUserId = () => this.account.loggedUser()?.id;
-  private readEntries = () => this.store.get<readonly PresenceLogEntry[]>(PRESENCE_LOG_KEY).catch(() => []);
+  private readEntries = () =>
+    this.store.get<readonly PresenceLogEntry[]>(PRESENCE_LOG_STORAGE_KEY).catch(() => []);
   private readOwnEntries = async () =>
     (await this.readEntries()).filter(({ userId }) => userId === this.getUserId());
 
   /** Changes the log under a lock, because all windows of the browser share it. */
-  private changeEntries(
+  private changeStoredLogEntries(
     update: (entries: readonly PresenceLogEntry[]) => readonly PresenceLogEntry[],
   ): Promise<void> {
     return locks
-      .request(PRESENCE_LOG_KEY, async () =>
-        this.store.set(PRESENCE_LOG_KEY, update(await this.readEntries())),
+      .request(PRESENCE_LOG_STORAGE_KEY, async () =>
+        this.store.set(PRESENCE_LOG_STORAGE_KEY, update(await this.readEntries())),
       )
       .catch(console.error);
   }

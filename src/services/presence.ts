@@ -5,5 +5,5 @@ import type { UserTO } from '../records/records';
 @Service()
 export class Presence {
   readonly onlineUsers = signal<readonly UserTO[]>([]);
-  readonly onlineIds = computed(() => new Set(this.onlineUsers().map(({ id }) => id)));
+  readonly onlineUserIds = computed(() => new Set(this.onlineUsers().map(({ id }) => id)));
 }

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-const WINDOW_FEATURES =
+const PRINT_WINDOW_FEATURES =
   'width=800,height=1000,scrollbars=no,menubar=no,toolbar=no,location=no,status=no,titlebar=no';
 
 /** Opens pictures and PDF documents in a new window, in a desktop browser. */
@@ -13,8 +13,8 @@ export class PrintService {
   printToBrowser(file: Blob): boolean {
     // This address is never revoked, because the new window needs it as long as it is open.
     const address = URL.createObjectURL(file);
-    if (file.type === 'application/pdf') return !!window.open(address, '_blank', WINDOW_FEATURES);
-    const newWindow = window.open('', '_blank', WINDOW_FEATURES);
+    if (file.type === 'application/pdf') return !!window.open(address, '_blank', PRINT_WINDOW_FEATURES);
+    const newWindow = window.open('', '_blank', PRINT_WINDOW_FEATURES);
     if (!newWindow) return false;
     const { body } = newWindow.document;
     body.style.margin = '0';

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { MediaFailure, openCamera, toMediaFailure } from './camera';
+import { MediaFailure, openCameraStream, toCameraOrMicrophoneFailure } from './camera';
 import { Messages } from './messages';
-import { Overlays, presentOverlay } from './overlays';
+import { Overlays, presentOverlayUntilClosed } from './overlays';
 
 /**
  * The result of a scanned code, displayed while the camera waits for the next code. `text` is a phrase to translate,
@@ -37,16 +37,16 @@ export class QrScanner {
    */
   async scan(handleCode: ScannedCodeHandler): Promise<void> {
     if (Capacitor.isNativePlatform())
-      return scanOnPhone(handleCode, (phrase) => this.messages.translate(phrase));
+      return scanQrCodesOnPhone(handleCode, (phrase) => this.messages.translate(phrase));
     // This code is loaded while the user is asked for permission to use the camera.
     const viewModule = import('../shared/camera/qr-view');
     viewModule.catch(() => undefined);
-    const stream = await openCamera(false, 'environment');
+    const stream = await openCameraStream(false, 'environment');
     try {
       const { QrView } = await viewModule;
       const modals = await this.overlays.getModalController();
       const modal = await modals.create({ component: QrView, componentProps: { stream, handleCode } });
-      const { role, data } = await presentOverlay(modal);
+      const { role, data } = await presentOverlayUntilClosed(modal);
       if (role === 'failed') throw data;
     } catch (error) {
       throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
@@ -57,7 +57,7 @@ export class QrScanner {
 }
 
 /** A phone's scanner closes after each code. It opens again after a success, unless the user touches the page. */
-async function scanOnPhone(
+async function scanQrCodesOnPhone(
   handleCode: ScannedCodeHandler,
   translate: (phrase: string) => string,
 ): Promise<void> {
@@ -79,16 +79,16 @@ async function scanOnPhone(
       lastCode = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
-      throw toMediaFailure(error);
+      throw toCameraOrMicrophoneFailure(error);
     }
-  } while (report?.kind === 'success' && (await isPageLeftUntouched()));
+  } while (report?.kind === 'success' && (await isPageUntouchedBetweenScans()));
 }
 
 /**
  * Waits while the page with the result is visible. Returns false if the user has touched the page, and so wants to stay
  * there.
  */
-async function isPageLeftUntouched(): Promise<boolean> {
+async function isPageUntouchedBetweenScans(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
   await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANS_MS));

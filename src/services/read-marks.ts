@@ -16,15 +16,15 @@ export class ReadMarks {
    * `markContentAsRead('NEWS', 'news', 12)`.
    */
   markContentAsRead(entityType: string, menuEntryKey: string, recordId: number): void {
-    this.lowerUnreadCount(menuEntryKey);
-    this.markNotificationsAsRead(entityType, recordId);
+    this.lowerUnreadCountOfMenuEntry(menuEntryKey);
+    this.markNotificationsAboutRecordAsRead(entityType, recordId);
   }
 
   /**
    * Marks the notifications about a record as read. Then loads all counters again, because only the server knows which
    * notifications were unread.
    */
-  markNotificationsAsRead(entityType: string, recordId: number): void {
+  markNotificationsAboutRecordAsRead(entityType: string, recordId: number): void {
     this.notifications
       .readNotification(entityType, recordId)
       .pipe(finalize(() => this.events.publish('updateNotificationCount')))
@@ -32,7 +32,7 @@ export class ReadMarks {
   }
 
   /** Lowers the unread counter of a menu entry by one, in the menu and in the footer. */
-  lowerUnreadCount(menuEntryKey: string): void {
-    this.menu.addToUnreadCount(menuEntryKey, -1);
+  lowerUnreadCountOfMenuEntry(menuEntryKey: string): void {
+    this.menu.addToUnreadCountOfMenuEntry(menuEntryKey, -1);
   }
 }

@@ -24,6 +24,6 @@ it('after a failed refusal, the typed reason is restored when the user tries aga
   const reasons = TestBed.inject(Reasons);
   const send = vi.fn(() => of(''));
   for (const place of ['refusal 1', 'refusal 2', 'refusal 1', 'refusal 1'])
-    await reasons.askAndSend({ draftKey: place, header: '', confirmText: '', send, failure: '' });
+    await reasons.askForReasonAndSend({ draftKey: place, header: '', confirmText: '', send, failure: '' });
   expect(offered).toEqual([undefined, undefined, 'Falta o anexo', undefined]);
 });

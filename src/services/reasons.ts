@@ -24,7 +24,7 @@ export class Reasons {
   private readonly messages = inject(Messages);
 
   /** Returns undefined if the user cancels. */
-  async askAndSend<Result>({
+  async askForReasonAndSend<Result>({
     draftKey,
     send,
     failure,
@@ -32,13 +32,13 @@ export class Reasons {
     ...prompt
   }: ReasonOptions<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
-    const value = this.drafts.read(draftKey) || prompt.value;
+    const value = this.drafts.readDraft(draftKey) || prompt.value;
     const text = await this.messages.presentPrompt({ ...prompt, value });
-    this.drafts.write(draftKey, text ?? '');
+    this.drafts.writeDraft(draftKey, text ?? '');
     if (text === '' && emptyTextError) void this.messages.presentToast(emptyTextError, 'danger');
     if (text === undefined || (!text && emptyTextError)) return undefined;
     const outcome = await this.busy.run(send(text), failure);
-    if (outcome.ok) this.drafts.write(draftKey, '');
+    if (outcome.ok) this.drafts.writeDraft(draftKey, '');
     return outcome;
   }
 }

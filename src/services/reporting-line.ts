@@ -8,8 +8,8 @@ import { Api } from './api';
 export class ReportingLine {
   private readonly api = inject(Api);
 
-  readonly isUserManager = () => this.getBoolean('/timeCard/isUserManager');
-  readonly hasManagerByUserId = () => this.getBoolean('/timeCard/hasManagerByUserId');
+  readonly isUserManager = () => this.getBooleanFromServer('/timeCard/isUserManager');
+  readonly hasManagerByUserId = () => this.getBooleanFromServer('/timeCard/hasManagerByUserId');
   readonly countUsersManaged = () => this.api.get<number>('/timeCard/countUsersManaged');
   /** The id of the user's manager. Returns 0 if there is no manager, or if the server fails three times. */
   readonly getManagerId = () =>
@@ -25,7 +25,7 @@ export class ReportingLine {
    * Whether the signed-in user manages this person, and may therefore decide on the person's requests. Emits undefined
    * without a `userId` or if the server fails.
    */
-  isManagerOf(userId: unknown): Observable<boolean | undefined> {
+  isSignedInUserManagerOf(userId: unknown): Observable<boolean | undefined> {
     if (!userId) return of(undefined);
     return this.isUserManager().pipe(
       switchMap((isManager) => (isManager ? this.loadTimeCardManagerTeam() : of([]))),
@@ -35,7 +35,7 @@ export class ReportingLine {
   }
 
   /** Any response other than `true` counts as false. */
-  private getBoolean(callPath: string): Observable<boolean> {
+  private getBooleanFromServer(callPath: string): Observable<boolean> {
     return this.api.get<unknown>(callPath).pipe(map((response) => response === true));
   }
 }

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { defer, EMPTY, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { recoverIfArrived, retryUntilAnswered } from './request-retries';
+import { ignoreErrorIfRequestSucceeded, retryUntilAcceptedOrRejected } from './request-retries';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -17,7 +17,7 @@ it.each([
     const status = failuresLeft.shift();
     return status === undefined ? of(true) : throwError(() => new HttpErrorResponse({ status }));
   })
-    .pipe(retryUntilAnswered(false))
+    .pipe(retryUntilAcceptedOrRejected(false))
     .subscribe((result) => results.push(result));
   expect(results).toEqual([]);
   vi.advanceTimersByTime(60_000);
@@ -38,7 +38,7 @@ it.each([
   const outcome = vi.fn();
   const request = throwError(() => new HttpErrorResponse({ status }));
   request
-    .pipe(recoverIfArrived(found))
+    .pipe(ignoreErrorIfRequestSucceeded(found))
     .subscribe({ next: outcome, error: ({ status }: HttpErrorResponse) => void outcome(status) });
   expect(outcome.mock.calls).toEqual([[expected]]);
 });

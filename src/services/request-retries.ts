@@ -16,24 +16,24 @@ import {
   timeout,
   timer,
 } from 'rxjs';
-import { isUnreachable } from './busy';
+import { isServerUnreachableError } from './busy';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
-const MAX_RETRY_DELAY_MS = 30_000;
+const MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS = 30_000;
 
 /** Creates an error that the app treats like an unreachable server. */
-export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
+export const createServerUnreachableError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
 /** Fails with the error for an unreachable server if no data arrives for `timeoutMs` milliseconds. */
-export const withTimeout = <Value>(timeoutMs: number): MonoTypeOperatorFunction<Value> =>
-  timeout({ each: timeoutMs, with: () => throwError(createTimeoutError) });
+export const failIfServerIsSilentFor = <Value>(timeoutMs: number): MonoTypeOperatorFunction<Value> =>
+  timeout({ each: timeoutMs, with: () => throwError(createServerUnreachableError) });
 
 /**
  * True if the server has rejected the request and would do so again. Excluded are an expired session (401, handled by
  * `AuthService`), a timeout (408) and too many requests (429).
  */
-export const isRejectedByServer = (error: unknown): boolean =>
+export const isPermanentServerRejection = (error: unknown): boolean =>
   error instanceof HttpErrorResponse &&
   error.status >= 400 &&
   error.status < 500 &&
@@ -43,24 +43,28 @@ export const isRejectedByServer = (error: unknown): boolean =>
  * Repeats a request until it reaches the server: when the device is back online, and at growing intervals of up to 30
  * seconds.
  */
-export const retryUntilReached = <Value>(
+export const retryUntilServerIsReached = <Value>(
   onConnectionLost?: () => void,
   stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
-) => retryWhile<Value>(isUnreachable, onConnectionLost, stalledTimeoutMs);
+) => retryWhileErrorIsTemporary<Value>(isServerUnreachableError, onConnectionLost, stalledTimeoutMs);
 
 /**
  * Repeats a request until the server accepts or rejects it. Used for permissions, because a lost connection must not
  * count as "no permission". If the server rejects the request, returns `valueIfRejected`, or throws the error if there
  * is no such value.
  */
-export const retryUntilAnswered = <Value>(valueIfRejected?: Value): MonoTypeOperatorFunction<Value> =>
+export const retryUntilAcceptedOrRejected = <Value>(
+  valueIfRejected?: Value,
+): MonoTypeOperatorFunction<Value> =>
   pipe(
     // A single 403 may be a passing fault of the server, so the request is repeated once.
     retry({
       count: 1,
       delay: (error: HttpErrorResponse) => (error.status === 403 ? timer(1_000) : throwError(() => error)),
     }),
-    retryWhile((error) => error instanceof HttpErrorResponse && !isRejectedByServer(error)),
+    retryWhileErrorIsTemporary(
+      (error) => error instanceof HttpErrorResponse && !isPermanentServerRejection(error),
+    ),
     catchError((error: unknown) =>
       valueIfRejected === undefined ? throwError(() => error) : of(valueIfRejected),
     ),
@@ -74,10 +78,10 @@ export const retryUntilAnswered = <Value>(valueIfRejected?: Value): MonoTypeOper
  *
  * `mayHaveSucceeded` selects the errors after which the data is checked. By default, these are only connection errors.
  */
-export const recoverIfArrived = <Value, Found>(
+export const ignoreErrorIfRequestSucceeded = <Value, Found>(
   currentData: Observable<Found>,
   containsResult: (found: Found) => unknown = () => true,
-  mayHaveSucceeded: (error: unknown) => boolean = isUnreachable,
+  mayHaveSucceeded: (error: unknown) => boolean = isServerUnreachableError,
 ): OperatorFunction<Value, Value | Found> =>
   catchError((error: unknown) =>
     mayHaveSucceeded(error)
@@ -89,18 +93,18 @@ export const recoverIfArrived = <Value, Found>(
       : throwError(() => error),
   );
 
-const retryWhile = <Value>(
+const retryWhileErrorIsTemporary = <Value>(
   isTemporary: (error: unknown) => boolean,
   onConnectionLost?: () => void,
   stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
 ): MonoTypeOperatorFunction<Value> =>
   pipe(
-    withTimeout(stalledTimeoutMs),
+    failIfServerIsSilentFor(stalledTimeoutMs),
     retry({
       delay: (error, attempt) => {
         if (!isTemporary(error)) return throwError(() => error as unknown);
         onConnectionLost?.();
-        const delay = Math.min(MAX_RETRY_DELAY_MS, 1_000 * 2 ** (attempt - 1));
+        const delay = Math.min(MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS, 1_000 * 2 ** (attempt - 1));
         return race(timer(delay), fromEvent(window, 'online'));
       },
     }),

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { LoggedUserMobileTO } from '../records/records';
-import { encodeIdentity, SocketService } from './socket';
+import { encodeUserIdentity, SocketService } from './socket';
 
 const ana = { id: 1, name: 'Ana', email: 'ana@x.example' } as LoggedUserMobileTO;
 
@@ -124,5 +124,5 @@ it.each([
     '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
   ],
 ])('the websocket address accepts user names with any characters: %o', (user, record) => {
-  expect(atob(encodeIdentity(user, 1))).toBe(record);
+  expect(atob(encodeUserIdentity(user, 1))).toBe(record);
 });

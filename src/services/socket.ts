@@ -2,13 +2,13 @@ import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `MAX_RETRY_PAUSE_MS`. */
-const FIRST_RETRY_PAUSE_MS = 1_000;
-const MAX_RETRY_PAUSE_MS = 30_000;
+/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `MAX_RECONNECT_PAUSE_MS`. */
+const FIRST_RECONNECT_PAUSE_MS = 1_000;
+const MAX_RECONNECT_PAUSE_MS = 30_000;
 /** A connection that lasts this long has been accepted. If the user has no access, the server closes it earlier. */
-const CONNECTION_ACCEPTED_AFTER_MS = 5_000;
+const CONNECTION_COUNTS_AS_ACCEPTED_AFTER_MS = 5_000;
 /** A connection without any message for this long may be dead, and is replaced. */
-const MAX_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
+const RECONNECT_AFTER_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
 
 /**
  * The app's only websocket. After a lost connection, it reconnects by itself. Unsent texts wait for the new connection,
@@ -16,8 +16,8 @@ const MAX_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
  */
 @Service()
 export class SocketService {
-  private readonly receivedTexts = new Subject<string>();
-  readonly messages = this.receivedTexts.asObservable();
+  private readonly receivedMessages = new Subject<string>();
+  readonly messages = this.receivedMessages.asObservable();
   /**
    * Emits each time the websocket has connected. Messages that the server sent without a connection are lost, so the
    * data has to be loaded again.
@@ -27,7 +27,7 @@ export class SocketService {
   /** Emits when several attempts to connect have failed in a row. The user may have lost access. */
   readonly connectionRefused = new Subject<void>();
   /** The number of failed attempts in a row. A connection that the server closes at once counts as failed. */
-  private failedAttempts = 0;
+  private failedConnectionAttemptCount = 0;
 
   /** The texts that wait to be sent. */
   private readonly inputStream: string[] = [];
@@ -37,19 +37,19 @@ export class SocketService {
   /** Does nothing if the websocket is already open or reconnecting. */
   connect(baseUrl: string, user: LoggedUserMobileTO, tenantId: ConfigurationTO['tenantId']): void {
     if (this.subscription) return;
-    this.subscription = this.openConnection(baseUrl + encodeIdentity(user, tenantId)).subscribe((text) =>
-      this.receivedTexts.next(text),
-    );
+    this.subscription = this.connectAndReceiveMessages(
+      baseUrl + encodeUserIdentity(user, tenantId),
+    ).subscribe((text) => this.receivedMessages.next(text));
   }
 
-  isOpen(): boolean {
+  isConnectionOpen(): boolean {
     return this.socket?.readyState === WebSocket.OPEN;
   }
 
   /** Sends the text as soon as the connection is open. Texts are sent in the order of the calls. */
   send(text: string): void {
     this.inputStream.push(text);
-    this.sendWaitingTexts();
+    this.sendWaitingMessages();
   }
 
   desconnect(): void {
@@ -59,18 +59,21 @@ export class SocketService {
     this.subscription = undefined;
   }
 
-  private openConnection(websocketAddress: string): Observable<string> {
+  private connectAndReceiveMessages(websocketAddress: string): Observable<string> {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(websocketAddress);
       this.socket = socket;
       let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
-        acceptedTimer = setTimeout(() => (this.failedAttempts = 0), CONNECTION_ACCEPTED_AFTER_MS);
-        this.sendWaitingTexts();
+        acceptedTimer = setTimeout(
+          () => (this.failedConnectionAttemptCount = 0),
+          CONNECTION_COUNTS_AS_ACCEPTED_AFTER_MS,
+        );
+        this.sendWaitingMessages();
         this.connectionOpened.next();
       };
       socket.onmessage = ({ data }: MessageEvent<string>) => {
-        this.failedAttempts = 0;
+        this.failedConnectionAttemptCount = 0;
         messages.next(data);
       };
       socket.onclose = () => messages.complete();
@@ -80,18 +83,18 @@ export class SocketService {
         socket.close();
       };
     }).pipe(
-      timeout({ each: MAX_TIME_WITHOUT_MESSAGE_MS, with: () => EMPTY }),
-      repeat({ delay: () => this.waitBeforeRetry() }),
+      timeout({ each: RECONNECT_AFTER_TIME_WITHOUT_MESSAGE_MS, with: () => EMPTY }),
+      repeat({ delay: () => this.waitBeforeReconnecting() }),
     );
   }
 
-  private waitBeforeRetry(): Observable<unknown> {
-    const pause = FIRST_RETRY_PAUSE_MS * 2 ** this.failedAttempts;
-    if (this.failedAttempts++) this.connectionRefused.next();
-    return timer(Math.min(pause, MAX_RETRY_PAUSE_MS));
+  private waitBeforeReconnecting(): Observable<unknown> {
+    const pause = FIRST_RECONNECT_PAUSE_MS * 2 ** this.failedConnectionAttemptCount;
+    if (this.failedConnectionAttemptCount++) this.connectionRefused.next();
+    return timer(Math.min(pause, MAX_RECONNECT_PAUSE_MS));
   }
 
-  private sendWaitingTexts(): void {
+  private sendWaitingMessages(): void {
     while (this.socket?.readyState === WebSocket.OPEN) {
       const text = this.inputStream.shift();
       if (text === undefined) return;
@@ -101,7 +104,7 @@ export class SocketService {
 }
 
 /** The server identifies the user by this text at the end of the websocket's address. */
-export function encodeIdentity(
+export function encodeUserIdentity(
   { id, name, email, externalCode, cpf, photoS3 }: LoggedUserMobileTO,
   tenantId: ConfigurationTO['tenantId'],
 ): string {

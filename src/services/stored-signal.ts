@@ -5,7 +5,7 @@ import { PreferencesStore } from '../platform/device-stores';
  * A signal with a copy on the device, so that the next start can display the value before the server responds.
  * - `set` changes the signal and the copy.
  * - `value.set` changes only the signal.
- * - `restore` loads the copy into the signal.
+ * - `restoreFromDevice` loads the copy into the signal.
  */
 export class StoredSignal<Value> {
   private readonly store = inject(PreferencesStore);
@@ -22,7 +22,7 @@ export class StoredSignal<Value> {
    * Loads the copy into the signal and returns it. If there is no copy, the current value stays. Fails if there is no
    * value at all.
    */
-  async restore(): Promise<NonNullable<Value>> {
+  async restoreFromDevice(): Promise<NonNullable<Value>> {
     const current = this.value();
     const value = await this.store.get<NonNullable<Value>>(this.key).catch((error: unknown) => {
       if (!current || current === this.initialValue) throw error;
@@ -33,7 +33,7 @@ export class StoredSignal<Value> {
     return value;
   }
 
-  set(value: NonNullable<Value>): void {
+  setAndStoreOnDevice(value: NonNullable<Value>): void {
     this.value.set(value);
     void this.store.set(this.key, value).catch(console.error);
   }

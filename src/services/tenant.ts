@@ -17,10 +17,11 @@ export class Tenant {
 
   getServerConfiguration(): Observable<ConfigurationTO> {
     return this.api
-      .getExisting<ConfigurationTO>('/system/configuration')
+      .getOrFailIfMissing<ConfigurationTO>('/system/configuration')
       .pipe(tap((configuration) => this.storedConfiguration.value.set(configuration)));
   }
 
-  getCachedConfiguration = () => this.storedConfiguration.restore();
-  storeConfiguration = (configuration: ConfigurationTO) => this.storedConfiguration.set(configuration);
+  getCachedConfiguration = () => this.storedConfiguration.restoreFromDevice();
+  storeConfiguration = (configuration: ConfigurationTO) =>
+    this.storedConfiguration.setAndStoreOnDevice(configuration);
 }

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { retryUntilReached } from './request-retries';
+import { retryUntilServerIsReached } from './request-retries';
 
 /**
  * Loads the translations of the app's Portuguese phrases. A phrase without a translation is displayed in Portuguese.
@@ -13,7 +13,7 @@ export class TranslationFiles implements TranslateLoader {
 
   getTranslation(language: string): Observable<TranslationObject> {
     return this.http.get<TranslationObject>(`./assets/i18n/${language}.json`).pipe(
-      retryUntilReached(),
+      retryUntilServerIsReached(),
       map((texts) => Object.fromEntries(Object.entries(texts).filter(([, text]) => text))),
       catchError(() => of({})),
     );

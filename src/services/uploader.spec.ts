@@ -30,7 +30,7 @@ it('a failed upload can be repeated, and does not stop the uploads of other file
   });
   const photo = new File(['photo'], 'IMG_1.JPG', { type: 'image/jpeg' });
   const report = new File(['report'], 'relatório.pdf', { type: 'application/pdf' });
-  for (const file of [photo, report]) void uploads.add(uploader.createUpload(file));
+  for (const file of [photo, report]) void uploads.addAndStartUpload(uploader.createUpload(file));
   await settled();
 
   const [first, second] = http.match(() => true);
@@ -43,15 +43,18 @@ it('a failed upload can be repeated, and does not stop the uploads of other file
   second.flush({ id: 2 });
   await settled();
   expect(uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
-  expect([uploads.isRunning(), presentToast.mock.calls]).toEqual([false, [['Erro ao salvar', 'danger']]]);
+  expect([uploads.isAnyUploadRunning(), presentToast.mock.calls]).toEqual([
+    false,
+    [['Erro ao salvar', 'danger']],
+  ]);
 
-  void uploads.retry(uploads.all()[0]);
+  void uploads.startOrRetryUpload(uploads.all()[0]);
   await settled();
   http.expectOne(() => true).flush(null);
   await settled();
   expect(uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
 
-  void uploads.retry(uploads.all()[0]);
+  void uploads.startOrRetryUpload(uploads.all()[0]);
   await settled();
   http.expectOne(() => true).flush({ id: 1 });
   await settled();

@@ -7,7 +7,7 @@ import { ActiveWork } from './active-work';
 import { Api } from './api';
 import { errorMessageOr, type Outcome } from './busy';
 import { Messages } from './messages';
-import { retryUntilReached, STALLED_REQUEST_TIMEOUT_MS } from './request-retries';
+import { retryUntilServerIsReached, STALLED_REQUEST_TIMEOUT_MS } from './request-retries';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The file names that the server's storage expects. Documents keep their own names. */
@@ -19,10 +19,10 @@ const storageFileNames = {
 };
 
 /** All uploaded pictures have the same name on the server, so pages should not display this name. */
-export const isStorageFileName = (fileName?: string): boolean => fileName === storageFileNames.image;
+export const isGeneratedPictureName = (fileName?: string): boolean => fileName === storageFileNames.image;
 
 /** How long the server may take to process a file: ten seconds for each megabyte. */
-const SERVER_PROCESSING_MS_PER_BYTE = 0.01;
+const MAX_SERVER_PROCESSING_MS_PER_BYTE = 0.01;
 
 type UploadStage =
   | 'converting'
@@ -76,9 +76,9 @@ const RUNNING_STAGES: readonly UploadStage[] = ['converting', 'sending', 'waitin
  * A stored file is never sent again. If only the second step has failed, `send` returns the stored file at once.
  */
 export class Upload<StoredFile = FileTO> {
-  private readonly currentStage = signal<UploadStage>('ready');
-  private readonly currentPercentage = signal(0);
-  private readonly previewAddress = signal<string | undefined>(undefined);
+  private readonly currentUploadStage = signal<UploadStage>('ready');
+  private readonly progressPercentage = signal(0);
+  private readonly previewPictureAddress = signal<string | undefined>(undefined);
   private readonly abortController = new AbortController();
   /** Emits when the upload has been cancelled or removed from its list. */
   readonly cancelled = fromEvent(this.abortController.signal, 'abort');
@@ -89,13 +89,15 @@ export class Upload<StoredFile = FileTO> {
 
   /** True from the second attempt on. The first attempt may have succeeded although the server's response was lost. */
   isRetried: boolean;
-  readonly stage = this.currentStage.asReadonly();
+  readonly stage = this.currentUploadStage.asReadonly();
   /** Progress of the conversion or of the upload, 0 to 100. */
-  readonly percentage = this.currentPercentage.asReadonly();
-  readonly isRunning = computed(() => RUNNING_STAGES.includes(this.currentStage()));
-  readonly canRetry = computed(() => this.currentStage() === 'failed' || this.currentStage() === 'doubtful');
+  readonly percentage = this.progressPercentage.asReadonly();
+  readonly isRunning = computed(() => RUNNING_STAGES.includes(this.currentUploadStage()));
+  readonly canUserRetry = computed(
+    () => this.currentUploadStage() === 'failed' || this.currentUploadStage() === 'doubtful',
+  );
   /** The address of the picture, or of a converted video's poster image. */
-  readonly preview = this.previewAddress.asReadonly();
+  readonly preview = this.previewPictureAddress.asReadonly();
   readonly kind;
 
   constructor(
@@ -106,7 +108,7 @@ export class Upload<StoredFile = FileTO> {
     if (storedFile) this.storedOutcome = { ok: true, value: storedFile };
     this.isRetried = !!storedFile;
     this.kind = getFileKind(content);
-    if (this.kind === 'image') this.showPreview(content);
+    if (this.kind === 'image') this.showPreviewPicture(content);
   }
 
   get file(): File {
@@ -122,12 +124,12 @@ export class Upload<StoredFile = FileTO> {
    * Converts a video or a recording to a format that plays everywhere. If the conversion fails, shows an error and
    * returns false.
    */
-  convert(): Promise<boolean> {
+  convertToPlayableFormat(): Promise<boolean> {
     const { converter } = this.services;
-    return (this.conversion = this.convertContent(async (options) => {
-      if (this.kind === 'audio') return converter.convertSound(this.content, options);
-      const { video, thumbnail } = await converter.convert(this.content, options);
-      this.showPreview(thumbnail);
+    return (this.conversion = this.replaceFileByConvertedFile(async (options) => {
+      if (this.kind === 'audio') return converter.convertSoundRecording(this.content, options);
+      const { video, thumbnail } = await converter.convertVideoAndCreateThumbnail(this.content, options);
+      this.showPreviewPicture(thumbnail);
       return video;
     }));
   }
@@ -135,9 +137,9 @@ export class Upload<StoredFile = FileTO> {
   /**
    * Removes metadata, such as the place, from a video. If the video can't be read, shows an error and returns false.
    */
-  removeMetadata(): Promise<boolean> {
-    return (this.conversion = this.convertContent((options) =>
-      this.services.converter.removeMetadata(this.content, options),
+  removeVideoMetadata(): Promise<boolean> {
+    return (this.conversion = this.replaceFileByConvertedFile((options) =>
+      this.services.converter.removeVideoMetadata(this.content, options),
     ));
   }
 
@@ -150,7 +152,7 @@ export class Upload<StoredFile = FileTO> {
     isPartOfRecord,
   }: UploadOptions): Promise<Outcome<StoredFile>> {
     if (this.storedOutcome) {
-      this.currentStage.set('stored');
+      this.currentUploadStage.set('stored');
       return this.storedOutcome;
     }
     if (!(await this.conversion) || this.isCancelled)
@@ -159,34 +161,34 @@ export class Upload<StoredFile = FileTO> {
     form.append('file', this.content, name ?? storageFileNames[this.kind] ?? this.content.name);
     try {
       const sending = defer(() => {
-        this.currentPercentage.set(0);
-        this.currentStage.set('sending');
+        this.progressPercentage.set(0);
+        this.currentUploadStage.set('sending');
         // Pages display the file only when it belongs to a record, so no page has to be refreshed yet.
         const api = isPartOfRecord ? this.services.api : this.services.api.withoutRefresh;
         return api.upload<StoredFile>(path, form);
       }).pipe(
         waitsForConnection
-          ? retryUntilReached(
-              () => this.markUploadAsWaiting(),
-              STALLED_REQUEST_TIMEOUT_MS + this.content.size * SERVER_PROCESSING_MS_PER_BYTE,
+          ? retryUntilServerIsReached(
+              () => this.markUploadAsWaitingForServer(),
+              STALLED_REQUEST_TIMEOUT_MS + this.content.size * MAX_SERVER_PROCESSING_MS_PER_BYTE,
             )
           : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
-            this.currentPercentage.set(Math.round((100 * event.loaded) / event.total));
+            this.progressPercentage.set(Math.round((100 * event.loaded) / event.total));
         }),
         takeUntil(this.cancelled),
       );
-      const lastEvent = await this.services.work.trackUntilDone(lastValueFrom(sending));
+      const lastEvent = await this.services.work.countAsRunningUntilDone(lastValueFrom(sending));
       if (lastEvent.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
       if (!isPartOfRecord && !isFileRecord(lastEvent.body)) throw new Error('The server names no file');
-      this.currentStage.set('stored');
+      this.currentUploadStage.set('stored');
       if (this.displayedError) this.services.messages.closeOutdatedToast(this.displayedError);
       return (this.storedOutcome = { ok: true, value: lastEvent.body as StoredFile });
     } catch (error) {
-      this.currentPercentage.set(0);
+      this.progressPercentage.set(0);
       if (this.isCancelled) return { ok: false, error };
-      this.currentStage.set('failed');
+      this.currentUploadStage.set('failed');
       this.displayedError = errorMessageOr(failure, 'O arquivo é grande demais')(error);
       void this.services.messages.presentToast(this.displayedError, 'danger');
       return { ok: false, error };
@@ -194,47 +196,47 @@ export class Upload<StoredFile = FileTO> {
   }
 
   /** Called when the server can't be reached, before the next automatic attempt. */
-  markUploadAsWaiting(): void {
-    this.currentPercentage.set(0);
-    this.currentStage.set('waiting');
+  markUploadAsWaitingForServer(): void {
+    this.progressPercentage.set(0);
+    this.currentUploadStage.set('waiting');
   }
 
   /** Called before the upload is tried again. */
-  markUploadAsReady(): void {
-    if (this.canRetry()) this.currentStage.set('ready');
+  markUploadAsReadyToSend(): void {
+    if (this.canUserRetry()) this.currentUploadStage.set('ready');
   }
 
   /** Called before the file is added to a record. After this call, the user can't cancel the upload. */
   markUploadAsNotCancellable(): void {
-    this.currentStage.set('final');
+    this.currentUploadStage.set('final');
   }
 
   /**
    * Called if the response was lost while the file was being added to a record. The user has to check whether the
    * record has the file.
    */
-  markUploadAsDoubtful(): void {
-    this.currentStage.set('doubtful');
+  markUploadAsPossiblyCompleted(): void {
+    this.currentUploadStage.set('doubtful');
   }
 
   /** Offers the user another attempt. */
   markUploadAsFailed(): void {
-    if (!this.canRetry()) this.currentStage.set('failed');
+    if (!this.canUserRetry()) this.currentUploadStage.set('failed');
   }
 
   /** Stops the conversion or the upload, and frees the memory of the preview. */
   cancel(): void {
-    if (this.currentStage() !== 'stored') this.currentStage.set('cancelled');
+    if (this.currentUploadStage() !== 'stored') this.currentUploadStage.set('cancelled');
     this.abortController.abort();
-    URL.revokeObjectURL(this.previewAddress() ?? '');
+    URL.revokeObjectURL(this.previewPictureAddress() ?? '');
   }
 
   /**
    * Called when the page closes. A file that is being sent still reaches the server. All other uploads are cancelled.
    */
-  cancelUnlessSending(): void {
-    if (this.currentStage() === 'sending' || this.currentStage() === 'waiting')
-      URL.revokeObjectURL(this.previewAddress() ?? '');
+  cancelUploadUnlessSending(): void {
+    if (this.currentUploadStage() === 'sending' || this.currentUploadStage() === 'waiting')
+      URL.revokeObjectURL(this.previewPictureAddress() ?? '');
     else this.cancel();
   }
 
@@ -242,28 +244,30 @@ export class Upload<StoredFile = FileTO> {
     return this.abortController.signal.aborted;
   }
 
-  private async convertContent(convertFile: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
-    this.currentStage.set('converting');
+  private async replaceFileByConvertedFile(
+    convertFile: (options: ConversionOptions) => Promise<File>,
+  ): Promise<boolean> {
+    this.currentUploadStage.set('converting');
     try {
       this.content = await convertFile({
-        onProgress: (percentage) => this.currentPercentage.set(percentage),
+        onProgress: (percentage) => this.progressPercentage.set(percentage),
         signal: this.abortController.signal,
       });
       if (this.isCancelled) return false;
-      this.currentPercentage.set(100);
-      this.currentStage.set('ready');
+      this.progressPercentage.set(100);
+      this.currentUploadStage.set('ready');
       return true;
     } catch (error) {
       if (this.isCancelled) return false;
       console.error(error);
-      this.currentStage.set('unreadable');
+      this.currentUploadStage.set('unreadable');
       void this.services.messages.presentToast('Transcode Error', 'danger');
       return false;
     }
   }
 
-  private showPreview(picture: Blob): void {
-    if (!this.isCancelled) this.previewAddress.set(URL.createObjectURL(picture));
+  private showPreviewPicture(picture: Blob): void {
+    if (!this.isCancelled) this.previewPictureAddress.set(URL.createObjectURL(picture));
   }
 }
 
@@ -296,7 +300,7 @@ export class UploadList<StoredFile = FileTO> {
   private readonly waitingTurns: (() => void)[] = [];
 
   readonly all = this.uploads.asReadonly();
-  readonly isRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
+  readonly isAnyUploadRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
 
   /**
    * `uploadAndComplete` sends the file and completes the second step, such as adding the file to a record. If it
@@ -307,17 +311,17 @@ export class UploadList<StoredFile = FileTO> {
     private freeSlots = Infinity,
   ) {}
 
-  async add(upload: Upload<StoredFile> | undefined): Promise<void> {
+  async addAndStartUpload(upload: Upload<StoredFile> | undefined): Promise<void> {
     if (!upload) return;
     this.uploads.update((uploads) => [...uploads, upload]);
-    await this.retry(upload);
+    await this.startOrRetryUpload(upload);
   }
 
-  async retry(upload: Upload<StoredFile>): Promise<void> {
+  async startOrRetryUpload(upload: Upload<StoredFile>): Promise<void> {
     if (this.activeUploads.has(upload)) return;
     this.activeUploads.add(upload);
     upload.isRetried ||= upload.stage() === 'failed';
-    upload.markUploadAsReady();
+    upload.markUploadAsReadyToSend();
     if (this.freeSlots) this.freeSlots--;
     else await new Promise<void>((resolve) => this.waitingTurns.push(resolve));
     const isDone = upload.stage() === 'cancelled' || (await this.uploadAndComplete(upload));
@@ -325,15 +329,15 @@ export class UploadList<StoredFile = FileTO> {
     if (startNext) startNext();
     else this.freeSlots++;
     this.activeUploads.delete(upload);
-    if (isDone || upload.stage() === 'unreadable') this.remove(upload);
+    if (isDone || upload.stage() === 'unreadable') this.cancelAndRemoveUpload(upload);
     else upload.markUploadAsFailed();
   }
 
-  cancelUnlessSending(): void {
-    for (const upload of this.uploads()) upload.cancelUnlessSending();
+  cancelUploadsUnlessSending(): void {
+    for (const upload of this.uploads()) upload.cancelUploadUnlessSending();
   }
 
-  remove(upload: Upload<StoredFile>): void {
+  cancelAndRemoveUpload(upload: Upload<StoredFile>): void {
     upload.cancel();
     this.uploads.update((uploads) => uploads.filter((other) => other !== upload));
   }

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { toPictureFile } from '../records/canvas-file';
-import { clearVideoMetadata } from '../records/video-metadata';
+import { convertCanvasToPictureFile } from '../records/canvas-file';
+import { overwriteVideoMetadata } from '../records/video-metadata';
 import { ActiveWork } from './active-work';
-import { importWithRetry } from './import-with-retry';
+import { importModuleWithRetry } from './import-with-retry';
 
 interface ConvertedVideo {
   video: File;
@@ -17,12 +17,12 @@ export interface ConversionOptions {
   signal: AbortSignal;
 }
 
-const VIDEO_HEIGHT_PX = 480;
-const VIDEO_BITRATE = 1_000_000;
-const AUDIO_FORMAT = { numberOfChannels: 2, sampleRate: 44_100 };
-const AUDIO_BITRATE = 128_000;
-const THUMBNAIL_SECOND = 1;
-const THUMBNAIL_QUALITY = 50;
+const CONVERTED_VIDEO_HEIGHT_PX = 480;
+const CONVERTED_VIDEO_BITS_PER_SECOND = 1_000_000;
+const CONVERTED_AUDIO_FORMAT = { numberOfChannels: 2, sampleRate: 44_100 };
+const CONVERTED_AUDIO_BITS_PER_SECOND = 128_000;
+const THUMBNAIL_FRAME_TIME_SECONDS = 1;
+const THUMBNAIL_JPEG_QUALITY_PERCENT = 50;
 
 type MediaLibrary = typeof import('mediabunny');
 type TrackOptions = Pick<Parameters<MediaLibrary['Conversion']['init']>[0], 'audio' | 'video'>;
@@ -33,13 +33,13 @@ export class VideoConverter {
   private readonly work = inject(ActiveWork);
 
   /** Converts a video of any format that the device can play to MP4. */
-  async convert(video: Blob, options: ConversionOptions): Promise<ConvertedVideo> {
-    const media = await importWithRetry(() => import('mediabunny'));
+  async convertVideoAndCreateThumbnail(video: Blob, options: ConversionOptions): Promise<ConvertedVideo> {
+    const media = await importModuleWithRetry(() => import('mediabunny'));
     const content = await this.convertToMp4(media, video, options, {
       video: {
         codec: 'avc',
-        height: VIDEO_HEIGHT_PX,
-        quality: new media.Quality({ bitrate: VIDEO_BITRATE }),
+        height: CONVERTED_VIDEO_HEIGHT_PX,
+        quality: new media.Quality({ bitrate: CONVERTED_VIDEO_BITS_PER_SECOND }),
         // Rotates the frames themselves, because not every player follows a rotation flag.
         allowTransformationMetadata: false,
       },
@@ -51,18 +51,18 @@ export class VideoConverter {
   /**
    * Copies the video into an MP4 without metadata such as the place and the phone's owner. The frames stay unchanged.
    */
-  async removeMetadata(video: Blob, options: ConversionOptions): Promise<File> {
-    const media = await importWithRetry(() => import('mediabunny'));
+  async removeVideoMetadata(video: Blob, options: ConversionOptions): Promise<File> {
+    const media = await importModuleWithRetry(() => import('mediabunny'));
     const content = await this.convertToMp4(media, video, options);
-    await this.clearFrameMetadata(content, media);
+    await this.clearMetadataBetweenFrames(content, media);
     return new File([content], 'video.mp4', { type: 'video/mp4' });
   }
 
   /** Converts a sound recording to an MP4 without a video track. */
-  async convertSound(sound: File, options: ConversionOptions): Promise<File> {
+  async convertSoundRecording(sound: File, options: ConversionOptions): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
     const content = await this.convertToMp4(
-      await importWithRetry(() => import('mediabunny')),
+      await importModuleWithRetry(() => import('mediabunny')),
       sound,
       options,
       {
@@ -81,8 +81,8 @@ export class VideoConverter {
     // iPhones before iOS 26 can't convert sound. Their recordings already have the right format (AAC), so the sound is
     // copied.
     const canDecodeAudio = 'AudioDecoder' in window;
-    if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO_FORMAT))) {
-      (await importWithRetry(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
+    if (canDecodeAudio && !(await media.canEncodeAudio('aac', CONVERTED_AUDIO_FORMAT))) {
+      (await importModuleWithRetry(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
     }
     signal.throwIfAborted();
 
@@ -97,7 +97,11 @@ export class VideoConverter {
         tracks: 'primary',
         tags: {},
         audio: canDecodeAudio
-          ? { codec: 'aac', ...AUDIO_FORMAT, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
+          ? {
+              codec: 'aac',
+              ...CONVERTED_AUDIO_FORMAT,
+              quality: new media.Quality({ bitrate: CONVERTED_AUDIO_BITS_PER_SECOND }),
+            }
           : { codec: 'aac' },
         ...tracks,
         showWarnings: false,
@@ -112,7 +116,7 @@ export class VideoConverter {
       conversion.onProgress = (fraction) => onProgress(Math.round(fraction * 100));
       signal.addEventListener('abort', () => void conversion.cancel(), { once: true });
       signal.throwIfAborted();
-      await this.work.trackUntilDone(conversion.execute());
+      await this.work.countAsRunningUntilDone(conversion.execute());
     } finally {
       input.dispose();
     }
@@ -121,7 +125,7 @@ export class VideoConverter {
   }
 
   /** Clears the metadata that cameras write between the frames. */
-  private async clearFrameMetadata(video: ArrayBuffer, media: MediaLibrary): Promise<void> {
+  private async clearMetadataBetweenFrames(video: ArrayBuffer, media: MediaLibrary): Promise<void> {
     const input = new media.Input({ source: new media.BufferSource(video), formats: [media.MP4] });
     try {
       const track = await input.getPrimaryVideoTrack();
@@ -134,7 +138,7 @@ export class VideoConverter {
       for await (const { data } of new media.EncodedPacketSink(track).packets()) {
         // `data` must be a part of the video itself. If it was a copy, the metadata would stay in the video.
         if (data.buffer !== video) throw new Error('The notes would stay in the video');
-        clearVideoMetadata(data, codec, lengthBytes);
+        overwriteVideoMetadata(data, codec, lengthBytes);
       }
     } finally {
       input.dispose();
@@ -145,9 +149,14 @@ export class VideoConverter {
     const input = new media.Input({ source: new media.BlobSource(video), formats: [media.MP4] });
     try {
       const track = await input.getPrimaryVideoTrack();
-      const frame = track && (await new media.CanvasSink(track).getCanvas(THUMBNAIL_SECOND));
+      const frame = track && (await new media.CanvasSink(track).getCanvas(THUMBNAIL_FRAME_TIME_SECONDS));
       if (!frame) throw new Error('The video has no first second');
-      return await toPictureFile(frame.canvas, 'sample.jpg', 'image/jpeg', THUMBNAIL_QUALITY);
+      return await convertCanvasToPictureFile(
+        frame.canvas,
+        'sample.jpg',
+        'image/jpeg',
+        THUMBNAIL_JPEG_QUALITY_PERCENT,
+      );
     } finally {
       input.dispose();
     }

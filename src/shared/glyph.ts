@@ -3,7 +3,7 @@ import { Component, computed, input } from '@angular/core';
 const registeredIcons: string[] = [];
 
 /** Returns a CSS class that displays the icon. One shared class is faster than a style on each element. */
-function getIconClass(svgIcon: string): string {
+function getIconCssClass(svgIcon: string): string {
   let index = registeredIcons.indexOf(svgIcon);
   if (index < 0) {
     index = registeredIcons.push(svgIcon) - 1;
@@ -40,5 +40,5 @@ function getIconClass(svgIcon: string): string {
 })
 export class Glyph {
   readonly icon = input.required<string>();
-  protected readonly iconClass = computed(() => getIconClass(this.icon()));
+  protected readonly iconClass = computed(() => getIconCssClass(this.icon()));
 }

@@ -44,7 +44,7 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
  * Runs `run` every 30 seconds while the page is visible, to show changes by other people. `run` also runs when the user
  * returns to the page or receives a notification. Call this function in the page's constructor.
  */
-export function repeatWhileVisible(run: () => void, pauseMs = REFRESH_INTERVAL_MS): void {
+export function repeatWhilePageIsVisible(run: () => void, pauseMs = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const events = inject(AppEvents);
   const built = new Subject<void>();
@@ -57,8 +57,8 @@ export function repeatWhileVisible(run: () => void, pauseMs = REFRESH_INTERVAL_M
       skip(1),
     ),
     events.on('doRefresh'),
-    events.serverCaughtUp,
-    inject(PushClient).notificationReceived,
+    events.serverCaughtUpWithChanges,
+    inject(PushClient).pushNotificationReceived,
   )
     .pipe(
       filter(() => isPageVisible(findSurroundingPage(host))),

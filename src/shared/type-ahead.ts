@@ -1,5 +1,5 @@
 /** If the user pauses for longer than this many milliseconds, the next letter begins a new search. */
-const MAX_TYPING_PAUSE_MS = 1000;
+const MAX_PAUSE_BETWEEN_LETTERS_MS = 1000;
 let searchText = '';
 let lastTypedAt = -Infinity;
 let lastSearchedList: Element | null | undefined;
@@ -8,13 +8,14 @@ export const removeAccentsAndCase = (text = ''): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** Finds the next option in a list that begins with the letters that the user has typed. */
-export function findTypedOption<Option extends Element>(
+export function findOptionByTypedLetters<Option extends Element>(
   { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
   options: readonly Option[],
   current?: Option,
 ): Option | undefined {
   const currentList = options.at(0)?.parentElement;
-  const continuesText = timeStamp - lastTypedAt < MAX_TYPING_PAUSE_MS && lastSearchedList === currentList;
+  const continuesText =
+    timeStamp - lastTypedAt < MAX_PAUSE_BETWEEN_LETTERS_MS && lastSearchedList === currentList;
   // If the user has just typed letters, a space belongs to the search text. Otherwise, a space selects the current
   // option.
   if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;

@@ -60,7 +60,7 @@ export const feature: Feature = {
       const { status, message, values, dependentId, userId } = request;
       const user = world.company.findPerson(userId);
       const to = (name: string, of: string) => ({
-        [`${name}By`]: desk.findStatusAuthor(request, of),
+        [`${name}By`]: desk.findPersonWhoSetStatus(request, of),
         [`${name}On`]: request.steps[of]?.on,
       });
       return {
@@ -86,7 +86,7 @@ export const feature: Feature = {
         requestTO(desk.getOwnRequest(params.id, user, isOfKind)),
       );
       api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
-        desk.withdraw(desk.getOwnRequest(body.id, user, isOfKind).id, user);
+        desk.withdrawRequest(desk.getOwnRequest(body.id, user, isOfKind).id, user);
         return {};
       });
       if (schema === null) continue;
@@ -108,7 +108,7 @@ export const feature: Feature = {
       '/erp/request/previdenciaPrivada/:id/inUrn',
       { schema: { params: IdParams } },
       ({ user, params }) => {
-        desk.confirmDeposit(params.id, user);
+        desk.confirmDocumentsInDropBox(params.id, user);
         return {};
       },
     );

@@ -7,7 +7,7 @@ import { HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedBlogs } from './seed.ts';
+import { createExampleBlogs } from './seed.ts';
 
 export interface BlogPost {
   id: number;
@@ -43,37 +43,37 @@ export class BlogStore {
   constructor(world: World) {
     this.company = world.company;
     this.readLog = world.get(ReadLog);
-    this.all = seedBlogs(world.company, this.readLog);
+    this.all = createExampleBlogs(world.company, this.readLog);
   }
 
-  find(id: number): Blog {
+  getBlog(id: number): Blog {
     const blog = this.all.find((blog) => blog.id === id);
     if (!blog) throw new HttpError(404, 'O blog não existe mais');
     return blog;
   }
 
   /** Returns the posts that the person has access to, the newest first. */
-  listPosts(blog: Blog, reader: Person): BlogPost[] {
+  listVisiblePosts(blog: Blog, reader: Person): BlogPost[] {
     return blog.posts
       .filter((post) => post.publishDate <= Date.now() || this.canWrite(blog, reader))
       .sort((one, other) => other.publishDate - one.publishDate);
   }
 
-  findPost(id: number, reader: Person): { blog: Blog; post: BlogPost } {
+  getPostWithBlog(id: number, reader: Person): { blog: Blog; post: BlogPost } {
     for (const blog of this.all) {
-      const post = this.listPosts(blog, reader).find((post) => post.id === id);
+      const post = this.listVisiblePosts(blog, reader).find((post) => post.id === id);
       if (post) return { blog, post };
     }
     throw new HttpError(404, 'A postagem não existe mais');
   }
 
   /** Returns the list that contains the comment with this id. */
-  findCommentList(commentId: number): Comment[] {
+  findCommentListContaining(commentId: number): Comment[] {
     const posts = this.all.flatMap(({ posts }) => posts);
     return posts.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? [];
   }
 
-  save(blog: Blog, post: BlogPost): void {
+  savePost(blog: Blog, post: BlogPost): void {
     const index = blog.posts.findIndex(({ id }) => id === post.id);
     if (index >= 0) blog.posts[index] = post;
     else blog.posts.push(post);
@@ -91,7 +91,7 @@ export class BlogStore {
     blog.ownerIds.includes(person.id) || this.isManager(person);
 
   toBlogTO(blog: Blog, reader: Person): BlogTO {
-    const last = this.listPosts(blog, reader).find(({ publishDate }) => publishDate <= Date.now());
+    const last = this.listVisiblePosts(blog, reader).find(({ publishDate }) => publishDate <= Date.now());
     return {
       id: blog.id,
       title: blog.title,
@@ -108,7 +108,7 @@ export class BlogStore {
   }
 
   toBlogPostTO(blog: Blog, post: BlogPost, reader: Person): BlogPostTO {
-    const image = post.image && this.company.toFileTO(post.image);
+    const image = post.image && this.company.toFileWithAbsoluteUrls(post.image);
     return {
       id: post.id,
       preTitle: post.preTitle,
@@ -116,12 +116,12 @@ export class BlogStore {
       content: post.content.replaceAll('="/media/', `="${this.company.origin}/media/`),
       imageUrl: image?.secureS3Url,
       oldThumbName: image,
-      listStoragePictures: post.pictures.map((file) => this.company.toFileTO(file)),
-      attachments: post.attachments.map((file) => this.company.toFileTO(file)),
+      listStoragePictures: post.pictures.map((file) => this.company.toFileWithAbsoluteUrls(file)),
+      attachments: post.attachments.map((file) => this.company.toFileWithAbsoluteUrls(file)),
       keywords: post.keywords,
       commentStatus: post.isOpen,
       commentCount: post.comments.length,
-      numberOfViews: this.readLog.list('blogPost', post.id).length,
+      numberOfViews: this.readLog.listReadEntries('blogPost', post.id).length,
       publishDate: new Date(post.publishDate).toISOString(),
       blog: { id: blog.id, title: blog.title, userOwner: blog.ownerIds.includes(reader.id) },
       creator: this.company.toAuthorTO(post.authorId),

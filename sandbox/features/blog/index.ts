@@ -24,14 +24,14 @@ const SavedPostBody = Type.Object({
 });
 
 /** Returns the posts of all blogs that the person has access to. */
-function listPostsFor(user: Person, world: World): BlogPostTO[] {
+function listVisiblePostsOfAllBlogs(user: Person, world: World): BlogPostTO[] {
   const blogs = world.get(BlogStore);
   return blogs.all.flatMap((blog) =>
-    blogs.listPosts(blog, user).map((post) => blogs.toBlogPostTO(blog, post, user)),
+    blogs.listVisiblePosts(blog, user).map((post) => blogs.toBlogPostTO(blog, post, user)),
   );
 }
 
-const toContent = ({ id, preTitle, title = '', imageUrl }: BlogPostTO, { company }: World) => ({
+const toSearchableBlogPost = ({ id, preTitle, title = '', imageUrl }: BlogPostTO, { company }: World) => ({
   id,
   preTitle,
   title: toRichText(company, title),
@@ -49,33 +49,34 @@ export const feature: Feature = {
     );
 
     api.get('/blog/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      blogs.toBlogTO(blogs.find(params.id), user),
+      blogs.toBlogTO(blogs.getBlog(params.id), user),
     );
 
     api.get(
       '/blog/:id/list',
       { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) => {
-        const blog = blogs.find(params.id);
-        return getPage(blogs.listPosts(blog, user), query).map((post) =>
+        const blog = blogs.getBlog(params.id);
+        return getPage(blogs.listVisiblePosts(blog, user), query).map((post) =>
           blogs.toBlogPostTO(blog, post, user),
         );
       },
     );
 
     api.get('/blog/post/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const { blog, post } = blogs.findPost(params.id, user);
-      if (!readings.has('blogPost', post.id, user.id)) readings.add('blogPost', post.id, user.id);
+      const { blog, post } = blogs.getPostWithBlog(params.id, user);
+      if (!readings.hasPersonRead('blogPost', post.id, user.id))
+        readings.addReadEntry('blogPost', post.id, user.id);
       return blogs.toBlogPostTO(blog, post, user);
     });
 
     /** Creates a post if the id is 0. An existing post stays in its blog, even if the request names another one. */
     api.post('/blog/post/', { schema: { body: SavedPostBody } }, ({ user, body }) => {
-      const former = body.id ? blogs.findPost(body.id, user) : undefined;
-      const blog = former?.blog ?? blogs.find(body.blogId ?? 0);
+      const former = body.id ? blogs.getPostWithBlog(body.id, user) : undefined;
+      const blog = former?.blog ?? blogs.getBlog(body.blogId ?? 0);
       const isAllowed = former ? blogs.canEdit(blog, user) : blogs.canWrite(blog, user);
       if (!isAllowed) throw new HttpError(403, 'Sem permissão');
-      blogs.save(blog, {
+      blogs.savePost(blog, {
         id: former?.post.id ?? blogs.nextPostId(),
         authorId: former?.post.authorId ?? user.id,
         preTitle: body.preTitle,
@@ -84,7 +85,7 @@ export const feature: Feature = {
         image: body.thumbName,
         pictures: former?.post.pictures ?? [],
         attachments: body.attachments,
-        keywords: company.findStoredKeywords(body.keywords),
+        keywords: company.findKeywordsById(body.keywords),
         isOpen: body.commentStatus,
         publishDate: Date.parse(body.publishDate),
         comments: former?.post.comments ?? [],
@@ -93,7 +94,7 @@ export const feature: Feature = {
     });
 
     api.delete('/blog/post/delete/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const { blog, post } = blogs.findPost(params.id, user);
+      const { blog, post } = blogs.getPostWithBlog(params.id, user);
       if (!blogs.canEdit(blog, user)) throw new HttpError(403, 'Sem permissão');
       blog.posts.splice(blog.posts.indexOf(post), 1);
       return {};
@@ -103,11 +104,11 @@ export const feature: Feature = {
       '/blog/post/:id/comments',
       { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) =>
-        getPage(toCommentTOs(company, blogs.findPost(params.id, user).post.comments), query),
+        getPage(toCommentTOs(company, blogs.getPostWithBlog(params.id, user).post.comments), query),
     );
 
     api.post('/blog/post/comment', { schema: { body: NewCommentSchema } }, ({ user, body }) => {
-      const { post } = blogs.findPost(body.id, user);
+      const { post } = blogs.getPostWithBlog(body.id, user);
       if (!post.isOpen) throw new HttpError(403, 'Esta postagem não aceita comentários');
       const comment = createComment(user.id, body.text);
       post.comments.push(comment);
@@ -115,7 +116,7 @@ export const feature: Feature = {
     });
 
     api.delete('/blog/post/delete/comment/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      removeComment(blogs.findCommentList(params.id), params.id, user, blogs.isManager(user));
+      removeComment(blogs.findCommentListContaining(params.id), params.id, user, blogs.isManager(user));
       return {};
     });
 
@@ -135,13 +136,16 @@ export const feature: Feature = {
 
   search: {
     blog: (user, world) =>
-      listPostsFor(user, world).map((post) => ({ ...toContent(post, world), resourceType: 'blogpost' })),
+      listVisiblePostsOfAllBlogs(user, world).map((post) => ({
+        ...toSearchableBlogPost(post, world),
+        resourceType: 'blogpost',
+      })),
   },
 
   taggedContents: {
     blog: (user, world) =>
-      listPostsFor(user, world).map((post) => ({
-        ...toContent(post, world),
+      listVisiblePostsOfAllBlogs(user, world).map((post) => ({
+        ...toSearchableBlogPost(post, world),
         resourceType: 'entity.BlogPost',
         keywords: post.keywords,
       })),

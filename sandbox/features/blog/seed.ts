@@ -4,7 +4,7 @@ import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { Blog } from './blogs.ts';
 
 interface PostSketch {
@@ -156,8 +156,8 @@ const sketches: BlogSketch[] = [
 ];
 
 /** Creates the company's blogs. All dates are relative to now. */
-export function seedBlogs(company: Company, readings: ReadLog): Blog[] {
-  const { pick, number } = createRandom(31);
+export function createExampleBlogs(company: Company, readings: ReadLog): Blog[] {
+  const { pick, number } = createRandomGenerator(31);
   const now = Date.now();
   let postId = 0;
   const picture = (name: string): FileTO => {
@@ -180,7 +180,7 @@ export function seedBlogs(company: Company, readings: ReadLog): Blog[] {
         const publishDate = now - sketch.daysAgo * DAY_MS;
         for (const person of company.people)
           if (person.id !== 1 && number(100) < (sketch.readers ?? 0))
-            readings.add(
+            readings.addReadEntry(
               'blogPost',
               id,
               person.id,

@@ -3,7 +3,7 @@ import { HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { createChats } from './seed.ts';
+import { createExampleChats } from './seed.ts';
 
 interface Post {
   id: number;
@@ -32,7 +32,7 @@ interface Chat {
   readUpTo: Map<number, number>;
 }
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 const mediaKinds = ['image', 'audio', 'video'] as const;
 type FileKind = (typeof mediaKinds)[number] | 'document';
 
@@ -44,11 +44,11 @@ const mimeTypesByExtension: Record<string, string> = { jpg: 'image/', wav: 'audi
 export class Chats {
   private readonly world: World;
   private readonly chats = new Map<number, Chat>();
-  private lastPostId = 0;
+  private lastMessageId = 0;
 
   constructor(world: World) {
     this.world = world;
-    for (const { memberIds, name, logo, posts, unread = 0 } of createChats()) {
+    for (const { memberIds, name, logo, posts, unread = 0 } of createExampleChats()) {
       const members = memberIds.flatMap((id) => world.company.findPerson(id) ?? []);
       if (members.length < memberIds.length) continue;
       const chat = this.createChat(members, name);
@@ -58,21 +58,21 @@ export class Chats {
           /\{(\d+)\}/g,
           (_, id) => world.company.findPerson(Number(id))?.firstName ?? '',
         );
-        const createdOn = Date.now() - minutesAgo * MINUTE;
-        this.addPost(chat, {
+        const createdOn = Date.now() - minutesAgo * MINUTE_MS;
+        this.storeMessage(chat, {
           authorId,
           content,
           createdOn,
-          attachment: file ? this.createSeedFile(file) : undefined,
+          attachment: file ? this.createExampleAttachment(file) : undefined,
         });
       }
-      for (const id of memberIds) chat.readUpTo.set(id, this.lastPostId);
-      chat.readUpTo.set(memberIds[0], this.lastPostId - unread);
+      for (const id of memberIds) chat.readUpTo.set(id, this.lastMessageId);
+      chat.readUpTo.set(memberIds[0], this.lastMessageId - unread);
     }
   }
 
   /** Returns the conversations in the person's list, the one with the latest message first. */
-  listFor(person: Person): Chat[] {
+  listChatsOf(person: Person): Chat[] {
     const lastChange = ({ posts, createdOn }: Chat) => posts.at(-1)?.createdOn ?? createdOn;
     return [...this.chats.values()]
       .filter(({ memberIds, hiddenFrom }) => memberIds.includes(person.id) && !hiddenFrom.has(person.id))
@@ -87,7 +87,7 @@ export class Chats {
   }
 
   /** Creates a conversation. If two people already have a conversation, returns that one instead. */
-  openChat(creator: Person, members: Person[], name?: string): Chat {
+  findOrCreateChat(creator: Person, members: Person[], name?: string): Chat {
     const ids = members.map(({ id }) => id);
     const known = [...this.chats.values()].find(
       ({ status, memberIds }) =>
@@ -95,25 +95,30 @@ export class Chats {
     );
     const chat = known ?? this.createChat([creator, ...members.filter((person) => person !== creator)], name);
     chat.hiddenFrom.delete(creator.id);
-    if (chat.status === 'MULTICHANNEL') this.sendEvent(chat, creator, 'criou a conversa');
+    if (chat.status === 'MULTICHANNEL') this.sendMembershipMessage(chat, creator, 'criou a conversa');
     else if (!known) for (const id of ids) if (id !== creator.id) chat.hiddenFrom.add(id);
     return chat;
   }
 
   /** Sends a message to all members of the conversation, including its author. */
-  sendPost(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
+  sendChatMessage(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
     const chat = this.getChat(chatId, from);
     const attachment = attachmentId
       ? this.toAttachment(this.world.files.getOwnFile(attachmentId, from))
       : undefined;
     if (!content.trim() && !attachment) throw new HttpError(400, 'A mensagem está vazia');
-    return this.sendToMembers(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
+    return this.sendMessageToMembers(chat, from, {
+      authorId: from.id,
+      content,
+      createdOn: Date.now(),
+      attachment,
+    });
   }
 
-  sendTyping(chatId: number, from: Person, typing: boolean): void {
+  sendTypingSignal(chatId: number, from: Person, typing: boolean): void {
     const others = this.getChat(chatId, from).memberIds.filter((id) => id !== from.id);
     const label = `${from.firstName} está digitando…`;
-    this.world.live.sendToPeople(others, () => ({
+    this.world.live.sendSocketMessages(others, () => ({
       type: 'ONTYPING',
       chatId: String(chatId),
       typing: String(typing),
@@ -121,18 +126,18 @@ export class Chats {
     }));
   }
 
-  markRead(chat: Chat, person: Person): void {
+  markChatAsRead(chat: Chat, person: Person): void {
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
-    for (const notice of this.world.notices.listFor(person))
+    for (const notice of this.world.notices.listVisibleNotices(person))
       if (notice.kind === 'message' && notice.parentId === chat.id) notice.unread = false;
   }
 
-  countUnread({ posts, readUpTo }: Chat, person: Person): number {
+  countUnreadMessages({ posts, readUpTo }: Chat, person: Person): number {
     const last = readUpTo.get(person.id) ?? 0;
     return posts.filter(({ id, authorId }) => id > last && authorId !== person.id).length;
   }
 
-  listReaders(postId: number, asker: Person): Person[] {
+  listReadersOfMessage(postId: number, asker: Person): Person[] {
     const chat = [...this.chats.values()].find(({ posts }) => posts.some(({ id }) => id === postId));
     if (!chat) throw new HttpError(404, 'Esta mensagem não existe');
     const authorId = chat.posts.find(({ id }) => id === postId)?.authorId;
@@ -144,13 +149,13 @@ export class Chats {
   /**
    * Removes a conversation between two people from the person's list. If it is a group, the person leaves the group.
    */
-  removeFromList(chat: Chat, person: Person): void {
+  hideOrLeaveChat(chat: Chat, person: Person): void {
     if (chat.status === 'ONE_TO_ONE') {
       chat.hiddenFrom.add(person.id);
       return;
     }
     chat.memberIds = chat.memberIds.filter((id) => id !== person.id);
-    this.sendEvent(chat, person, 'saiu da conversa');
+    this.sendMembershipMessage(chat, person, 'saiu da conversa');
   }
 
   addMember(chat: Chat, person: Person): void {
@@ -159,7 +164,7 @@ export class Chats {
     chat.memberIds.push(person.id);
     // Messages from before the member joined don't count as unread.
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
-    this.sendEvent(chat, person, 'entrou na conversa');
+    this.sendMembershipMessage(chat, person, 'entrou na conversa');
   }
 
   /** Converts the record of a stored file to the attachment of a message. */
@@ -192,7 +197,7 @@ export class Chats {
     };
   }
 
-  toPostTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
+  toChatPostTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
     const { company } = this.world;
     const { id, authorId, content, createdOn, attachment, status } = post;
     const author = company.findPerson(authorId) ?? person;
@@ -205,7 +210,7 @@ export class Chats {
       myPost: author === person,
       readed: author === person || (readUpTo.get(person.id) ?? 0) >= id,
       status,
-      attachment: attachment ? company.toFileTO(attachment) : {},
+      attachment: attachment ? company.toFileWithAbsoluteUrls(attachment) : {},
     };
   }
 
@@ -225,15 +230,15 @@ export class Chats {
     return chat;
   }
 
-  private addPost(chat: Chat, post: Omit<Post, 'id'>): Post {
-    const added = { id: ++this.lastPostId, ...post };
+  private storeMessage(chat: Chat, post: Omit<Post, 'id'>): Post {
+    const added = { id: ++this.lastMessageId, ...post };
     chat.posts.push(added);
     return added;
   }
 
-  private sendEvent(chat: Chat, person: Person, action: string): void {
+  private sendMembershipMessage(chat: Chat, person: Person, action: string): void {
     const content = `${person.firstName} ${person.lastName} ${action}`;
-    this.sendToMembers(chat, person, {
+    this.sendMessageToMembers(chat, person, {
       authorId: person.id,
       content,
       createdOn: Date.now(),
@@ -241,12 +246,12 @@ export class Chats {
     });
   }
 
-  private sendToMembers(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
+  private sendMessageToMembers(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
     const { live } = this.world;
-    const post = this.addPost(chat, draft);
+    const post = this.storeMessage(chat, draft);
     chat.hiddenFrom.clear();
-    live.sendToPeople(chat.memberIds, (person) => {
-      const { createdOn, myPost, readed, ...fields } = this.toPostTO(chat, post, person);
+    live.sendSocketMessages(chat.memberIds, (person) => {
+      const { createdOn, myPost, readed, ...fields } = this.toChatPostTO(chat, post, person);
       // Over the websocket, the company's server sends most values as strings.
       const texts = { chatId: String(chat.id), createdOn: String(createdOn) };
       const flags = { myPost: String(myPost), readed: String(readed) };
@@ -255,15 +260,15 @@ export class Chats {
     const online = new Set(live.listOnlineUsers().map(({ id }) => id));
     for (const person of this.listMembers(chat)) {
       if (person !== from && !online.has(person.id))
-        live.notify(person, 'message', { from, resourceId: post.id, parentId: chat.id });
+        live.sendNotification(person, 'message', { from, resourceId: post.id, parentId: chat.id });
     }
-    return this.toPostTO(chat, post, from);
+    return this.toChatPostTO(chat, post, from);
   }
 
-  private createSeedFile(path: string): FileTO {
+  private createExampleAttachment(path: string): FileTO {
     const [name, ending] = [path.split('/').at(-1), path.split('.').at(-1) ?? ''];
     return this.toAttachment({
-      id: 1_000_000 + this.lastPostId,
+      id: 1_000_000 + this.lastMessageId,
       name,
       description: ending === 'mp4' ? `/media/${path.replace('.mp4', '.jpg')}` : undefined,
       mimeType: mimeTypesByExtension[ending],

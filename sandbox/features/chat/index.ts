@@ -28,12 +28,12 @@ export const feature: Feature = {
     const logoAddresses = new Map<string, string>();
 
     api.get('/chat/list', ({ user }) =>
-      chats.listFor(user).map((chat) => {
+      chats.listChatsOf(user).map((chat) => {
         const last = chat.posts.at(-1);
         return {
           ...chats.toChatTO(chat, user),
-          lastPost: last ? chats.toPostTO(chat, last, user) : null,
-          unreadedPosts: chats.countUnread(chat, user),
+          lastPost: last ? chats.toChatPostTO(chat, last, user) : null,
+          unreadedPosts: chats.countUnreadMessages(chat, user),
         };
       }),
     );
@@ -48,7 +48,7 @@ export const feature: Feature = {
       if (members.length > 2 && (name ?? '').length < 3)
         throw new HttpError(400, 'O grupo precisa de um nome');
       return chats.toChatTO(
-        chats.openChat(user, members, members.length > 2 ? (name ?? '') : undefined),
+        chats.findOrCreateChat(user, members, members.length > 2 ? (name ?? '') : undefined),
         user,
       );
     });
@@ -63,13 +63,13 @@ export const feature: Feature = {
         return {
           ...chats.toChatTO(chat, user),
           participants: chats.listMembers(chat).map((person) => company.toUserTO(person)),
-          posts: posts.map((post) => chats.toPostTO(chat, post, user)),
+          posts: posts.map((post) => chats.toChatPostTO(chat, post, user)),
         };
       },
     );
 
     api.put('/chat/:id/post/setAsViewed', { schema: { params: IdParams } }, ({ user, params }) => {
-      chats.markRead(chats.getChat(params.id, user), user);
+      chats.markChatAsRead(chats.getChat(params.id, user), user);
       return {};
     });
 
@@ -78,11 +78,11 @@ export const feature: Feature = {
     );
 
     api.post('/chat/post', { schema: { body: NewPost } }, ({ user, body }) =>
-      chats.sendPost(body.chatId, user, body.content, body.attachment?.id),
+      chats.sendChatMessage(body.chatId, user, body.content, body.attachment?.id),
     );
 
     api.put('/chat/:id/status/EXCLUDED', { schema: { params: IdParams } }, ({ user, params }) => {
-      chats.removeFromList(chats.getChat(params.id, user), user);
+      chats.hideOrLeaveChat(chats.getChat(params.id, user), user);
       return {};
     });
 
@@ -94,7 +94,7 @@ export const feature: Feature = {
     });
 
     api.get('/chat/post/:id/usersViews', { schema: { params: IdParams } }, ({ user, params }) =>
-      chats.listReaders(params.id, user).map((person) => company.toUserTO(person)),
+      chats.listReadersOfMessage(params.id, user).map((person) => company.toUserTO(person)),
     );
 
     api.put(
@@ -134,7 +134,7 @@ export const feature: Feature = {
     );
 
     api.post('/storage/uploadChatAttachment', async (request) =>
-      company.toFileTO(chats.toAttachment(await files.receiveUpload(request))),
+      company.toFileWithAbsoluteUrls(chats.toAttachment(await files.receiveUpload(request))),
     );
 
     api.post('/storage/upload/chat', async (request) => {
@@ -157,7 +157,7 @@ export const feature: Feature = {
       favorite: true,
       countUnread: (user, world) => {
         const chats = world.get(Chats);
-        return chats.listFor(user).reduce((sum, chat) => sum + chats.countUnread(chat, user), 0);
+        return chats.listChatsOf(user).reduce((sum, chat) => sum + chats.countUnreadMessages(chat, user), 0);
       },
     },
   ],
@@ -166,7 +166,7 @@ export const feature: Feature = {
     message: {
       findExample: (person, world, from) => {
         const chats = world.get(Chats);
-        for (const chat of chats.listFor(person)) {
+        for (const chat of chats.listChatsOf(person)) {
           const last = [...chat.posts]
             .reverse()
             .find(({ authorId }) => (from ? authorId === from.id : authorId !== person.id));
@@ -180,17 +180,17 @@ export const feature: Feature = {
 
   // Over the websocket, the app sends only typing signals.
   onSocketMessage: ({ chatId, typing }, from, world) =>
-    world.get(Chats).sendTyping(Number(chatId), from, typing === true),
+    world.get(Chats).sendTypingSignal(Number(chatId), from, typing === true),
 
   tools: (server, world) => {
     server.post('/sandbox/chat', { schema: { body: SandboxPost } }, ({ body: { chatId, from, content } }) =>
-      world.get(Chats).sendPost(chatId, world.company.getByUsername(from), content),
+      world.get(Chats).sendChatMessage(chatId, world.company.getPersonByUsername(from), content),
     );
     server.post(
       '/sandbox/typing',
       { schema: { body: SandboxTyping } },
       ({ body: { chatId, from, typing } }) => {
-        world.get(Chats).sendTyping(chatId, world.company.getByUsername(from), typing);
+        world.get(Chats).sendTypingSignal(chatId, world.company.getPersonByUsername(from), typing);
         return {};
       },
     );

@@ -1,4 +1,4 @@
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 
 interface SeededPost {
   authorId: number;
@@ -161,8 +161,8 @@ const chatScripts: ChatScript[] = [
 ];
 
 /** Creates a long conversation: three times a day, a shift leader reports to the next one. */
-function createShiftReports(days: number): SeededChat {
-  const { pick, number } = createRandom(31);
+function createShiftReportChat(days: number): SeededChat {
+  const { pick, number } = createRandomGenerator(31);
   const shifts = [
     { name: 'manhã', leader: 14, hour: 14 },
     { name: 'tarde', leader: 12, hour: 22 },
@@ -191,8 +191,8 @@ function createShiftReports(days: number): SeededChat {
   return { name: 'Linha de massas: passagem de turno', memberIds: [1, 10, 12, 14, 2], posts };
 }
 
-function parseScript({ text, minutesAgo, ...chat }: ChatScript, seed: number): SeededChat {
-  const { number } = createRandom(seed);
+function parseChatScript({ text, minutesAgo, ...chat }: ChatScript, seed: number): SeededChat {
+  const { number } = createRandomGenerator(seed);
   let age = minutesAgo;
   const posts = text
     .trim()
@@ -211,4 +211,7 @@ function parseScript({ text, minutesAgo, ...chat }: ChatScript, seed: number): S
   return { ...chat, posts: posts.reverse() };
 }
 
-export const createChats = (): SeededChat[] => [...chatScripts.map(parseScript), createShiftReports(60)];
+export const createExampleChats = (): SeededChat[] => [
+  ...chatScripts.map(parseChatScript),
+  createShiftReportChat(60),
+];

@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import {
   classifications,
-  COMPLAINT_TYPE,
+  COMPLAINT_REPORT_TYPE,
   type ContactUsConfigurationTO,
   type ContactUsMessageTO,
 } from '../../../src/pages/contact-us/records.ts';
@@ -62,14 +62,14 @@ export const feature: Feature = {
     api.get(
       '/contactUs/listMyRequests',
       { schema: { querystring: Type.Object(PageQueryFields) } },
-      ({ user, query }) => list(reports.listByAuthor(user), user, query),
+      ({ user, query }) => list(reports.listReportsByAuthor(user), user, query),
     );
     api.get(
       '/contactUs/admin/listAllRequests',
       { schema: { querystring: Type.Object({ ...PageQueryFields, status: StatusFilter }) } },
       ({ user, query }) => {
         requireManager(user);
-        return list(reports.listByStatus(query.status), user, query);
+        return list(reports.listReportsByStatus(query.status), user, query);
       },
     );
 
@@ -85,36 +85,36 @@ export const feature: Feature = {
     );
 
     api.get('/contactUs/existProtocol/:protocol', { schema: { params: ProtocolParams } }, ({ params }) =>
-      String(reports.protocolExists(params.protocol)),
+      String(reports.reportNumberExists(params.protocol)),
     );
     api.get('/contactUs/protocol/:protocol', { schema: { params: ProtocolParams } }, ({ user, params }) =>
-      reports.toContactUsTO(reports.getByProtocol(params.protocol, user), user),
+      reports.toContactUsTO(reports.getReportByNumber(params.protocol, user), user),
     );
     api.get('/contactUs/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      reports.toContactUsTO(reports.find(params.id, user), user),
+      reports.toContactUsTO(reports.getReport(params.id, user), user),
     );
 
     api.post('/contactUs/', { schema: { body: NewReportBody } }, ({ user, body }) => {
       const { type, classification, related, relatedProtocol, companyDepartmentId: unitId } = body;
       if (!reportTypes.some(({ itemValue }) => itemValue === type))
         throw new HttpError(400, 'Tipo desconhecido');
-      if (type === COMPLAINT_TYPE && !classifications.some(({ code }) => code === classification))
+      if (type === COMPLAINT_REPORT_TYPE && !classifications.some(({ code }) => code === classification))
         throw new HttpError(400, 'Preencha a classificação');
-      if (related && !reports.protocolExists(relatedProtocol))
+      if (related && !reports.reportNumberExists(relatedProtocol))
         throw new HttpError(400, 'O protocolo não é válido');
       if (!company.units.some(({ id }) => id === unitId)) throw new HttpError(400, 'Unidade desconhecida');
       const departments = listDepartmentsOfUnit(company, unitId);
       const department = departments.find(({ id }) => id === body.departmentId)?.name;
       if (departments.length && !department) throw new HttpError(400, 'Escolha o departamento');
       const evidence = body.files.map(({ id }, i) => {
-        const { name, mimeType, secureS3Url } = files.rename(id, user, `Evidência ${i + 1}`);
+        const { name, mimeType, secureS3Url } = files.renameFile(id, user, `Evidência ${i + 1}`);
         return { name, mimeType, secureS3Url };
       });
-      reports.add({
+      reports.addReport({
         authorId: user.id,
         anonymous: body.anonymous,
         type,
-        classification: type === COMPLAINT_TYPE ? classification : undefined,
+        classification: type === COMPLAINT_REPORT_TYPE ? classification : undefined,
         subject: body.subject,
         text: body.textMessage,
         unitId,
@@ -131,7 +131,7 @@ export const feature: Feature = {
       { schema: { params: IdParams, querystring: Type.Object({ info: RequiredText }) } },
       ({ user, params, query }) => {
         requireManager(user);
-        const report = reports.find(params.id, user);
+        const report = reports.getReport(params.id, user);
         requireStatus(report, 'OPEN');
         Object.assign(report, { status: 'INPROGRESS', info: query.info, respondedInfoOn: Date.now() });
         reports.notifyAuthor(report, user, `começou a analisar a sua manifestação <b>${report.protocol}</b>`);
@@ -140,7 +140,7 @@ export const feature: Feature = {
     );
 
     api.post('/contactUs/questions/', { schema: { body: NewQuestionBody } }, ({ user, body }) => {
-      const report = reports.find(body.idContactUs, user);
+      const report = reports.getReport(body.idContactUs, user);
       requireStatus(report, 'OPEN', 'INPROGRESS');
       const open = report.questions.find(({ answer }) => answer === undefined);
       if (body.question !== undefined) {
@@ -182,7 +182,7 @@ export const feature: Feature = {
       },
       ({ user, params, body }) => {
         requireManager(user);
-        const report = reports.find(params.id, user);
+        const report = reports.getReport(params.id, user);
         requireStatus(report, 'INPROGRESS');
         const { response, treatment, conclusion } = body;
         Object.assign(report, {
@@ -200,7 +200,7 @@ export const feature: Feature = {
     api.get('/contactUs/messages/list/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       requireManager(user);
       return reports
-        .find(params.id, user)
+        .getReport(params.id, user)
         .comments.map(({ authorId, text, createdOn }): ContactUsMessageTO => {
           const author = company.findPerson(authorId);
           return {
@@ -215,7 +215,7 @@ export const feature: Feature = {
       { schema: { body: Type.Object({ message: RequiredText, idContactUs: Id }) } },
       ({ user, body }) => {
         requireManager(user);
-        const { comments } = reports.find(body.idContactUs, user);
+        const { comments } = reports.getReport(body.idContactUs, user);
         comments.push({ authorId: user.id, text: body.message, createdOn: Date.now() });
         return {};
       },
@@ -243,14 +243,14 @@ export const feature: Feature = {
 
   notices: {
     contactUs: {
-      hasRecord: (id, person, world) => world.get(ReportStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(ReportStore).hasReportVisibleTo(id, person),
       findExample: (person, world) => {
         const reports = world.get(ReportStore);
-        if (!reports.isManager(person)) {
-          const own = reports.listByAuthor(person).find(({ status }) => status === 'INPROGRESS');
-          return own && { from: world.company.getByUsername(demoUsers.manager), resourceId: own.id };
+        if (!reports.canManageReports(person)) {
+          const own = reports.listReportsByAuthor(person).find(({ status }) => status === 'INPROGRESS');
+          return own && { from: world.company.getPersonByUsername(demoUsers.manager), resourceId: own.id };
         }
-        const [newest] = reports.listByStatus('OPEN');
+        const [newest] = reports.listReportsByStatus('OPEN');
         return (
           newest && {
             from: newest.anonymous ? undefined : world.company.findPerson(newest.authorId),

@@ -1,17 +1,17 @@
 import {
-  COMPLAINT_TYPE,
+  COMPLAINT_REPORT_TYPE,
   type ContactUsQuestionTO,
   type ContactUsStatus,
   type ContactUsTO,
 } from '../../../src/pages/contact-us/records.ts';
 import type { DepartmentTO, FileTO } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
-import { getNextId, toOptionalList } from '../../content-store.ts';
+import { getNextId, omitEmptyList } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { reportTypes, seedReports } from './seed.ts';
+import { createExampleReports, reportTypes } from './seed.ts';
 
 interface Question {
   id: number;
@@ -70,7 +70,7 @@ const statusTexts: Record<ContactUsStatus, string> = {
   CLOSED: 'Encerrada',
 };
 
-const toIsoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
+const toIsoTimestamp = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
 /** Returns the departments of all people who work in this unit. */
 export const listDepartmentsOfUnit = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
@@ -87,39 +87,39 @@ export class ReportStore {
 
   constructor(world: World) {
     this.world = world;
-    this.all = seedReports(world.company);
+    this.all = createExampleReports(world.company);
   }
 
-  isManager(person: Person): boolean {
+  canManageReports(person: Person): boolean {
     return this.world.company.hasPermission(person, 'MANAGER_CONTACTUS');
   }
 
-  has(id: number, reader: Person): boolean {
-    return this.all.some((report) => report.id === id && this.isVisible(report, reader));
+  hasReportVisibleTo(id: number, reader: Person): boolean {
+    return this.all.some((report) => report.id === id && this.isVisibleTo(report, reader));
   }
 
   /** The newest report comes first. */
-  listByAuthor(author: Person): Report[] {
+  listReportsByAuthor(author: Person): Report[] {
     return this.all.filter(({ authorId }) => authorId === author.id);
   }
 
-  listByStatus(status: string): Report[] {
+  listReportsByStatus(status: string): Report[] {
     return this.all.filter((report) => status === 'ALL' || report.status === status);
   }
 
-  find(id: number, reader: Person): Report {
-    return this.getVisible(({ id: known }) => known === id, reader);
+  getReport(id: number, reader: Person): Report {
+    return this.findVisibleReport(({ id: known }) => known === id, reader);
   }
 
-  getByProtocol(reportNumber: string, reader: Person): Report {
-    return this.getVisible((report) => report.protocol === reportNumber, reader);
+  getReportByNumber(reportNumber: string, reader: Person): Report {
+    return this.findVisibleReport((report) => report.protocol === reportNumber, reader);
   }
 
-  protocolExists(reportNumber: string): boolean {
+  reportNumberExists(reportNumber: string): boolean {
     return this.all.some((report) => report.protocol === reportNumber);
   }
 
-  add(report: NewReport): Report {
+  addReport(report: NewReport): Report {
     const id = getNextId(this.all);
     const added: Report = {
       ...report,
@@ -150,16 +150,16 @@ export class ReportStore {
     const notice = anonymous
       ? { from: undefined, label: 'Há novidades na <b>Ouvidoria</b>' }
       : { from, label };
-    this.world.live.notify(author, 'contactUs', { ...notice, resourceId: id });
+    this.world.live.sendNotification(author, 'contactUs', { ...notice, resourceId: id });
   }
 
   /** Names the author as the sender, unless the report is anonymous. */
   notifyManagers({ id, authorId, anonymous }: Report, label: string): void {
     const { people } = this.world.company;
     const from = anonymous ? undefined : this.world.company.findPerson(authorId);
-    for (const manager of people.filter((person) => person.active && this.isManager(person))) {
+    for (const manager of people.filter((person) => person.active && this.canManageReports(person))) {
       if (manager.id !== authorId)
-        this.world.live.notify(manager, 'contactUs', { from, resourceId: id, label });
+        this.world.live.sendNotification(manager, 'contactUs', { from, resourceId: id, label });
     }
   }
 
@@ -176,29 +176,29 @@ export class ReportStore {
       statusString: statusTexts[status],
       type,
       typeString: reportTypes.find(({ itemValue }) => itemValue === type)?.itemLabel,
-      classification: type === COMPLAINT_TYPE ? report.classification : undefined,
+      classification: type === COMPLAINT_REPORT_TYPE ? report.classification : undefined,
       subject,
       textMessage: markup(report.text),
       anonymous,
-      createdOn: toIsoDate(report.createdOn),
+      createdOn: toIsoTimestamp(report.createdOn),
       createdBy: author && company.toUserTO(author),
       companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
       departmentTO: listDepartmentsOfUnit(company, report.unitId).find(
         ({ name }) => name === report.department,
       ),
-      relatedProtocol: this.canShowRelatedReport(report, reader) ? report.relatedProtocol : undefined,
-      files: toOptionalList(files.map((file) => company.toFileTO(file))),
+      relatedProtocol: this.canSeeRelatedReport(report, reader) ? report.relatedProtocol : undefined,
+      files: omitEmptyList(files.map((file) => company.toFileWithAbsoluteUrls(file))),
       info: markup(report.info),
-      respondedInfoOn: toIsoDate(report.respondedInfoOn),
-      contactUsQuestions: toOptionalList(questions.map(toQuestionTO)),
+      respondedInfoOn: toIsoTimestamp(report.respondedInfoOn),
+      contactUsQuestions: omitEmptyList(questions.map(toQuestionTO)),
       lastOpenContactUsQuestion: open && toQuestionTO(open),
       hasPendingQuestions: open !== undefined && status !== 'CLOSED',
       isReaded: !notices
-        .listFor(reader)
+        .listVisibleNotices(reader)
         .some(({ kind, unread, resourceId }) => kind === 'contactUs' && unread && resourceId === id),
-      ...(this.isManager(reader) && {
+      ...(this.canManageReports(reader) && {
         response: markup(report.response),
-        respondedOn: toIsoDate(report.respondedOn),
+        respondedOn: toIsoTimestamp(report.respondedOn),
         treatment: markup(report.treatment),
         conclusion: markup(report.conclusion),
         managerCommentsCount: report.comments.length,
@@ -207,17 +207,17 @@ export class ReportStore {
   }
 
   /** A link between a named and an anonymous report would reveal the author of the anonymous one. */
-  private canShowRelatedReport({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
+  private canSeeRelatedReport({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
     const earlier = this.all.find(({ protocol }) => protocol === relatedProtocol);
     return authorId === reader.id || earlier?.anonymous === anonymous;
   }
 
-  private isVisible({ authorId }: Report, reader: Person): boolean {
-    return authorId === reader.id || this.isManager(reader);
+  private isVisibleTo({ authorId }: Report, reader: Person): boolean {
+    return authorId === reader.id || this.canManageReports(reader);
   }
 
-  private getVisible(matches: (report: Report) => boolean, reader: Person): Report {
-    const report = this.all.find((report) => matches(report) && this.isVisible(report, reader));
+  private findVisibleReport(matches: (report: Report) => boolean, reader: Person): Report {
+    const report = this.all.find((report) => matches(report) && this.isVisibleTo(report, reader));
     if (!report) throw new HttpError(404, 'Manifestação não encontrada');
     return report;
   }
@@ -225,6 +225,6 @@ export class ReportStore {
 
 const toQuestionTO = ({ questionedOn, answeredOn, ...question }: Question): ContactUsQuestionTO => ({
   ...question,
-  questionedOn: toIsoDate(questionedOn),
-  answeredOn: toIsoDate(answeredOn),
+  questionedOn: toIsoTimestamp(questionedOn),
+  answeredOn: toIsoTimestamp(answeredOn),
 });

@@ -2,7 +2,7 @@ import { extname } from 'node:path';
 import type { ContactUsTypeItem } from '../../../src/pages/contact-us/records.ts';
 import { DAY_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { Report } from './reports.ts';
 
 export const reportTypes: readonly ContactUsTypeItem[] = [
@@ -194,8 +194,8 @@ const seeds: Seed[] = [
   },
 ];
 
-export function seedReports({ people, units }: Company): Report[] {
-  const { pick } = createRandom(14);
+export function createExampleReports({ people, units }: Company): Report[] {
+  const { pick } = createRandomGenerator(14);
   const now = Date.now();
   const ago = (days: number) => now - days * DAY_MS;
   const authors = people.filter(({ id, active }) => active && id > 3);

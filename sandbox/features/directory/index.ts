@@ -1,14 +1,14 @@
 import QRCode from 'qrcode';
 import Type from 'typebox';
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
-import { toDay } from '../../clock.ts';
+import { toIsoDateInCompanyTime } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { getPage, IdParams, Language, PageQuery } from '../../schemas.ts';
 import { listCountries } from '../../seed/countries.ts';
 import type { Person } from '../../seed/people.ts';
-import { getRecords } from '../hr-records/records.ts';
-import { registerOwnProfileCalls } from './own-profile.ts';
+import { getHrRecords } from '../hr-records/records.ts';
+import { registerOwnProfileEndpoints } from './own-profile.ts';
 import { getProfile } from './profiles.ts';
 
 const compareNames = new Intl.Collator('pt-BR').compare;
@@ -23,7 +23,7 @@ const ListQuery = Type.Object({
 export const feature: Feature = {
   calls: (api, world) => {
     const { company } = world;
-    registerOwnProfileCalls(api, world);
+    registerOwnProfileEndpoints(api, world);
 
     const getActivePerson = (id: number): Person => {
       const person = company.findPerson(id);
@@ -47,7 +47,7 @@ export const feature: Feature = {
 
     api.get('/directory/listTodayBirthdays', () =>
       company.people
-        .filter(({ active, birthday }) => active && birthday.slice(5) === toDay().slice(5))
+        .filter(({ active, birthday }) => active && birthday.slice(5) === toIsoDateInCompanyTime().slice(5))
         .map((person) => company.toUserTO(person)),
     );
 
@@ -128,7 +128,7 @@ function toFullProfile(company: Company, person: Person): FullUserTO {
   const { countryCode, ...profile } = getProfile(person);
   const { email, cpf, gender, externalCode, birthday } = person;
   const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
-  const records = getRecords(person);
+  const records = getHrRecords(person);
   const { passaporte } = records;
   return {
     ...profile,
@@ -154,7 +154,7 @@ function toFullProfile(company: Company, person: Person): FullUserTO {
     birthdayFullString: birthday,
     keywordsId: profile.keywords?.map(({ id }) => id),
     companyTO: company.toCompanyTOs().find(({ id }) => id === person.companyId),
-    companyDepartmentTO: company.findUnit(person),
+    companyDepartmentTO: company.findUnitOfPerson(person),
     departmentTO: company.departments.find(({ name }) => name === person.department),
     jobTitleTO: company.jobTitles.find(({ name }) => name === person.jobTitle),
     countryTO: listCountries(person.preferredLocale ?? 'pt-BR').find(({ code }) => code === countryCode),

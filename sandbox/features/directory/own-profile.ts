@@ -48,7 +48,7 @@ const PasswordBody = Type.Object({ id: Id, password: Type.String() });
 const PASSWORD_CONFIRMATION_LIFETIME_MS = 60_000;
 
 /** Registers the calls that change the signed-in user's own profile. Requests that name another user are rejected. */
-export function registerOwnProfileCalls(api: Api, { company, files, sessions }: World): void {
+export function registerOwnProfileEndpoints(api: Api, { company, files, sessions }: World): void {
   const confirmedAt = new WeakMap<Person, number>();
   const requireOwnProfile = (id: number, user: Person) => {
     if (id !== user.id) throw new HttpError(403, 'Este perfil não é seu');
@@ -56,7 +56,7 @@ export function registerOwnProfileCalls(api: Api, { company, files, sessions }: 
 
   api.put('/directory/', { schema: { body: SavedProfileBody } }, ({ body, user }) => {
     requireOwnProfile(body.id, user);
-    if (body.email && !company.isEmailAvailable(body.email, user))
+    if (body.email && !company.isEmailAddressUnused(body.email, user))
       throw new HttpError(409, 'O e-mail já está em uso');
     const unit = company.units.find(({ id }) => id === body.companyDepartmentId);
     if (unit && unit.companyId !== body.companyId) throw new HttpError(400, 'A unidade é de outra empresa');
@@ -100,7 +100,7 @@ export function registerOwnProfileCalls(api: Api, { company, files, sessions }: 
       zipCode: body.zipCode ?? undefined,
       streetAddress: body.streetAddress ?? undefined,
     });
-    return { token: sessions.open(user) };
+    return { token: sessions.createSession(user) };
   });
 
   api.post('/storage/photo', async (request) => {

@@ -1,8 +1,8 @@
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import { interests } from '../../seed/keywords.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
-import { getRecords } from '../hr-records/records.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
+import { getHrRecords } from '../hr-records/records.ts';
 
 /** The part of a profile that its owner fills in. */
 export type Profile = Omit<FullUserTO, 'id'> & { countryCode?: string };
@@ -21,7 +21,7 @@ const profiles = new WeakMap<Person, Profile>();
 /** Returns the person's profile, which is created once and can be changed. */
 export function getProfile(person: Person): Profile {
   let profile = profiles.get(person);
-  if (!profile) profiles.set(person, (profile = createSeedProfile(person)));
+  if (!profile) profiles.set(person, (profile = createExampleProfile(person)));
   return profile;
 }
 
@@ -29,11 +29,11 @@ export function getProfile(person: Person): Profile {
 export const createEmptyProfile = (person: Person) =>
   profiles.set(person, { keywords: [], country: 'Brasil', countryCode: 'BR' });
 
-function createSeedProfile(person: Person): Profile {
+function createExampleProfile(person: Person): Profile {
   const { id, lastName, motherFirstName } = person;
-  const { number, pick } = createRandom(id * 31);
+  const { number, pick } = createRandomGenerator(id * 31);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
-  const { dadosPessoais, endereco } = getRecords(person);
+  const { dadosPessoais, endereco } = getHrRecords(person);
   return {
     middleName: dadosPessoais?.meioNome ?? undefined,
     photoBackgroundS3: `/media/nuvra/${pick(coverPictures)}-720.jpg`,

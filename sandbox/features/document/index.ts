@@ -40,7 +40,7 @@ export class DocumentStore {
   }
 
   canOpenFolder({ groupId }: Folder, person: Person): boolean {
-    return this.world.company.isMember(person, groupId);
+    return this.world.company.isGroupMember(person, groupId);
   }
 
   listVisibleTo(user: Person): Document[] {
@@ -66,7 +66,7 @@ export class DocumentStore {
     let stored = this.generatedFiles.get(file);
     if (!stored) {
       const { type, content } = file.generate();
-      const { url } = files.add({ name: file.name, type, content });
+      const { url } = files.storeFile({ name: file.name, type, content });
       this.generatedFiles.set(file, (stored = { url, size: content.length, type }));
     }
     const author = company.findPerson(file.changedById);

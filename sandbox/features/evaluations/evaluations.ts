@@ -6,17 +6,17 @@ import type {
   AdfRevaluationTO,
   AdfTO,
 } from '../../../src/pages/evaluations/records.ts';
-import { DAY_MS, toYear } from '../../clock.ts';
+import { DAY_MS, getYearInCompanyTime } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { comments, questions, replies } from './seed.ts';
 
-const GRADES = [1, 2, 3, 4, 5];
+const POSSIBLE_GRADES = [1, 2, 3, 4, 5];
 
-interface Cycle {
+interface EvaluationCycle {
   id: number;
   title: string;
   description: string;
@@ -28,7 +28,7 @@ interface Cycle {
 
 interface Evaluation {
   id: number;
-  cycle: Cycle;
+  cycle: EvaluationCycle;
   evaluated: Person;
   evaluator: Person;
   updatedOn: number;
@@ -42,13 +42,13 @@ interface Evaluation {
 export class EvaluationStore {
   private readonly world: World;
   /** The yearly cycles, the newest first: one that has only been announced, the current one, and one that is over. */
-  readonly cycles: Cycle[];
+  readonly cycles: EvaluationCycle[];
   private readonly all: Evaluation[];
 
   constructor(world: World) {
     this.world = world;
     const now = Date.now();
-    const year = toYear();
+    const year = getYearInCompanyTime();
     this.cycles = [
       {
         id: 3,
@@ -80,14 +80,14 @@ export class EvaluationStore {
       .flatMap((cycle) => this.createEvaluations(cycle));
   }
 
-  private createEvaluations(cycle: Cycle): Evaluation[] {
+  private createEvaluations(cycle: EvaluationCycle): Evaluation[] {
     const { company } = this.world;
     const isOver = this.isOver(cycle);
     return company.people.flatMap((evaluated) => {
       const evaluator = company.findManagerOf(evaluated);
       if (!evaluated.active || !evaluator) return [];
       const id = cycle.id * 10_000 + evaluated.id;
-      const { number, pick } = createRandom(id);
+      const { number, pick } = createRandomGenerator(id);
       const evaluation: Evaluation = { id, cycle, evaluated, evaluator, updatedOn: cycle.publishDate };
       // The demo users always have an evaluation left to fill in.
       const isDone = evaluated.id <= 3 ? isOver : number(10) < (isOver ? 9 : 4);
@@ -102,34 +102,34 @@ export class EvaluationStore {
     });
   }
 
-  getCycle(id: number): Cycle {
+  getCycle(id: number): EvaluationCycle {
     const cycle = this.cycles.find((cycle) => cycle.id === id);
     if (!cycle) throw new HttpError(404, 'Esta avaliação não existe mais');
     return cycle;
   }
 
-  isOver = ({ expireDate }: Cycle): boolean => expireDate <= Date.now();
+  isOver = ({ expireDate }: EvaluationCycle): boolean => expireDate <= Date.now();
 
   /** Ends a cycle early and notifies everybody who was evaluated of their result. */
-  endCycle(cycle: Cycle): void {
+  endCycle(cycle: EvaluationCycle): void {
     cycle.expireDate = Date.now();
     for (const evaluation of this.all) {
       const { id: resourceId, evaluated, evaluator: from, answers } = evaluation;
       if (evaluation.cycle === cycle && answers)
-        this.world.live.notify(evaluated, 'adfEvaluator', { from, resourceId });
+        this.world.live.sendNotification(evaluated, 'adfEvaluator', { from, resourceId });
     }
   }
 
-  listByEvaluator(cycle: Cycle, evaluator: Person): Evaluation[] {
+  listEvaluationsBy(cycle: EvaluationCycle, evaluator: Person): Evaluation[] {
     return this.all.filter((evaluation) => evaluation.cycle === cycle && evaluation.evaluator === evaluator);
   }
 
-  findOwn(cycle: Cycle, person: Person): Evaluation | undefined {
+  findEvaluationOf(cycle: EvaluationCycle, person: Person): Evaluation | undefined {
     return this.all.find((evaluation) => evaluation.cycle === cycle && evaluation.evaluated === person);
   }
 
   /** Throws an error unless the person is the evaluator or the evaluated person. */
-  find(id: number, person: Person): Evaluation {
+  getEvaluation(id: number, person: Person): Evaluation {
     const found = this.all.find((evaluation) => evaluation.id === id);
     if (!found || ![found.evaluated, found.evaluator].includes(person))
       throw new HttpError(404, 'Esta avaliação não existe mais');
@@ -137,7 +137,7 @@ export class EvaluationStore {
   }
 
   /** Evaluators can always read their evaluations. The evaluated person can do so once the cycle is over. */
-  canRead({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
+  canReadEvaluation({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
     return !!answers && (person === evaluator || (person === evaluated && this.isOver(cycle)));
   }
 
@@ -145,7 +145,7 @@ export class EvaluationStore {
     { adfControlId, evaluatorComment, listQuestionTypeAnswer }: AdfAnswerTO,
     evaluator: Person,
   ): Evaluation {
-    const evaluation = this.getUnanswered(adfControlId, evaluator);
+    const evaluation = this.getUnansweredEvaluation(adfControlId, evaluator);
     if (this.isOver(evaluation.cycle))
       throw new HttpError(409, 'Não é possivel responder a uma avaliação expirada!');
     if (!evaluatorComment) throw new HttpError(400, 'O comentário é obrigatório');
@@ -153,7 +153,7 @@ export class EvaluationStore {
       listQuestionTypeAnswer.map(({ questionTypeId, answer }) => [questionTypeId, answer]),
     );
     const answers = this.listQuestions(evaluation).map(({ id }) => Number(given.get(id)));
-    if (!answers.every((answer) => GRADES.includes(answer)))
+    if (!answers.every((answer) => POSSIBLE_GRADES.includes(answer)))
       throw new HttpError(400, 'Responda a todas as perguntas da avaliação');
     // If the evaluator has not changed the comment, the app sends its HTML back. The stored text is kept then.
     const isKept = evaluatorComment === toRichText(this.world.company, evaluation.comment ?? '');
@@ -161,18 +161,21 @@ export class EvaluationStore {
     return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });
   }
 
-  reply(id: number, text: string, evaluated: Person): void {
-    const evaluation = this.find(id, evaluated);
-    if (evaluation.evaluated !== evaluated || !this.canRead(evaluation, evaluated))
+  replyToEvaluation(id: number, text: string, evaluated: Person): void {
+    const evaluation = this.getEvaluation(id, evaluated);
+    if (evaluation.evaluated !== evaluated || !this.canReadEvaluation(evaluation, evaluated))
       throw new HttpError(403, 'Sem permissão');
     if (!text) throw new HttpError(400, 'Insira um comentário válido');
     if (evaluation.reply) throw new HttpError(409, 'Você já comentou esta avaliação');
     evaluation.reply = text;
-    this.world.live.notify(evaluation.evaluator, 'adfEvaluated', { from: evaluated, resourceId: id });
+    this.world.live.sendNotification(evaluation.evaluator, 'adfEvaluated', {
+      from: evaluated,
+      resourceId: id,
+    });
   }
 
-  private getUnanswered(id: number, evaluator: Person): Evaluation {
-    const evaluation = this.find(id, evaluator);
+  private getUnansweredEvaluation(id: number, evaluator: Person): Evaluation {
+    const evaluation = this.getEvaluation(id, evaluator);
     if (evaluation.evaluator !== evaluator) throw new HttpError(403, 'Sem permissão');
     return evaluation;
   }
@@ -183,7 +186,7 @@ export class EvaluationStore {
       .map((adfQuestion, i) => ({ id: id * 100 + i, adfQuestion, answer: answers?.[i] }));
   }
 
-  toCycleTO({ questionCount: _length, ...cycle }: Cycle): AdfTO {
+  toCycleTO({ questionCount: _length, ...cycle }: EvaluationCycle): AdfTO {
     return { ...cycle, expired: cycle.expireDate <= Date.now() };
   }
 
@@ -191,7 +194,7 @@ export class EvaluationStore {
     const { id, cycle, evaluated, updatedOn, answers, comment, reply } = evaluation;
     const { company } = this.world;
     const html = (text?: string) =>
-      text && this.canRead(evaluation, reader) ? toRichText(company, text) : null;
+      text && this.canReadEvaluation(evaluation, reader) ? toRichText(company, text) : null;
     return {
       id,
       status: answers ? 'FINISHED' : 'PENDING_EVALUATOR',
@@ -205,18 +208,18 @@ export class EvaluationStore {
   }
 
   getQuestionnaireTO(id: number, evaluator: Person): AdfRevaluationTO {
-    const evaluation = this.getUnanswered(id, evaluator);
+    const evaluation = this.getUnansweredEvaluation(id, evaluator);
     return {
       adfControl: this.toEvaluationTO(evaluation, evaluator),
       adfQuestionTypeList: this.listQuestions(evaluation),
-      listScale: GRADES,
+      listScale: POSSIBLE_GRADES,
     };
   }
 
-  getResultTO(id: number, evaluatedId: number, reader: Person): AdfResultTO {
-    const evaluation = this.find(id, reader);
+  getEvaluationResultTO(id: number, evaluatedId: number, reader: Person): AdfResultTO {
+    const evaluation = this.getEvaluation(id, reader);
     const { answers = [], evaluated } = evaluation;
-    if (evaluated.id !== evaluatedId || !this.canRead(evaluation, reader))
+    if (evaluated.id !== evaluatedId || !this.canReadEvaluation(evaluation, reader))
       throw new HttpError(403, 'Sem permissão');
     return {
       value: Math.round((10 * answers.reduce((sum, answer) => sum + answer, 0)) / answers.length) / 10,
@@ -229,16 +232,16 @@ export class EvaluationStore {
   }
 
   /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
-  findReadable(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
+  findReadableEvaluation(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>
         evaluation[role] === person &&
-        this.canRead(evaluation, person) &&
+        this.canReadEvaluation(evaluation, person) &&
         (role === 'evaluated' || !!evaluation.reply),
     );
   }
 
-  canReadResult(id: number, person: Person): boolean {
-    return this.all.some((evaluation) => evaluation.id === id && this.canRead(evaluation, person));
+  canReadEvaluationWithId(id: number, person: Person): boolean {
+    return this.all.some((evaluation) => evaluation.id === id && this.canReadEvaluation(evaluation, person));
   }
 }

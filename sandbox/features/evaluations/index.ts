@@ -12,10 +12,10 @@ const AnswersBody = Type.Object({
   listQuestionTypeAnswer: Type.Array(Type.Object({ questionTypeId: Id, answer: Nullable(Grade) })),
 });
 
-const createNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeSource => ({
-  hasRecord: (id, person, world) => world.get(EvaluationStore).canReadResult(id, person),
+const createEvaluationNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeSource => ({
+  hasRecord: (id, person, world) => world.get(EvaluationStore).canReadEvaluationWithId(id, person),
   findExample: (person, world) => {
-    const found = world.get(EvaluationStore).findReadable(person, role);
+    const found = world.get(EvaluationStore).findReadableEvaluation(person, role);
     return found && { from: role === 'evaluated' ? found.evaluator : found.evaluated, resourceId: found.id };
   },
 });
@@ -44,7 +44,7 @@ export const feature: Feature = {
       { schema: { params: IdParams, querystring: Status } },
       ({ user, params, query }) =>
         evaluations
-          .listByEvaluator(evaluations.getCycle(params.id), user)
+          .listEvaluationsBy(evaluations.getCycle(params.id), user)
           .map((evaluation) => evaluations.toEvaluationTO(evaluation, user))
           .filter(({ status }) => query.status === 'ALL' || status === query.status),
     );
@@ -52,19 +52,22 @@ export const feature: Feature = {
     const Own = Type.Object({ userId: Id, id: Id });
     api.get('/adf/control/user/:userId/adf/:id', { schema: { params: Own } }, ({ user, params }) => {
       if (params.userId !== user.id) throw new HttpError(403, 'Sem permissão');
-      const own = evaluations.findOwn(evaluations.getCycle(params.id), user);
+      const own = evaluations.findEvaluationOf(evaluations.getCycle(params.id), user);
       return own ? evaluations.toEvaluationTO(own, user) : { id: 0 };
     });
 
     api.get('/adf/control/:id/status', { schema: { params: IdParams } }, ({ user, params }) => {
-      const evaluation = evaluations.find(params.id, user);
-      return { waitingResults: !evaluation.answers, showResults: evaluations.canRead(evaluation, user) };
+      const evaluation = evaluations.getEvaluation(params.id, user);
+      return {
+        waitingResults: !evaluation.answers,
+        showResults: evaluations.canReadEvaluation(evaluation, user),
+      };
     });
     api.get('/adf/control/revaluation/:id', { schema: { params: IdParams } }, ({ user, params }) =>
       evaluations.getQuestionnaireTO(params.id, user),
     );
     api.get('/adf/control/:id/result/:userId', { schema: { params: Own } }, ({ user, params }) =>
-      evaluations.getResultTO(params.id, params.userId, user),
+      evaluations.getEvaluationResultTO(params.id, params.userId, user),
     );
 
     api.post('/adf/control/answer', { schema: { body: AnswersBody } }, ({ user, body }) => {
@@ -75,7 +78,7 @@ export const feature: Feature = {
       '/adf/control/answerEvaluatorComment/:id',
       { schema: { params: IdParams, querystring: Type.Object({ evaluatedComment: Type.String() }) } },
       ({ user, params, query }) => {
-        evaluations.reply(params.id, query.evaluatedComment, user);
+        evaluations.replyToEvaluation(params.id, query.evaluatedComment, user);
         return {};
       },
     );
@@ -99,5 +102,8 @@ export const feature: Feature = {
     },
   ],
 
-  notices: { adfEvaluated: createNoticeSource('evaluator'), adfEvaluator: createNoticeSource('evaluated') },
+  notices: {
+    adfEvaluated: createEvaluationNoticeSource('evaluator'),
+    adfEvaluator: createEvaluationNoticeSource('evaluated'),
+  },
 };

@@ -5,14 +5,14 @@ import type {
   ShortMeetingResourceType,
 } from '../../../src/pages/agenda/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
-import { DAY_MS, getDayStart, UTC_OFFSET_MS } from '../../clock.ts';
+import { COMPANY_TIME_BEHIND_UTC_MS, DAY_MS, getDayStart } from '../../clock.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, getNextId, toOptionalList } from '../../content-store.ts';
+import { ContentStore, getNextId, omitEmptyList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedItems } from './seed.ts';
+import { createExampleEvents } from './seed.ts';
 
 const statusCaptions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;
 const months = 'JAN FEV MAR ABR MAI JUN JUL AGO SET OUT NOV DEZ'.split(' ');
@@ -61,17 +61,18 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     super();
     this.company = world.company;
     this.readings = world.get(ReadLog);
-    this.all = seedItems(world.company);
-    for (const item of this.all.filter(({ id }) => id % 4 === 0)) this.readings.add('event', item.id, 1);
+    this.all = createExampleEvents(world.company);
+    for (const item of this.all.filter(({ id }) => id % 4 === 0))
+      this.readings.addReadEntry('event', item.id, 1);
     const talk = this.all.find(({ kind }) => kind === 'meetingConferenceFavorite');
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
 
   /** Returns today's events if `isToday` is true, otherwise the later ones. A group's later events include today's. */
-  listUpcoming(person: Person, isToday: boolean, groupId?: number): AgendaItem[] {
+  listTodaysOrLaterEvents(person: Person, isToday: boolean, groupId?: number): AgendaItem[] {
     const [today, tomorrow] = [getDayStart(), getDayStart(1)];
     return this.all
-      .filter((item) => item.groupId === groupId && this.isVisible(item, person))
+      .filter((item) => item.groupId === groupId && this.isVisibleTo(item, person))
       .filter((item) =>
         isToday
           ? item.start < tomorrow && item.end + (item.dayEvent ? DAY_MS : 0) > today
@@ -85,18 +86,18 @@ export class AgendaStore extends ContentStore<AgendaItem> {
   /** The latest event comes first. */
   listVisibleTo(person: Person): AgendaItem[] {
     return this.all
-      .filter((item) => this.isVisible(item, person))
+      .filter((item) => this.isVisibleTo(item, person))
       .sort((one, other) => other.start - one.start);
   }
 
-  listFavorites(person: Person): AgendaItem[] {
-    const ids = this.getFavoriteIds(person);
+  listFavoriteEvents(person: Person): AgendaItem[] {
+    const ids = this.getFavoriteEventIds(person);
     return this.all
-      .filter((item) => ids.has(item.id) && this.isVisible(item, person))
+      .filter((item) => ids.has(item.id) && this.isVisibleTo(item, person))
       .sort((one, other) => one.start - other.start);
   }
 
-  getFavoriteIds({ id }: Person): Set<number> {
+  getFavoriteEventIds({ id }: Person): Set<number> {
     let ids = this.favorites.get(id);
     if (!ids) this.favorites.set(id, (ids = new Set()));
     return ids;
@@ -104,13 +105,13 @@ export class AgendaStore extends ContentStore<AgendaItem> {
 
   /** Returns the item that represents this conference session in the person's own agenda. */
   findSessionItem = (person: Person, sessionId: number): AgendaItem | undefined =>
-    this.all.find((item) => item.sessionId === sessionId && this.isVisible(item, person));
+    this.all.find((item) => item.sessionId === sessionId && this.isVisibleTo(item, person));
 
   addSessionItem(
     person: Person,
     session: Pick<AgendaItem, 'sessionId' | 'title' | 'description' | 'location' | 'start' | 'end'>,
   ): void {
-    const item = this.add({
+    const item = this.addEvent({
       ...session,
       kind: 'meetingConferenceFavorite',
       dayEvent: false,
@@ -120,17 +121,17 @@ export class AgendaStore extends ContentStore<AgendaItem> {
       sendPush: false,
       participants: new Map(),
     });
-    this.getFavoriteIds(person).add(item.id);
+    this.getFavoriteEventIds(person).add(item.id);
   }
 
   /** Throws an error unless the person has created the event or has permission to manage all events. */
-  findOwn(id: number, person: Person): AgendaItem {
-    const item = this.find(id, person);
+  getEventToManage(id: number, person: Person): AgendaItem {
+    const item = this.getContentVisibleTo(id, person);
     if (item.creatorId !== person.id) this.company.requirePermission(person, 'MANAGER_EVENTS');
     return item;
   }
 
-  add(item: Omit<AgendaItem, 'id' | 'present'>): AgendaItem {
+  addEvent(item: Omit<AgendaItem, 'id' | 'present'>): AgendaItem {
     const added = {
       ...item,
       id: getNextId(this.all),
@@ -140,14 +141,14 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     return added;
   }
 
-  isVisible(item: AgendaItem, person: Person): boolean {
+  isVisibleTo(item: AgendaItem, person: Person): boolean {
     const { kind, groupId, audience, participants, creatorId, sessionId } = item;
     if (creatorId === person.id || participants.has(person.id)) return true;
     if (kind === 'meetingConnect' || sessionId) return false;
-    if (groupId !== undefined) return this.company.isMember(person, groupId);
+    if (groupId !== undefined) return this.company.isGroupMember(person, groupId);
     return (
       !audience.length ||
-      this.company.isAddressedTo(person, audience) ||
+      this.company.isInAudience(person, audience) ||
       this.company.hasPermission(person, 'MANAGER_EVENTS')
     );
   }
@@ -164,8 +165,8 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     const { id, kind, title, location, dayEvent, start, end, keywords, audience, sendPush } = item;
     const creator = company.findPerson(item.creatorId);
     const status = item.participants.get(reader.id);
-    const read = this.readings.has('event', id, reader.id);
-    const day = new Date(start - UTC_OFFSET_MS);
+    const read = this.readings.hasPersonRead('event', id, reader.id);
+    const day = new Date(start - COMPANY_TIME_BEHIND_UTC_MS);
     const sponsors = company.toCompanyTOs().filter((company) => item.sponsors?.includes(company.id));
     return {
       id,
@@ -186,16 +187,16 @@ export class AgendaStore extends ContentStore<AgendaItem> {
       requireConfirmation: item.participants.size > 0,
       newEntity: !read,
       read,
-      favorite: this.getFavoriteIds(reader).has(id),
+      favorite: this.getFavoriteEventIds(reader).has(id),
       createdBy: creator && company.toUserTO(creator),
       workGroupTO: company.toGroupTO(item.groupId),
       workGroupEntity: item.groupId !== undefined,
-      keywords: toOptionalList(keywords),
-      sponsors: toOptionalList(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
+      keywords: omitEmptyList(keywords),
+      sponsors: omitEmptyList(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
       eventBannerSponsors: item.banner ? { path: company.toAbsoluteUrl(item.banner) } : undefined,
       speakersUser: item.speakerIds && company.toUserTOs(item.speakerIds),
       externalGuest: item.guests,
-      participants: toOptionalList(this.toParticipantTOs(item)),
+      participants: omitEmptyList(this.toParticipantTOs(item)),
       sendPush,
       wrapperList: audience,
     };

@@ -9,14 +9,18 @@ import type { Person } from '../../seed/people.ts';
 import { type AgendaItem, AgendaStore } from './agenda.ts';
 
 const TodayQuery = Type.Object({ today: Type.Boolean() });
-const TextUpTo = (maxLength: number) => Type.String({ minLength: 1, maxLength });
+const RequiredTextUpTo = (maxLength: number) => Type.String({ minLength: 1, maxLength });
 const Period = {
-  title: TextUpTo(30),
+  title: RequiredTextUpTo(30),
   location: Type.String({ maxLength: 50 }),
   startDate: Timestamp,
   endDate: Timestamp,
 };
-const GroupEventBody = Type.Object({ ...Period, description: TextUpTo(500), dayEvent: Type.Boolean() });
+const GroupEventBody = Type.Object({
+  ...Period,
+  description: RequiredTextUpTo(500),
+  dayEvent: Type.Boolean(),
+});
 const CompanyEventBody = Type.Object({
   ...Period,
   id: Type.Union([Id, Type.Literal('')]),
@@ -29,7 +33,7 @@ const CompanyEventBody = Type.Object({
 });
 const BadgesBody = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
 
-function readPeriod({ startDate, endDate }: { startDate: string; endDate: string }, isAllDay = false) {
+function readEventPeriod({ startDate, endDate }: { startDate: string; endDate: string }, isAllDay = false) {
   const [start, end] = [Date.parse(startDate), Date.parse(endDate)];
   if (!(end >= start)) throw new HttpError(400, 'O término não pode ser antes do início');
   return isAllDay ? { start: getDayStart(0, start), end: getDayStart(0, end) } : { start, end };
@@ -39,7 +43,11 @@ function readPeriod({ startDate, endDate }: { startDate: string; endDate: string
  * Returns both people's answers to the invitation if the event is a meeting between two people. Other events need no
  * answers, so their map is empty.
  */
-function getParticipants(creatorId: number, audience: readonly TargetAudienceTO[], formerItem?: AgendaItem) {
+function getMeetingParticipants(
+  creatorId: number,
+  audience: readonly TargetAudienceTO[],
+  formerItem?: AgendaItem,
+) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
   const two = new Set(named.length === 1 ? [creatorId, ...named] : named);
   const answers = new Map<number, ParticipationStatus>();
@@ -58,17 +66,17 @@ export const feature: Feature = {
     const ok = 'OK';
 
     api.get('/events/listAll', { schema: { querystring: TodayQuery } }, ({ user, query }) =>
-      toEventTOs(agenda.listUpcoming(user, query.today), user),
+      toEventTOs(agenda.listTodaysOrLaterEvents(user, query.today), user),
     );
     api.get(
       '/events/list/group/:id',
       { schema: { params: IdParams, querystring: TodayQuery } },
       ({ user, params, query }) => {
-        company.requireMember(user, params.id);
-        return toEventTOs(agenda.listUpcoming(user, query.today, params.id), user);
+        company.requireGroupMember(user, params.id);
+        return toEventTOs(agenda.listTodaysOrLaterEvents(user, query.today, params.id), user);
       },
     );
-    api.get('/events/favorite/list', ({ user }) => toEventTOs(agenda.listFavorites(user), user));
+    api.get('/events/favorite/list', ({ user }) => toEventTOs(agenda.listFavoriteEvents(user), user));
 
     for (const address of [
       '/events/:id',
@@ -78,23 +86,23 @@ export const feature: Feature = {
       '/meeting/conference/favorite/:id',
     ])
       api.get(address, { schema: { params: IdParams } }, ({ user, params }) => {
-        const item = agenda.find(params.id, user);
+        const item = agenda.getContentVisibleTo(params.id, user);
         const answer = agenda.toEventTO(item, user);
         const readings = world.get(ReadLog);
-        if (!answer.read) readings.add('event', item.id, user.id);
+        if (!answer.read) readings.addReadEntry('event', item.id, user.id);
         return answer;
       });
 
     api.get('/events/:id/participants', { schema: { params: IdParams } }, ({ user, params }) =>
-      agenda.toParticipantTOs(agenda.find(params.id, user)),
+      agenda.toParticipantTOs(agenda.getContentVisibleTo(params.id, user)),
     );
 
     api.put('/events/favorite/mark/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      agenda.getFavoriteIds(user).add(agenda.find(params.id, user).id);
+      agenda.getFavoriteEventIds(user).add(agenda.getContentVisibleTo(params.id, user).id);
       return ok;
     });
     api.put('/events/favorite/unmark/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      agenda.getFavoriteIds(user).delete(params.id);
+      agenda.getFavoriteEventIds(user).delete(params.id);
       return ok;
     });
 
@@ -104,16 +112,17 @@ export const feature: Feature = {
         (person) =>
           person.active &&
           person !== from &&
-          (item.participants.has(person.id) || company.isAddressedTo(person, item.audience)),
+          (item.participants.has(person.id) || company.isInAudience(person, item.audience)),
       );
-      for (const person of invited) live.notify(person, 'event', { from, resourceId: item.id, label });
+      for (const person of invited)
+        live.sendNotification(person, 'event', { from, resourceId: item.id, label });
     };
 
     api.post('/events/', { schema: { body: CompanyEventBody } }, ({ user, body }) => {
       company.requirePermission(user, 'MANAGER_EVENTS');
       const audience = body.publicEvent ? [] : body.wrapperList;
       if (!body.publicEvent && !audience.length) throw new HttpError(400, 'Escolha ao menos um público alvo');
-      const former = body.id === '' ? undefined : agenda.find(body.id, user);
+      const former = body.id === '' ? undefined : agenda.getContentVisibleTo(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new HttpError(403, 'Sem permissão');
       // If the user has not edited the description, the app sends its HTML back. Otherwise the description is plain
       // text.
@@ -128,12 +137,12 @@ export const feature: Feature = {
         location,
         dayEvent,
         sendPush,
-        ...readPeriod(body, dayEvent),
+        ...readEventPeriod(body, dayEvent),
         audience,
-        keywords: company.findStoredKeywords(body.keywords),
-        participants: getParticipants(creatorId, audience, former),
+        keywords: company.findKeywordsById(body.keywords),
+        participants: getMeetingParticipants(creatorId, audience, former),
       };
-      const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId });
+      const item = former ? Object.assign(former, asked) : agenda.addEvent({ ...asked, creatorId });
       if (sendPush) notifyAudience(item, user, `convidou você para <b>${agenda.toRichText(title)}</b>`);
       return ok;
     });
@@ -144,13 +153,13 @@ export const feature: Feature = {
       ({ user, params, body }) => {
         const group = company.findGroup(params.id);
         if (!group) throw new HttpError(404, 'O grupo não existe mais');
-        if (!company.hasPermission(user, 'MANAGER_EVENTS')) company.requireMember(user, group.id);
-        agenda.add({
+        if (!company.hasPermission(user, 'MANAGER_EVENTS')) company.requireGroupMember(user, group.id);
+        agenda.addEvent({
           title: body.title,
           description: agenda.toRichText(body.description),
           location: body.location,
           dayEvent: body.dayEvent,
-          ...readPeriod(body, body.dayEvent),
+          ...readEventPeriod(body, body.dayEvent),
           groupId: params.id,
           creatorId: user.id,
           audience: [],
@@ -163,8 +172,8 @@ export const feature: Feature = {
     );
 
     api.delete('/events/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const item = agenda.findOwn(params.id, user);
-      agenda.remove(item);
+      const item = agenda.getEventToManage(params.id, user);
+      agenda.removeContent(item);
       notifyAudience(item, user, `cancelou <b>${agenda.toRichText(item.title)}</b>`);
       return ok;
     });
@@ -174,7 +183,7 @@ export const feature: Feature = {
       '/events/:id/sheduleConnect/:answer/:userId',
       { schema: { params: Answer } },
       ({ user, params }) => {
-        const item = agenda.find(params.id, user);
+        const item = agenda.getContentVisibleTo(params.id, user);
         if (!item.participants.has(user.id) || !item.participants.has(params.userId))
           throw new HttpError(403, 'Você não foi convidado para este evento');
         const accepted = params.answer === 'confirm';
@@ -182,7 +191,7 @@ export const feature: Feature = {
         const creator = company.findPerson(item.creatorId);
         const label = `${accepted ? 'aceitou' : 'recusou'} o convite para <b>${agenda.toRichText(item.title)}</b>`;
         if (creator && creator !== user)
-          live.notify(creator, 'event', { from: user, resourceId: item.id, label });
+          live.sendNotification(creator, 'event', { from: user, resourceId: item.id, label });
         return ok;
       },
     );
@@ -197,7 +206,7 @@ export const feature: Feature = {
         },
       },
       ({ user, params }) => {
-        const item = agenda.findOwn(params.id, user);
+        const item = agenda.getEventToManage(params.id, user);
         const person = company.findPerson(params.userId);
         if (!person?.active) throw new HttpError(404, 'Usuário desconhecido');
         if (item.participants.has(person.id)) item.participants.set(person.id, 'ACCEPTED');
@@ -209,9 +218,9 @@ export const feature: Feature = {
       '/events/log/participants/:id/sendEmail',
       { schema: { params: IdParams, body: BadgesBody } },
       ({ user, params, body }) => {
-        const { title } = agenda.findOwn(params.id, user);
+        const { title } = agenda.getEventToManage(params.id, user);
         const names = body.flatMap(({ id }) => company.findPerson(Number(id))?.fullName ?? []);
-        sentMessages.send(user.email, `Presença em "${title}": ${names.join(', ')}`);
+        sentMessages.printSmsOrEmail(user.email, `Presença em "${title}": ${names.join(', ')}`);
         return ok;
       },
     );
@@ -272,11 +281,11 @@ export const feature: Feature = {
 
   notices: {
     event: {
-      hasRecord: (id, person, world) => world.get(AgendaStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(AgendaStore).hasContentVisibleTo(id, person),
       findExample: (person, world, from) => {
         const agenda = world.get(AgendaStore);
         const item = agenda
-          .listUpcoming(person, true)
+          .listTodaysOrLaterEvents(person, true)
           .find(({ creatorId }) => creatorId !== person.id && (!from || creatorId === from.id));
         return (
           item && {

@@ -176,7 +176,7 @@ const sketches: ItemSketch[] = [
 ];
 
 /** Creates events around the current date. */
-export const seedItems = (company: Company): AgendaItem[] =>
+export const createExampleEvents = (company: Company): AgendaItem[] =>
   sketches.map(
     (
       {

@@ -3,7 +3,7 @@ import type { ExpertiseBadgeTO, ExpertiseStandingTO } from '../../../src/pages/s
 import { type Feature, HttpError } from '../../feature.ts';
 import { IdParams } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 
 const badges = [
@@ -18,8 +18,8 @@ const badges = [
 type Badge = (typeof badges)[number];
 
 /** Returns a person's progress towards a badge. It is the same at each start. */
-function getProgress({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
-  const { number } = createRandom(person.id * 17 + id * 1009);
+function getBadgeProgress({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
+  const { number } = createRandomGenerator(person.id * 17 + id * 1009);
   const score = number(3) === 0 ? goal + number(300) : number(goal);
   const percent = Math.round((1000 * score) / goal) / 10;
   return { user: company.toUserTO(person), score, percent, expertise: score >= goal };
@@ -33,7 +33,7 @@ export const feature: Feature = {
       badges.map((badge) => ({
         id: badge.id,
         title: badge.title,
-        hasExpertise: getProgress(world, badge, user).expertise,
+        hasExpertise: getBadgeProgress(world, badge, user).expertise,
       })),
     );
 
@@ -44,7 +44,7 @@ export const feature: Feature = {
         const person = company.findPerson(params.id);
         if (!person) throw new HttpError(404, 'Esta pessoa não faz mais parte da empresa');
         return badges.map((badge) => ({
-          expertise: getProgress(world, badge, person).expertise,
+          expertise: getBadgeProgress(world, badge, person).expertise,
           expertiseBadge: { title: badge.title },
         }));
       },
@@ -53,7 +53,7 @@ export const feature: Feature = {
     api.get('/expertiseBadge/:id', { schema: { params: IdParams } }, ({ user, params }): ExpertiseBadgeTO => {
       const badge = badges.find(({ id }) => id === params.id);
       if (!badge) throw new HttpError(404, 'Esta expertise não existe mais');
-      const own = getProgress(world, badge, user);
+      const own = getBadgeProgress(world, badge, user);
       const people = company.people.filter(
         (person) => person.active && person !== user && person.id % 23 === badge.id,
       );
@@ -64,7 +64,7 @@ export const feature: Feature = {
         goal: badge.goal,
         keywordsTO: company.findKeywordsByName(badge.keywords),
         loggedUserExpertiseBadgeUser: own,
-        listExpertiseBadgeUser: [own, ...people.map((person) => getProgress(world, badge, person))].sort(
+        listExpertiseBadgeUser: [own, ...people.map((person) => getBadgeProgress(world, badge, person))].sort(
           (one, other) => other.score - one.score,
         ),
       };

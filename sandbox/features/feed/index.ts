@@ -2,7 +2,7 @@ import Type from 'typebox';
 import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import { createComment, NewCommentSchema, removeComment, toCommentTO, toCommentTOs } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { findMentions, toRichText } from '../../rich-text.ts';
+import { findMentionedPeople, toRichText } from '../../rich-text.ts';
 import { getPage, Id, IdParams, Nullable, PageQuery, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { headlines, linkPreviews } from './links.ts';
@@ -42,7 +42,7 @@ export const feature: Feature = {
       const rows = posts
         .listVisibleTo(user)
         .filter((post) => wanted.every(([key, value]) => post[key as keyof typeof post] === value));
-      return getPage(rows, query).map((post) => posts.toNuvraTO(post, user));
+      return getPage(rows, query).map((post) => posts.toFeedPostTO(post, user));
     };
 
     /** Checks permissions, and returns the fields that text posts and link posts share. */
@@ -51,7 +51,7 @@ export const feature: Feature = {
       { creationDate, workGroupId }: Pick<Type.Static<typeof NewPostBody>, keyof typeof commonFields>,
     ) => {
       const groupId = workGroupId || undefined;
-      company.requireMember(user, groupId);
+      company.requireGroupMember(user, groupId);
       const onTopUntil = isManager(user) && creationDate ? Date.parse(creationDate) : undefined;
       if (Number.isNaN(onTopUntil)) throw new HttpError(400, 'Data inválida');
       return { authorId: user.id, groupId, onTopUntil };
@@ -59,10 +59,10 @@ export const feature: Feature = {
 
     /** Notifies people who are mentioned in a comment. The post's author is notified of every comment anyway. */
     const notifyMentioned = (user: Person, { id, authorId }: Post, text: string) => {
-      for (const person of findMentions(company, text))
-        if (person !== user && person.id !== authorId && posts.has(id, person)) {
+      for (const person of findMentionedPeople(company, text))
+        if (person !== user && person.id !== authorId && posts.hasContentVisibleTo(id, person)) {
           const label = `mencionou você: <b>“${toRichText(company, text.trim())}”</b>`;
-          live.notify(person, 'nuvra', { from: user, resourceId: id, label });
+          live.sendNotification(person, 'nuvra', { from: user, resourceId: id, label });
         }
     };
 
@@ -74,7 +74,7 @@ export const feature: Feature = {
       '/nuvra/timeline/workGroup/:id',
       { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, query, params }) => {
-        company.requireMember(user, params.id);
+        company.requireGroupMember(user, params.id);
         return list(user, query, { groupId: params.id });
       },
     );
@@ -93,29 +93,29 @@ export const feature: Feature = {
     );
 
     api.get('/nuvra/like', { schema: { querystring: LikeQuery } }, ({ user, query }, reply) => {
-      const { likedBy } = posts.find(query.nuvraId, user);
+      const { likedBy } = posts.getContentVisibleTo(query.nuvraId, user);
       if (query.like) likedBy.add(user.id);
       else likedBy.delete(user.id);
       return reply.header('cache-control', 'no-store').send({});
     });
 
     api.get('/nuvra/likers', { schema: { querystring: PostQuery } }, ({ user, query }) =>
-      company.toUserTOs(posts.find(query.nuvraId, user).likedBy),
+      company.toUserTOs(posts.getContentVisibleTo(query.nuvraId, user).likedBy),
     );
 
     api.get('/nuvra/comments', { schema: { querystring: PostQuery } }, ({ user, query }) =>
-      toCommentTOs(company, posts.find(query.nuvraId, user).comments),
+      toCommentTOs(company, posts.getContentVisibleTo(query.nuvraId, user).comments),
     );
 
     api.post('/nuvra/comment', { schema: { body: NewCommentSchema } }, ({ user, body }) => {
-      const post = posts.find(body.id, user);
+      const post = posts.getContentVisibleTo(body.id, user);
       const { id, authorId, comments } = post;
       const comment = createComment(user.id, body.text);
       comments.push(comment);
       const author = company.findPerson(authorId);
-      if (author && author !== user && posts.has(id, author)) {
+      if (author && author !== user && posts.hasContentVisibleTo(id, author)) {
         const label = `comentou a sua publicação: <b>“${toRichText(company, body.text)}”</b>`;
-        live.notify(author, 'nuvra', { from: user, resourceId: id, label });
+        live.sendNotification(author, 'nuvra', { from: user, resourceId: id, label });
       }
       notifyMentioned(user, post, body.text);
       return toCommentTO(company, comment);
@@ -158,7 +158,7 @@ export const feature: Feature = {
     api.post('/nuvra/createTextPost', { schema: { body: NewPostBody } }, ({ user, body }) => {
       const text = body.text ?? '';
       if (!text.trim() && !body.fileType) throw new HttpError(400, 'A publicação está vazia');
-      const post = posts.add({ ...toCommonFields(user, body), text });
+      const post = posts.addFeedPost({ ...toCommonFields(user, body), text });
       notifyMentioned(user, post, text);
       return { id: post.id };
     });
@@ -175,25 +175,25 @@ export const feature: Feature = {
         description: description ?? undefined,
         thumbName: thumbName || undefined,
       };
-      const post = posts.add({ ...toCommonFields(user, body), text: message ?? '', link });
+      const post = posts.addFeedPost({ ...toCommonFields(user, body), text: message ?? '', link });
       notifyMentioned(user, post, post.text);
       return { id: post.id };
     });
 
     api.get('/nuvra/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      posts.toNuvraTO(posts.find(params.id, user), user),
+      posts.toFeedPostTO(posts.getContentVisibleTo(params.id, user), user),
     );
 
     api.delete('/nuvra/id/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const post = posts.find(params.id, user);
+      const post = posts.getContentVisibleTo(params.id, user);
       if (post.authorId !== user.id) company.requirePermission(user, 'MANAGER_NUVRA');
-      posts.remove(post);
+      posts.removeContent(post);
       return {};
     });
 
     api.post('/storage/upload/nuvraMedia/:id', { schema: { params: IdParams } }, async (request) => {
       const file = await files.receiveUpload(request, /^(image|video)\//);
-      posts.attachFile(request.params.id, request.user, file);
+      posts.attachPhotoOrVideo(request.params.id, request.user, file);
       return file;
     });
   },
@@ -214,7 +214,7 @@ export const feature: Feature = {
     nuvra: (user, world) => {
       const posts = world.get(PostStore);
       return posts.listVisibleTo(user).map((post) => {
-        const { id, text, thumbName524x394, thumbName } = posts.toNuvraTO(post, user);
+        const { id, text, thumbName524x394, thumbName } = posts.toFeedPostTO(post, user);
         return { resourceType: 'nuvra', id, title: text ?? '', imageBanner: thumbName524x394 ?? thumbName };
       });
     },
@@ -222,7 +222,7 @@ export const feature: Feature = {
 
   notices: {
     nuvra: {
-      hasRecord: (id, person, world) => world.get(PostStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(PostStore).hasContentVisibleTo(id, person),
       findExample: (person, world, from) => {
         const post = world
           .get(PostStore)

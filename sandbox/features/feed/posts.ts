@@ -6,12 +6,12 @@ import { HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedPosts } from './seed.ts';
+import { createExamplePosts } from './seed.ts';
 
 /** The feed shortens texts that have more characters than this. */
-const MAX_FEED_TEXT_LENGTH = 360;
+const MAX_TEXT_LENGTH_IN_FEED = 360;
 /** The time in which the server converts an uploaded video. */
-const VIDEO_CONVERSION_MS = 6_000;
+const VIDEO_CONVERSION_DURATION_MS = 6_000;
 
 interface PostFile {
   mimeType: string;
@@ -50,18 +50,18 @@ export class PostStore extends ContentStore<Post> {
   constructor({ company }: World) {
     super();
     this.company = company;
-    this.all = seedPosts(company);
+    this.all = createExamplePosts(company);
   }
 
   /** Returns the posts that the person has access to, the newest first. Only members see the posts of a group. */
   listVisibleTo(person: Person): Post[] {
     const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
     return this.all
-      .filter((post) => this.isVisible(post, person))
+      .filter((post) => this.isVisibleTo(post, person))
       .sort((one, other) => place(other) - place(one));
   }
 
-  add(post: NewPost): Post {
+  addFeedPost(post: NewPost): Post {
     const added: Post = {
       ...post,
       id: getNextId(this.all),
@@ -74,20 +74,20 @@ export class PostStore extends ContentStore<Post> {
   }
 
   /** Adds the photo or video that was uploaded for a post. Only the post's author can do that. */
-  attachFile(postId: number, person: Person, file: PostFile): void {
-    const post = this.find(postId, person);
+  attachPhotoOrVideo(postId: number, person: Person, file: PostFile): void {
+    const post = this.getContentVisibleTo(postId, person);
     if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');
     post.file = { ...file, uploadedOn: Date.now() };
   }
 
-  toNuvraTO(post: Post, reader: Person): NuvraTO {
+  toFeedPostTO(post: Post, reader: Person): NuvraTO {
     const { id, authorId, text, createdOn, groupId, likedBy, comments, link, originalLanguage } = post;
     const author = this.company.findPerson(authorId);
     const last = comments.at(-1);
     return {
       id,
       text: toRichText(this.company, text),
-      shortText: this.shortenText(post),
+      shortText: this.shortenPostText(post),
       translated: originalLanguage !== undefined,
       originalLanguage,
       dateString: new Date(createdOn).toISOString(),
@@ -99,7 +99,7 @@ export class PostStore extends ContentStore<Post> {
       likedNuvra: likedBy.has(reader.id),
       comments: comments.length,
       lastNuvraCommentTO: last && toCommentTO(this.company, last),
-      ...this.toMediaFields(post),
+      ...this.toPhotoOrVideoFields(post),
       ...(link && {
         nuvraType: 'link',
         nuvraLinkTO: { ...link, thumbName: link.thumbName && this.company.toAbsoluteUrl(link.thumbName) },
@@ -107,17 +107,17 @@ export class PostStore extends ContentStore<Post> {
     };
   }
 
-  isVisible({ groupId }: Post, person: Person): boolean {
-    return this.company.isMember(person, groupId);
+  isVisibleTo({ groupId }: Post, person: Person): boolean {
+    return this.company.isGroupMember(person, groupId);
   }
 
-  private toMediaFields({ file }: Post): Partial<NuvraTO> {
+  private toPhotoOrVideoFields({ file }: Post): Partial<NuvraTO> {
     if (!file) return { nuvraType: '' };
     const { mimeType, url, previewUrl, uploadedOn = 0 } = file;
     if (mimeType.startsWith('video/'))
       return {
         nuvraType: 'video',
-        status: Date.now() - uploadedOn < VIDEO_CONVERSION_MS ? 'PROCESSING' : undefined,
+        status: Date.now() - uploadedOn < VIDEO_CONVERSION_DURATION_MS ? 'PROCESSING' : undefined,
         thumbName: previewUrl && this.company.toAbsoluteUrl(previewUrl),
         mp4Url: this.company.toAbsoluteUrl(url),
       };
@@ -128,9 +128,9 @@ export class PostStore extends ContentStore<Post> {
     };
   }
 
-  private shortenText({ id, text }: Post): string | undefined {
-    if (text.length <= MAX_FEED_TEXT_LENGTH) return undefined;
-    const beginning = text.slice(0, text.lastIndexOf(' ', MAX_FEED_TEXT_LENGTH));
+  private shortenPostText({ id, text }: Post): string | undefined {
+    if (text.length <= MAX_TEXT_LENGTH_IN_FEED) return undefined;
+    const beginning = text.slice(0, text.lastIndexOf(' ', MAX_TEXT_LENGTH_IN_FEED));
     return `${toRichText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
   }
 }

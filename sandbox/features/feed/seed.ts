@@ -3,11 +3,11 @@ import { HOUR_MS } from '../../clock.ts';
 import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { createAuthorFinder } from '../../seed/authors.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import { parseTable } from '../../seed/table.ts';
 import type { Post } from './posts.ts';
 
-interface Sketch {
+interface ExamplePost {
   by: string;
   hoursAgo: number;
   text: string;
@@ -78,7 +78,7 @@ const postRows = `
 `;
 
 /** Posts with a link, several paragraphs or another language. */
-const longPosts: Sketch[] = [
+const longPosts: ExamplePost[] = [
   {
     by: 'carla',
     hoursAgo: 3,
@@ -172,10 +172,10 @@ const sketches = [
   ...postRows
     .trim()
     .split(/\n(?=  \S)/)
-    .map(parseSketch),
+    .map(parseExamplePost),
 ].sort((one, other) => one.hoursAgo - other.hoursAgo);
 
-function parseSketch(lines: string): Sketch {
+function parseExamplePost(lines: string): ExamplePost {
   const [post, ...comments] = lines.trim().split('\n');
   const [[hoursAgo, by, likes, file, group, text]] = parseTable(post);
   const [name, ending] = file.split('.');
@@ -192,9 +192,9 @@ function parseSketch(lines: string): Sketch {
 }
 
 /** Creates the company's posts, the newest first. All dates are relative to now. */
-export function seedPosts(company: Company): Post[] {
+export function createExamplePosts(company: Company): Post[] {
   const { people } = company;
-  const chance = createRandom(11);
+  const chance = createRandomGenerator(11);
   const { pick, number } = chance;
   const find = createAuthorFinder(company, chance);
   const now = Date.now();

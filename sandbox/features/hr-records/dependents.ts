@@ -4,7 +4,7 @@ import { Id, IdParams, Nullable, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { type HrRequest, HrRequestStore } from './desk.ts';
-import { dependentFields, getRecords } from './records.ts';
+import { dependentFields, getHrRecords } from './records.ts';
 
 /**
  * To remove a dependent, the app sends the record back as it was listed. New receipts are only needed for other
@@ -24,20 +24,20 @@ const isDependentChange = ({ kind }: HrRequest) => kind === 'dependentes';
 /**
  * Returns whether the person's health plan is from UNIMED. People with such a plan sign a form at the service centre.
  */
-const getPlanProvider = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
+const getHealthPlanProvider = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
 
 export function getDependent(user: Person, id: number) {
-  const dependent = getRecords(user).dependentes.find((dependent) => dependent.id === id);
+  const dependent = getHrRecords(user).dependentes.find((dependent) => dependent.id === id);
   if (!dependent) throw new HttpError(404, 'Dependente não encontrado');
   return dependent;
 }
 
-export function registerDependentCalls(api: Api, world: World): void {
+export function registerDependentEndpoints(api: Api, world: World): void {
   const desk = world.get(HrRequestStore);
   const base = '/erp/users/dependentes';
 
-  api.get(base, ({ user }) => getRecords(user).dependentes);
-  api.get(`${base}/tipoPlanos`, ({ user }) => getPlanProvider(user));
+  api.get(base, ({ user }) => getHrRecords(user).dependentes);
+  api.get(`${base}/tipoPlanos`, ({ user }) => getHealthPlanProvider(user));
   api.get(`${base}/:id`, { schema: { params: IdParams } }, ({ user, params }) =>
     getDependent(user, params.id),
   );
@@ -78,7 +78,7 @@ export function registerDependentCalls(api: Api, world: World): void {
     },
   );
   api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
-    desk.withdraw(desk.getOwnRequest(body.id, user, isDependentChange).id, user);
+    desk.withdrawRequest(desk.getOwnRequest(body.id, user, isDependentChange).id, user);
     return {};
   });
 }

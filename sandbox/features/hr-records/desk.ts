@@ -1,13 +1,13 @@
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
-import { toDay } from '../../clock.ts';
+import { toIsoDateInCompanyTime } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import type { NoticeOptions } from '../../notices.ts';
 import { createPdf } from '../../office.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
-import { type Dependent, getRecords } from './records.ts';
-import { seedRequests } from './seed.ts';
+import { type Dependent, getHrRecords } from './records.ts';
+import { createExampleRequests } from './seed.ts';
 
 /** The app's list that displays the request. */
 export type ListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
@@ -44,48 +44,55 @@ const finalStatuses = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
 export class HrRequestStore extends RequestStore<HrRequest> {
   private readonly seededPeople = new Set<Person>();
 
-  override listFor(user: Person): HrRequest[] {
+  override listRequestsOf(user: Person): HrRequest[] {
     if (!this.seededPeople.has(user)) {
       this.seededPeople.add(user);
-      seedRequests(this, user, this.officer, () => this.toPictureFile('conta-de-luz.jpg'));
+      createExampleRequests(this, user, this.officer, () => this.toExamplePictureFile('conta-de-luz.jpg'));
     }
-    return super.listFor(user);
+    return super.listRequestsOf(user);
   }
 
   /** The person who acts for HR if a request names nobody. */
   get officer(): Person {
-    return this.world.company.people.find((person) => this.canDecide(person)) ?? this.world.company.people[0];
+    return (
+      this.world.company.people.find((person) => this.canDecideRequest(person)) ??
+      this.world.company.people[0]
+    );
   }
 
   /** Returns the record of a picture that is part of the sandbox. */
-  private toPictureFile(name: string): FileTO {
+  private toExamplePictureFile(name: string): FileTO {
     const url = this.world.company.toAbsoluteUrl(`/media/hr/${name}`);
     return { name, mimeType: 'image/jpeg', secureS3Url: url, url };
   }
 
-  canDecide(person: Person): boolean {
+  canDecideRequest(person: Person): boolean {
     return this.world.company.hasPermission(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
   }
 
-  protected describe({ list, tipoString }: HrRequest) {
+  protected getNoticeKindAndTitle({ list, tipoString }: HrRequest) {
     return { kind: noticeKinds[list], title: tipoString };
   }
 
   /** The app has no page on which HR decides requests, so people are only notified about their own. */
   override findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
-    const answered = this.listFor(person).find(
-      (request) => this.describe(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
+    const answered = this.listRequestsOf(person).find(
+      (request) =>
+        this.getNoticeKindAndTitle(request).kind === kind &&
+        ['APPROVED', 'REJECTED'].includes(request.status),
     );
     return answered && this.createDecisionNotice(answered);
   }
 
-  protected override canBeDecided({ status }: HrRequest): boolean {
+  protected override isWaitingForDecision({ status }: HrRequest): boolean {
     return !finalStatuses.includes(status);
   }
 
   /** Returns the user's open request that matches. HR accepts only one open request of each kind. */
   findOpenRequest(user: Person, matches: (request: HrRequest) => boolean): HrRequest | undefined {
-    return this.listFor(user).find((request) => this.canBeDecided(request) && matches(request));
+    return this.listRequestsOf(user).find(
+      (request) => this.isWaitingForDecision(request) && matches(request),
+    );
   }
 
   addRequest(user: Person, newRequest: NewHrRequest): HrRequest {
@@ -95,39 +102,41 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
     if (!isNew && this.findOpenRequest(user, isSame))
       throw new HttpError(409, 'Já existe uma solicitação em andamento');
-    return this.add(user, { ...newRequest, steps: {} });
+    return this.storeRequest(user, { ...newRequest, steps: {} });
   }
 
-  override decide(id: number, person: Person, status: string, message?: string): HrRequest {
-    const request = super.decide(id, person, status, message);
-    this.setStatus(request, status, person);
+  override decideRequest(id: number, person: Person, status: string, message?: string): HrRequest {
+    const request = super.decideRequest(id, person, status, message);
+    this.setRequestStatus(request, status, person);
     const user = this.world.company.findPerson(request.userId);
-    if (user && status === 'APPROVED' && request.list === 'USER_PROFILE') this.applyChange(user, request);
-    if (status === 'WAITING_USER') request.values = { ...request.values, files: [this.createForm(request)] };
+    if (user && status === 'APPROVED' && request.list === 'USER_PROFILE')
+      this.applyApprovedChange(user, request);
+    if (status === 'WAITING_USER')
+      request.values = { ...request.values, files: [this.createFormToSign(request)] };
     return request;
   }
 
   /** Records that the user has put the requested documents into HR's drop box. */
-  confirmDeposit(id: number, user: Person): void {
+  confirmDocumentsInDropBox(id: number, user: Person): void {
     const request = this.getOwnRequest(id, user, () => true);
     if (request.status !== 'WAITING_USER')
       throw new HttpError(409, 'A solicitação não espera por documentos');
-    this.setStatus(request, 'IN_URN', user);
+    this.setRequestStatus(request, 'IN_URN', user);
   }
 
-  private setStatus(request: HrRequest, status: string, { id }: Person): void {
+  private setRequestStatus(request: HrRequest, status: string, { id }: Person): void {
     request.status = status;
     request.steps[status] = { byId: id, on: Date.now() };
   }
 
   /** Creates the form that the employee prints and signs. */
-  private createForm({ tipoString }: HrRequest): FileTO {
+  private createFormToSign({ tipoString }: HrRequest): FileTO {
     const text = `# ${tipoString}\n\nNome:\n\nMatrícula:\n\nData e assinatura:`;
-    return this.world.files.add({ name: 'formulario.pdf', ...createPdf(text) });
+    return this.world.files.storeFile({ name: 'formulario.pdf', ...createPdf(text) });
   }
 
-  private applyChange(user: Person, { kind, values, dependentId }: HrRequest): void {
-    const records = getRecords(user);
+  private applyApprovedChange(user: Person, { kind, values, dependentId }: HrRequest): void {
+    const records = getHrRecords(user);
     if (kind !== 'dependentes') {
       const record = { ...values };
       delete record.files;
@@ -142,7 +151,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     }
     const former = records.dependentes.find(({ id }) => id === dependentId);
     const id = former?.id ?? Math.max(user.id * 100, ...others.map(({ id }) => id)) + 1;
-    const dtInicio = former?.dtInicio ?? `${toDay()}T00:00:00-03:00`;
+    const dtInicio = former?.dtInicio ?? `${toIsoDateInCompanyTime()}T00:00:00-03:00`;
     records.dependentes = [...others, { ...known, id, dtInicio }].sort((one, other) => one.id - other.id);
     const ask = (kind: string, tipoString: string) =>
       this.addRequest(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
@@ -152,7 +161,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
 
   /** Returns the user's own request with this id. Throws an error if it doesn't exist or doesn't match. */
   getOwnRequest(id: number, user: Person, matches: (request: HrRequest) => boolean): HrRequest {
-    const request = this.listFor(user).find((request) => request.id === id && matches(request));
+    const request = this.listRequestsOf(user).find((request) => request.id === id && matches(request));
     if (!request) throw new HttpError(404, this.notFoundMessage);
     return request;
   }
@@ -167,13 +176,13 @@ export class HrRequestStore extends RequestStore<HrRequest> {
       status,
       createdOn,
       message,
-      lastUpdatedBy: this.findStatusAuthor(request, status),
+      lastUpdatedBy: this.findPersonWhoSetStatus(request, status),
       lastUpdatedOn: step?.on,
     };
   }
 
   /** Returns the person who set this status. */
-  findStatusAuthor({ steps }: HrRequest, status: string): UserTO | undefined {
+  findPersonWhoSetStatus({ steps }: HrRequest, status: string): UserTO | undefined {
     const step = steps[status];
     return step && this.world.company.toUserTOs([step.byId])[0];
   }

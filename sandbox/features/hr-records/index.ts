@@ -4,11 +4,11 @@ import type { ChangeRequestTO } from '../../../src/shared/change-request/records
 import type { Feature } from '../../feature.ts';
 import { createRequestNoticeSource } from '../../request-store.ts';
 import { Id, IdParams, SearchQuery, StoredFile } from '../../schemas.ts';
-import { toSearchText } from '../../seed/people.ts';
+import { toLowerCaseWithoutAccents } from '../../seed/people.ts';
 import { cities } from './cities.ts';
-import { registerDependentCalls } from './dependents.ts';
+import { registerDependentEndpoints } from './dependents.ts';
 import { type HrRequest, HrRequestStore } from './desk.ts';
-import { getRecords, recordFields, type RecordKind } from './records.ts';
+import { getHrRecords, recordFields, type RecordKind } from './records.ts';
 
 /** The name of each record in lists. */
 const recordNames: Record<RecordKind, string> = {
@@ -26,21 +26,23 @@ const RequiredReceipts = Type.Array(StoredFile, { minItems: 1 });
 export const feature: Feature = {
   calls: (api, world) => {
     const desk = world.get(HrRequestStore);
-    registerDependentCalls(api, world);
+    registerDependentEndpoints(api, world);
 
     api.get('/system/states/abbreviation', () =>
       'AC AL AM AP BA CE DF ES GO MA MG MS MT PA PB PE PI PR RJ RN RO RR RS SC SE SP TO'.split(' '),
     );
     api.get('/system/cities', { schema: { querystring: SearchQuery } }, ({ query }) => {
-      const text = toSearchText(query.text ?? '').trim();
-      return cities.filter((name) => text && toSearchText(name).includes(text)).map((name) => ({ name }));
+      const text = toLowerCaseWithoutAccents(query.text ?? '').trim();
+      return cities
+        .filter((name) => text && toLowerCaseWithoutAccents(name).includes(text))
+        .map((name) => ({ name }));
     });
 
     const List = Type.Object({ listType: Type.Enum(['USER_PROFILE', 'USER_REQUESTS', 'USER_BENEFITS']) });
     api.get('/erp/users/list', { schema: { querystring: List } }, ({ user, query }) => ({
       data: {
         list: desk
-          .listFor(user)
+          .listRequestsOf(user)
           .filter(({ list }) => list === query.listType)
           .map(({ id, tipoString, status, createdOn }) => ({
             id,
@@ -64,10 +66,10 @@ export const feature: Feature = {
       api.get(base, ({ user }) => {
         // The form shows a rejected request again, so that the user can correct it.
         const last = desk
-          .listFor(user)
+          .listRequestsOf(user)
           .find((request) => isOfKind(request) && request.status !== 'CANCELLED');
         if (last?.status === 'REJECTED') return requestTO(last);
-        const record = getRecords(user)[kind];
+        const record = getHrRecords(user)[kind];
         return record ? { ...record, id: user.id } : null;
       });
       api.get(`${base}/waiting`, ({ user }) => {
@@ -88,7 +90,7 @@ export const feature: Feature = {
         return {};
       });
       api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
-        desk.withdraw(desk.getOwnRequest(body.id, user, isOfKind).id, user);
+        desk.withdrawRequest(desk.getOwnRequest(body.id, user, isOfKind).id, user);
         return {};
       });
     }
@@ -111,7 +113,7 @@ export const feature: Feature = {
     });
     server.post('/sandbox/hr', { schema: { body: Decision } }, ({ body }) => {
       const desk = world.get(HrRequestStore);
-      desk.notifyOwner(desk.decide(body.id, desk.officer, body.status, body.message));
+      desk.notifyRequesterOfDecision(desk.decideRequest(body.id, desk.officer, body.status, body.message));
       return {};
     });
   },

@@ -1,9 +1,9 @@
 import Type, { type Static, type TObject } from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
-import { toDay } from '../../clock.ts';
+import { toIsoDateInCompanyTime } from '../../clock.ts';
 import { Nullable, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 
 const Text = Type.String();
 const RequiredText = Type.String({ minLength: 1 });
@@ -106,18 +106,18 @@ const streets = [
 const recordsByPerson = new WeakMap<Person, HrRecords>();
 
 /** Returns the person's records, which are created once and can be changed. */
-export function getRecords(person: Person): HrRecords {
+export function getHrRecords(person: Person): HrRecords {
   let records = recordsByPerson.get(person);
-  if (!records) recordsByPerson.set(person, (records = createSeedRecords(person)));
+  if (!records) recordsByPerson.set(person, (records = createExampleRecords(person)));
   return records;
 }
 
 const toTitleCase = (name: string) =>
   name.toLowerCase().replace(/(?<!\p{L})(?!d[aeo]s?(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase());
 
-function createSeedRecords(person: Person): HrRecords {
+function createExampleRecords(person: Person): HrRecords {
   const { id, cpf, rg, fullName, firstName, lastName, birthday, gender, motherFirstName } = person;
-  const { number, pick } = createRandom(id * 37);
+  const { number, pick } = createRandomGenerator(id * 37);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
   const year = Number(birthday.slice(0, 4));
   /** Returns the person's birthday some years later, in the format of HR's system. */
@@ -141,7 +141,7 @@ function createSeedRecords(person: Person): HrRecords {
     ...['Lia', 'Bento', 'Clara']
       .slice(number(4))
       .map((name, i) => dependent(name, 'Filho(a) Válido', 27 + 2 * i))
-      .filter(({ dataNascimento }) => dataNascimento.slice(0, 10) < toDay()),
+      .filter(({ dataNascimento }) => dataNascimento.slice(0, 10) < toIsoDateInCompanyTime()),
   ];
   return {
     dadosPessoais: {

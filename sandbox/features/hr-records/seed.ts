@@ -2,11 +2,16 @@ import type { FileTO } from '../../../src/records/records.ts';
 import { DAY_MS } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
 import type { HrRequest, HrRequestStore, NewHrRequest } from './desk.ts';
-import { getRecords } from './records.ts';
+import { getHrRecords } from './records.ts';
 
 /** Creates earlier requests of the person, with at least one in each status. */
-export function seedRequests(desk: HrRequestStore, person: Person, hr: Person, receipt: () => FileTO): void {
-  const { ctps, cnh, rg, tituloEleitor } = getRecords(person);
+export function createExampleRequests(
+  desk: HrRequestStore,
+  person: Person,
+  hr: Person,
+  receipt: () => FileTO,
+): void {
+  const { ctps, cnh, rg, tituloEleitor } = getHrRecords(person);
   const change = (kind: string, tipoString: string, record?: object): NewHrRequest => ({
     list: 'USER_PROFILE',
     kind,
@@ -63,7 +68,7 @@ export function seedRequests(desk: HrRequestStore, person: Person, hr: Person, r
     const request: HrRequest = desk.addRequest(person, wish);
     request.createdOn -= (3 * (wishes.length - i) - 1) * DAY_MS;
     for (const [step, status] of steps.entries())
-      Object.assign(desk.decide(request.id, hr, status, message).steps[status] ?? {}, {
+      Object.assign(desk.decideRequest(request.id, hr, status, message).steps[status] ?? {}, {
         on: request.createdOn + (step + 1) * DAY_MS,
       });
   }

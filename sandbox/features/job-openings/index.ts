@@ -28,21 +28,21 @@ export const feature: Feature = {
       return openings.all.map((opening) => openings.toJobOpportunityTO(opening, user));
     });
     api.get('/jobOpportunity/read/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      openings.toJobOpportunityTO(openings.find(params.id), user),
+      openings.toJobOpportunityTO(openings.getOpening(params.id), user),
     );
 
     api.post('/jobOpportunity/apply/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      openings.apply(params.id, user);
+      openings.applyForJob(params.id, user);
       return {};
     });
     api.put('/jobOpportunity/expire/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       company.requirePermission(user, 'MANAGER_JOB_OPPORTUNITY');
-      openings.find(params.id).isOpen = false;
+      openings.getOpening(params.id).isOpen = false;
       return {};
     });
     api.post('/jobOpportunity/', { schema: { body: NewOpeningBody } }, ({ user, body }) => {
       company.requirePermission(user, 'MANAGER_JOB_OPPORTUNITY');
-      openings.publish(body);
+      openings.publishOpening(body);
       return {};
     });
   },

@@ -4,7 +4,7 @@ import { getNextId } from '../../content-store.ts';
 import { HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import { parseTable } from '../../seed/table.ts';
 import type { World } from '../../world.ts';
 
@@ -40,7 +40,7 @@ export class JobOpeningStore {
     this.world = world;
     const { teams, people } = world.company;
     this.all = openingRows.map(([age, title, team, location, salary, text], i) => {
-      const { number, pick } = createRandom(i + 70);
+      const { number, pick } = createRandomGenerator(i + 70);
       return {
         id: openingRows.length - i,
         title,
@@ -56,13 +56,13 @@ export class JobOpeningStore {
     });
   }
 
-  find(id: number): Opening {
+  getOpening(id: number): Opening {
     const opening = this.all.find((opening) => opening.id === id);
     if (!opening) throw new HttpError(404, 'Esta vaga não existe mais');
     return opening;
   }
 
-  publish({ description, teamId, ...opening }: JobOpportunityCreateTO): void {
+  publishOpening({ description, teamId, ...opening }: JobOpportunityCreateTO): void {
     const added: Opening = {
       ...opening,
       id: getNextId(this.all),
@@ -76,14 +76,14 @@ export class JobOpeningStore {
     const { company, live } = this.world;
     for (const personId of new Set(live.userIdsByPushToken.values())) {
       const person = company.findPerson(personId);
-      if (person) live.notify(person, 'jobOpportunity', this.notice(added));
+      if (person) live.sendNotification(person, 'jobOpportunity', this.notice(added));
     }
   }
 
   notice = ({ id: resourceId, title }: Opening) => ({ resourceId, label: `Nova vaga: <b>${title}</b>` });
 
-  apply(id: number, person: Person): void {
-    const opening = this.find(id);
+  applyForJob(id: number, person: Person): void {
+    const opening = this.getOpening(id);
     if (opening.applicants.has(person.id)) throw new HttpError(409, 'Você já se candidatou a esta vaga');
     if (!opening.isOpen) throw new HttpError(409, 'Esta vaga foi encerrada');
     opening.applicants.add(person.id);

@@ -4,7 +4,7 @@ import type { KeywordTO } from '../../../src/records/records.ts';
 import { getNextId } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { getPage, Id, IdParams, PageQuery } from '../../schemas.ts';
-import { type Person, toSearchText } from '../../seed/people.ts';
+import { type Person, toLowerCaseWithoutAccents } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { getProfile } from '../directory/profiles.ts';
 
@@ -50,8 +50,8 @@ export const feature: Feature = {
     api.get('/keyword/list', () => keywords);
 
     api.get('/keyword/list/pagination', { schema: { querystring: PageWithTextQuery } }, ({ user, query }) => {
-      const wanted = toSearchText(query['search[value]'] ?? '');
-      const found = keywords.filter(({ name }) => toSearchText(name).includes(wanted));
+      const wanted = toLowerCaseWithoutAccents(query['search[value]'] ?? '');
+      const found = keywords.filter(({ name }) => toLowerCaseWithoutAccents(name).includes(wanted));
       return {
         data: getPage(found, query).map((keyword): CountedKeywordTO => {
           const countUsers = listPeopleWithKeyword(world, keyword.id).length;
@@ -80,7 +80,7 @@ export const feature: Feature = {
         world.features
           .flatMap(({ pods = [] }) => pods)
           .filter(({ podType }) => Object.values(podTypes).includes(podType))
-          .filter((pod) => body.podIds.includes(world.getPodId(pod)))
+          .filter((pod) => body.podIds.includes(world.getMenuEntryId(pod)))
           .map(({ podType, title }) => ({
             podType,
             title,
@@ -101,7 +101,9 @@ export const feature: Feature = {
     const New = Type.Object({ name: Type.String({ pattern: '\\S' }) });
     api.post('/keyword/', { schema: { body: New } }, ({ body }): KeywordTO => {
       const name = body.name.trim();
-      const known = keywords.find((keyword) => toSearchText(keyword.name) === toSearchText(name));
+      const known = keywords.find(
+        (keyword) => toLowerCaseWithoutAccents(keyword.name) === toLowerCaseWithoutAccents(name),
+      );
       if (known) return known;
       const created = { id: getNextId(keywords), name };
       keywords.push(created);

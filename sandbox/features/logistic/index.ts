@@ -7,11 +7,11 @@ import type {
 import { HOUR_MS } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { Id, IdParams } from '../../schemas.ts';
-import { toSearchText } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
-import { registerStaffCalls } from '../../staff-only.ts';
+import { toLowerCaseWithoutAccents } from '../../seed/people.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
+import { registerStaffOnlyEndpoints } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { formatDay, formatHour } from '../meeting/conference.ts';
+import { formatShortDate, formatTimeOfDay } from '../meeting/conference.ts';
 
 const currentLogistic: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };
 
@@ -34,7 +34,7 @@ export class ConferenceTravels {
   readonly hotelGuestIds = new Set<number>();
 
   constructor({ company }: World) {
-    const { number, pick } = createRandom(414);
+    const { number, pick } = createRandomGenerator(414);
     const now = Math.floor(Date.now() / HOUR_MS) * HOUR_MS;
     const flights = Array.from({ length: 12 }, (_, i) => ({
       airport: airports[i % 3 ? 0 : 1],
@@ -73,11 +73,11 @@ export const feature: Feature = {
     const options = (descriptions: readonly string[]): LogisticFilterOptionTO[] =>
       [...new Set(descriptions)].map((description) => ({ description }));
 
-    registerStaffCalls(api, world, (desk) => {
+    registerStaffOnlyEndpoints(api, world, (desk) => {
       desk.get('/logistic/current', () => currentLogistic);
       desk.get('/logistic/flight/arrival/going/list/:id', () => options(['Todos', ...airports]));
       desk.get('/logistic/flight/arrivalTime/going/list/:id', () =>
-        options(['Todas', ...passengers.map(({ arrival }) => formatDay(arrival))]),
+        options(['Todas', ...passengers.map(({ arrival }) => formatShortDate(arrival))]),
       );
       desk.get('/logistic/flight/company/going/list/:id', () => options(airlines));
 
@@ -85,14 +85,14 @@ export const feature: Feature = {
         '/logistic/user/confirmations/list/control/:id',
         { schema: { params: IdParams, querystring: PassengerListQuery } },
         ({ query }): LogisticUserConfirmationTO[] => {
-          const words = toSearchText(query.searchUserName ?? '').split(/\s+/);
+          const words = toLowerCaseWithoutAccents(query.searchUserName ?? '').split(/\s+/);
           const isWanted = ({ personId, airport, airline, arrival }: Passenger) => {
-            const name = toSearchText(company.findPerson(personId)?.fullName ?? '');
-            const hour = formatHour(arrival);
+            const name = toLowerCaseWithoutAccents(company.findPerson(personId)?.fullName ?? '');
+            const hour = formatTimeOfDay(arrival);
             return (
               (!query.airport || airport === query.airport) &&
               (!query.company || airline === query.company) &&
-              (!query.dateSelected || formatDay(arrival) === query.dateSelected) &&
+              (!query.dateSelected || formatShortDate(arrival) === query.dateSelected) &&
               (!query.horaInicio || hour >= query.horaInicio) &&
               (!query.horaFim || hour <= query.horaFim) &&
               words.every((word) => name.includes(word))
@@ -108,8 +108,8 @@ export const feature: Feature = {
               logisticUserFlight: {
                 flightCompany: airline,
                 flightNumber,
-                arrivalTimeDateString: formatDay(arrival),
-                arrivalTimeHourString: formatHour(arrival),
+                arrivalTimeDateString: formatShortDate(arrival),
+                arrivalTimeHourString: formatTimeOfDay(arrival),
               },
             }));
         },

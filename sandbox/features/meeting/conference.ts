@@ -10,15 +10,15 @@ import { getDayStart, HOUR_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { HttpError } from '../../feature.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { evaluationAnswers, sponsors, talks } from './seed.ts';
 
 /** A person has one id as a user of the app and another one as a guest of the conference. */
-export const toInviteeId = (personId: number) => 1_000 + personId;
-export const toFreeInviteeId = (personId: number) => 5_000 + personId;
+export const toConferenceGuestId = (personId: number) => 1_000 + personId;
+export const toIdOfGuestWithoutSeat = (personId: number) => 5_000 + personId;
 
-const EVALUATION_ID_FACTOR = 1_000;
+const EVALUATION_IDS_PER_SESSION = 1_000;
 
 /** A person's seat at a session, or half-hour meeting with a sponsor. */
 interface Appointment {
@@ -68,11 +68,11 @@ interface Sponsor {
 
 const formatInCompanyTime = (time: number, form: Intl.DateTimeFormatOptions) =>
   new Date(time).toLocaleString('pt-BR', { timeZone: 'America/Sao_Paulo', ...form });
-export const formatDay = (time: number) => formatInCompanyTime(time, { dateStyle: 'short' });
-export const formatHour = (time: number) => formatInCompanyTime(time, { timeStyle: 'short' });
+export const formatShortDate = (time: number) => formatInCompanyTime(time, { dateStyle: 'short' });
+export const formatTimeOfDay = (time: number) => formatInCompanyTime(time, { timeStyle: 'short' });
 
-const formatPeriod = (start: number, end: number) =>
-  `${formatDay(start)} ${formatHour(start)} - ${formatHour(end)}`;
+const formatStartAndEnd = (start: number, end: number) =>
+  `${formatShortDate(start)} ${formatTimeOfDay(start)} - ${formatTimeOfDay(end)}`;
 
 /**
  * A made-up conference that is taking place when the sandbox starts, with its sessions, sponsors, guests and
@@ -90,14 +90,14 @@ export class Conference {
   /** The ids of people who are invited without a seat. */
   readonly freePersonIds: number[];
   /** True while sponsors accept visits without an appointment. */
-  areVisitsAllowed = true;
+  areUnscheduledVisitsAllowed = true;
   /** The audit log: for each change by staff, the end of the path with which the app reported it. */
   readonly auditLog: string[] = [];
   private readonly company: Company;
 
   constructor({ company }: World) {
     this.company = company;
-    const { number, pick } = createRandom(2_711);
+    const { number, pick } = createRandomGenerator(2_711);
     const now = Math.floor(Date.now() / (HOUR_MS / 2)) * (HOUR_MS / 2);
     const ids = company.people.filter(({ active }) => active).map(({ id }) => id);
     const guestIds = ids.filter((id) => id <= 100);
@@ -144,7 +144,7 @@ export class Conference {
       // The last sponsor has no hours for meetings, only visits without an appointment.
       const slots = (i === sponsors.length - 1 ? [] : [0, 1, 2, 3]).map((place) => {
         const start = now + (place * HOUR_MS) / 2;
-        return { id: id * 10 + place, labelDateFull: formatPeriod(start, start + HOUR_MS / 2) };
+        return { id: id * 10 + place, labelDateFull: formatStartAndEnd(start, start + HOUR_MS / 2) };
       });
       return { id, ...seed, slots, visits: new Map<number, number>() };
     });
@@ -201,20 +201,20 @@ export class Conference {
   }
 
   /** Converts the id of a guest without a seat to the id of the person. */
-  getFreePersonId(guestId: number): number {
-    const personId = this.freePersonIds.find((personId) => toFreeInviteeId(personId) === guestId);
+  getPersonIdOfGuestWithoutSeat(guestId: number): number {
+    const personId = this.freePersonIds.find((personId) => toIdOfGuestWithoutSeat(personId) === guestId);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
 
   /** The hours at which sessions take place: current and future ones first, then past ones. */
-  listHours(): (MeetingSlotTO & { start: number })[] {
+  listSessionHours(): (MeetingSlotTO & { start: number })[] {
     const starts = [...new Map(this.sessions.map(({ start, end }) => [start, end]))];
     return starts
       .map(([start, end], i) => ({
         id: i + 1,
         hourGroup: 300 + i,
-        labelDateFull: formatPeriod(start, end),
+        labelDateFull: formatStartAndEnd(start, end),
         start,
         isOver: end <= Date.now(),
       }))
@@ -231,7 +231,7 @@ export class Conference {
     );
   }
 
-  listDays(meetingId: number): number[] {
+  listSessionDays(meetingId: number): number[] {
     const starts = this.sessions
       .filter((session) => session.meetingId === meetingId)
       .map(({ start }) => start);
@@ -265,7 +265,7 @@ export class Conference {
       .map((session): MeetingAvaliationTO => {
         const rating = session.ratings.get(person.id);
         return {
-          id: session.id * EVALUATION_ID_FACTOR + person.id,
+          id: session.id * EVALUATION_IDS_PER_SESSION + person.id,
           type: 'CONTENT',
           status: rating ? 'ALL_RESPONDED' : 'PENDING_ALL',
           title: session.talk.title,
@@ -277,7 +277,9 @@ export class Conference {
     return meetingId === 1
       ? [
           ...sessionEvaluations,
-          ...this.listPastSponsorMeetings(person).map((meeting) => this.toEvaluationTO(meeting, person)),
+          ...this.listPastSponsorMeetings(person).map((meeting) =>
+            this.toSponsorMeetingEvaluationTO(meeting, person),
+          ),
         ]
       : sessionEvaluations;
   }
@@ -290,7 +292,7 @@ export class Conference {
     );
   }
 
-  private toEvaluationTO(meeting: SponsorMeeting, person: Person): MeetingAvaliationTO {
+  private toSponsorMeetingEvaluationTO(meeting: SponsorMeeting, person: Person): MeetingAvaliationTO {
     const { id, personId, sponsorId, guestAnswer, sponsorAnswer } = meeting;
     const sponsor = personId !== person.id;
     const sponsorTO = this.toSponsorTO(sponsorId);
@@ -315,22 +317,22 @@ export class Conference {
       userAnswerAvaliationChildrenTO: getIfVisible(guestAnswer)?.detailedAnswer ?? null,
       sponsorAnswerAvaliationTO: getIfVisible(sponsorAnswer)?.answer ?? null,
       sponsorAnswerAvaliationChildrenTO: getIfVisible(sponsorAnswer)?.detailedAnswer ?? null,
-      meetingInviteeTO: { id: toInviteeId(personId), user: guest },
+      meetingInviteeTO: { id: toConferenceGuestId(personId), user: guest },
       meetingSponsorTO: sponsorTO,
     };
   }
 
   rateSession(person: Person, evaluationId: number, stars: number, note: string): void {
-    if (evaluationId % EVALUATION_ID_FACTOR !== person.id) throw new HttpError(403, 'Sem permissão');
+    if (evaluationId % EVALUATION_IDS_PER_SESSION !== person.id) throw new HttpError(403, 'Sem permissão');
     const { ratings, appointments, extras } = this.getSession(
-      Math.floor(evaluationId / EVALUATION_ID_FACTOR),
+      Math.floor(evaluationId / EVALUATION_IDS_PER_SESSION),
     );
     const wasThere = appointments.some(({ personId, isPresent }) => isPresent && personId === person.id);
     if (!wasThere && !extras.has(person.id)) throw new HttpError(403, 'Você não participou deste conteúdo');
     ratings.set(person.id, { stars, note });
   }
 
-  answerEvaluation(
+  evaluateSponsorMeeting(
     person: Person,
     meetingId: number,
     answerId: number,
@@ -351,7 +353,10 @@ export class Conference {
    * Returns the answers that the person has given if `areGivenByPerson` is true, otherwise the received ones. `other`
    * is the user on the other side of the meeting.
    */
-  listAnswers(person: Person, areGivenByPerson: boolean): { choice: GivenAnswer; other: UserTO }[] {
+  listSponsorMeetingAnswers(
+    person: Person,
+    areGivenByPerson: boolean,
+  ): { choice: GivenAnswer; other: UserTO }[] {
     return this.listPastSponsorMeetings(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;
       const choice = isGuest === areGivenByPerson ? meeting.guestAnswer : meeting.sponsorAnswer;

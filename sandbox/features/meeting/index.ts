@@ -2,24 +2,24 @@ import Type from 'typebox';
 import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 import type { Feature } from '../../feature.ts';
 import { IdParams } from '../../schemas.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import { Conference } from './conference.ts';
-import { addStaffCalls } from './staff.ts';
+import { registerConferenceStaffEndpoints } from './staff.ts';
 import { trainingGroups } from './trainings.ts';
-import { addVisitorCalls } from './visitors.ts';
+import { registerConferenceGuestEndpoints } from './visitors.ts';
 
 const group = 'Convenção';
 
 export const feature: Feature = {
   calls: (api, world) => {
-    addVisitorCalls(api, world);
-    addStaffCalls(api, world);
+    registerConferenceGuestEndpoints(api, world);
+    registerConferenceStaffEndpoints(api, world);
 
     api.post(
       '/meeting/userDetails/allCompletedAppointments/:id',
       { schema: { params: IdParams } },
       ({ params }): TrainingGroupTO[] => {
-        const { number } = createRandom(params.id * 13);
+        const { number } = createRandomGenerator(params.id * 13);
         return trainingGroups
           .filter(() => number(3) > 0)
           .map(({ title, listInviteeAppointments }) => ({
@@ -108,7 +108,7 @@ export const feature: Feature = {
       '/sandbox/conference',
       { schema: { body: Type.Object({ takesVisits: Type.Boolean() }) } },
       ({ body }) => {
-        world.get(Conference).areVisitsAllowed = body.takesVisits;
+        world.get(Conference).areUnscheduledVisitsAllowed = body.takesVisits;
         return body;
       },
     );

@@ -7,9 +7,14 @@ import type {
 } from '../../../src/pages/conference/records.ts';
 import { type Api, HttpError } from '../../feature.ts';
 import { Id, IdParams } from '../../schemas.ts';
-import { registerStaffCalls } from '../../staff-only.ts';
+import { registerStaffOnlyEndpoints } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { Conference, type SponsorMeeting, toFreeInviteeId, toInviteeId } from './conference.ts';
+import {
+  Conference,
+  type SponsorMeeting,
+  toConferenceGuestId,
+  toIdOfGuestWithoutSeat,
+} from './conference.ts';
 
 const OUTSIDE_VISITING_HOURS_ERROR = 'Você está fora da faixa de horário permitida';
 
@@ -17,7 +22,7 @@ const PresenceChange = Type.Enum(['confirm', 'cancel']);
 const SponsorSlotParams = Type.Object({ sponsorId: Id, slotId: Id });
 
 /** Registers the server calls with which staff check guests in and out. */
-export function addStaffCalls(api: Api, world: World): void {
+export function registerConferenceStaffEndpoints(api: Api, world: World): void {
   const conference = world.get(Conference);
 
   /** Guests can make this call, too. It lists the people who are expected at a current session. */
@@ -27,7 +32,7 @@ export function addStaffCalls(api: Api, world: World): void {
       .appointments.map(({ id, personId, isPresent }): MeetingAppointmentTO => ({
         id,
         status: isPresent ? 'COMPLETED' : 'PENDING',
-        meetingInvitee: { id: toInviteeId(personId), user: conference.toUserTO(personId) },
+        meetingInvitee: { id: toConferenceGuestId(personId), user: conference.toUserTO(personId) },
       })),
   );
   api.get(
@@ -36,10 +41,10 @@ export function addStaffCalls(api: Api, world: World): void {
     ({ params }) => conference.getSponsor(params.id).slots,
   );
 
-  registerStaffCalls(api, world, (desk) => {
-    addSponsorDeskCalls(desk, conference);
-    addSessionCheckInCalls(desk, conference);
-    addVisitCalls(desk, conference);
+  registerStaffOnlyEndpoints(api, world, (desk) => {
+    registerSponsorDeskEndpoints(desk, conference);
+    registerSessionCheckInEndpoints(desk, conference);
+    registerSponsorVisitEndpoints(desk, conference);
 
     /** The audit log of what staff change. */
     for (const record of [
@@ -61,12 +66,15 @@ export function addStaffCalls(api: Api, world: World): void {
   });
 }
 
-function addSponsorDeskCalls(desk: Api, conference: Conference): void {
+function registerSponsorDeskEndpoints(desk: Api, conference: Conference): void {
   const appointmentTO = (meeting: SponsorMeeting): MeetingAppointmentTO => ({
     id: meeting.id,
     status: meeting.isPresent ? 'COMPLETED' : 'PENDING',
     checkoutOn: meeting.leftOn ?? null,
-    meetingInvitee: { id: toInviteeId(meeting.personId), user: conference.toUserTO(meeting.personId) },
+    meetingInvitee: {
+      id: toConferenceGuestId(meeting.personId),
+      user: conference.toUserTO(meeting.personId),
+    },
     meetingSponsor: { id: meeting.sponsorId },
   });
   const meetings = ({ sponsorId, slotId }: { sponsorId: number; slotId: number }) =>
@@ -101,7 +109,7 @@ function addSponsorDeskCalls(desk: Api, conference: Conference): void {
     ({ params }) => {
       const meeting = conference.sponsorMeetings.find(
         ({ personId, sponsorId }) =>
-          toInviteeId(personId) === params.inviteeId && sponsorId === params.sponsorId,
+          toConferenceGuestId(personId) === params.inviteeId && sponsorId === params.sponsorId,
       );
       if (!meeting) throw new HttpError(404, 'Participante não encontrado');
       const isDone = params.change === 'confirm';
@@ -116,13 +124,13 @@ function addSponsorDeskCalls(desk: Api, conference: Conference): void {
   );
 }
 
-function addSessionCheckInCalls(desk: Api, conference: Conference): void {
-  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.listHours());
+function registerSessionCheckInEndpoints(desk: Api, conference: Conference): void {
+  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.listSessionHours());
   desk.get(
     '/meeting/host/conference/hourGroup/:hourGroup/list',
     { schema: { params: Type.Object({ hourGroup: Id }) } },
     ({ params }): MeetingConferenceTO[] => {
-      const hour = conference.listHours().find(({ hourGroup }) => hourGroup === params.hourGroup);
+      const hour = conference.listSessionHours().find(({ hourGroup }) => hourGroup === params.hourGroup);
       return conference.sessions
         .filter(({ start }) => start === hour?.start)
         .map(({ id, talk }) => ({ id, meetingConferenceType: { title: talk.title } }));
@@ -142,7 +150,7 @@ function addSessionCheckInCalls(desk: Api, conference: Conference): void {
   );
   desk.get('/meeting/host/invitee/list', (): MeetingFreeInviteeTO[] =>
     conference.freePersonIds.map((id) => ({
-      id: toFreeInviteeId(id),
+      id: toIdOfGuestWithoutSeat(id),
       status: 'PENDING',
       user: conference.toUserTO(id),
     })),
@@ -152,26 +160,26 @@ function addSessionCheckInCalls(desk: Api, conference: Conference): void {
     { schema: { params: Type.Object({ id: Id, slotId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
       const session = conference.getSession(params.id);
-      const hour = conference.listHours().find(({ id }) => id === params.slotId);
+      const hour = conference.listSessionHours().find(({ id }) => id === params.slotId);
       if (hour?.start !== session.start) throw new HttpError(400, 'O conteúdo é de outro horário');
-      session.extras.add(conference.getFreePersonId(params.freeInviteeId));
+      session.extras.add(conference.getPersonIdOfGuestWithoutSeat(params.freeInviteeId));
       return {};
     },
   );
 }
 
-function addVisitCalls(desk: Api, conference: Conference): void {
+function registerSponsorVisitEndpoints(desk: Api, conference: Conference): void {
   /** The number of visits that a person has paid to all sponsors together. */
   const countVisits = (personId: number) =>
     conference.sponsors.reduce((sum, { visits }) => sum + (visits.get(personId) ?? 0), 0);
 
-  desk.get('/meeting/admin/free/appointment/check/list', () => !conference.areVisitsAllowed);
+  desk.get('/meeting/admin/free/appointment/check/list', () => !conference.areUnscheduledVisitsAllowed);
   desk.get(
     '/meeting/admin/free/appointment/check/three/:id',
     { schema: { params: IdParams } },
     ({ params }) => {
-      const personId = conference.getFreePersonId(params.id);
-      if (!conference.areVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
+      const personId = conference.getPersonIdOfGuestWithoutSeat(params.id);
+      if (!conference.areUnscheduledVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
       if (countVisits(personId) >= 3)
         throw new HttpError(400, 'O participante já fez três visitas de negócios');
       return {};
@@ -181,8 +189,8 @@ function addVisitCalls(desk: Api, conference: Conference): void {
     '/meeting/host/appointment/:sponsorId/presence/slot/0/free/:freeInviteeId',
     { schema: { params: Type.Object({ sponsorId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
-      if (!conference.areVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
-      const personId = conference.getFreePersonId(params.freeInviteeId);
+      if (!conference.areUnscheduledVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
+      const personId = conference.getPersonIdOfGuestWithoutSeat(params.freeInviteeId);
       const { visits } = conference.getSponsor(params.sponsorId);
       visits.set(personId, (visits.get(personId) ?? 0) + 1);
       return {};

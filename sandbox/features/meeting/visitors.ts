@@ -12,7 +12,13 @@ import { Id, IdParams, Nullable } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { AgendaStore } from '../events/agenda.ts';
-import { Conference, formatDay, formatHour, type Session, toInviteeId } from './conference.ts';
+import {
+  Conference,
+  formatShortDate,
+  formatTimeOfDay,
+  type Session,
+  toConferenceGuestId,
+} from './conference.ts';
 
 /** The app sends the device's time. The server ignores it and uses its own clock to find the current sessions. */
 const CurrentTimeQuery = Type.Object({
@@ -22,7 +28,7 @@ const CurrentTimeQuery = Type.Object({
 /**
  * Registers the server calls with which guests see the programme and the sponsors, and evaluate sessions and meetings.
  */
-export function addVisitorCalls(api: Api, world: World): void {
+export function registerConferenceGuestEndpoints(api: Api, world: World): void {
   const { company } = world;
   const conference = world.get(Conference);
   const agenda = world.get(AgendaStore);
@@ -44,9 +50,9 @@ export function addVisitorCalls(api: Api, world: World): void {
       location: talk.room,
     },
     conferenceDate: getDayStart(0, start),
-    labelDate: formatDay(start),
-    start: formatHour(start),
-    end: formatHour(end),
+    labelDate: formatShortDate(start),
+    start: formatTimeOfDay(start),
+    end: formatTimeOfDay(end),
     location: `${talk.room}, Centro de Eventos`,
     maxInvitees: seats,
     totalInvitees: session.appointments.length,
@@ -64,8 +70,8 @@ export function addVisitorCalls(api: Api, world: World): void {
     '/meeting/:id/slot/date/list',
     { schema: { params: IdParams } },
     ({ params }): MeetingSlotDateTO[] =>
-      conference.listDays(params.id).map((milliseconds) => {
-        const [day, month] = formatDay(milliseconds).split('/').map(Number);
+      conference.listSessionDays(params.id).map((milliseconds) => {
+        const [day, month] = formatShortDate(milliseconds).split('/').map(Number);
         return { day, month, milliseconds };
       }),
   );
@@ -84,7 +90,7 @@ export function addVisitorCalls(api: Api, world: World): void {
     ({ user, params }): MeetingConferenceTO => {
       const session = conference.getSession(params.id);
       const guest = (personId: number) => ({
-        id: toInviteeId(personId),
+        id: toConferenceGuestId(personId),
         user: conference.toUserTO(personId),
       });
       return {
@@ -105,7 +111,7 @@ export function addVisitorCalls(api: Api, world: World): void {
   api.put('/meeting/conference/:id/favorite', { schema: { params: IdParams } }, ({ user, params }) => {
     const { id: sessionId, talk, start, end } = conference.getSession(params.id);
     const kept = agenda.findSessionItem(user, sessionId);
-    if (kept) agenda.remove(kept);
+    if (kept) agenda.removeContent(kept);
     else {
       const description = `<p>${talk.about}</p>`;
       agenda.addSessionItem(user, {
@@ -152,10 +158,10 @@ export function addVisitorCalls(api: Api, world: World): void {
     conference.listRunningSessions().map(conferenceTO),
   );
 
-  addEvaluationCalls(api, conference);
+  registerConferenceEvaluationEndpoints(api, conference);
 }
 
-function addEvaluationCalls(api: Api, conference: Conference): void {
+function registerConferenceEvaluationEndpoints(api: Api, conference: Conference): void {
   const ok = 'OK';
   api.get('/meeting/listMeetingAvaliation/:id/all', { schema: { params: IdParams } }, ({ user, params }) =>
     conference.listEvaluations(user, params.id),
@@ -177,7 +183,7 @@ function addEvaluationCalls(api: Api, conference: Conference): void {
     userMeetingAnswerChildrenAvaliation: Nullable(Id),
   });
   api.put('/meeting/appointment/avaliation/answer/', { schema: { body: Said } }, ({ user, body }) => {
-    conference.answerEvaluation(
+    conference.evaluateSponsorMeeting(
       user,
       body.id,
       body.userMeetingAnswerAvaliation,
@@ -192,7 +198,9 @@ function addEvaluationCalls(api: Api, conference: Conference): void {
       count: titles.filter((other) => other === title).length,
     }));
   const listUsersAnswers = (user: Person, side: 'my' | 'users', answerId: number) =>
-    conference.listAnswers(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
+    conference
+      .listSponsorMeetingAnswers(user, side === 'my')
+      .filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
     // Only the first meeting has sponsors, so the charts of the second one are empty.
@@ -204,7 +212,9 @@ function addEvaluationCalls(api: Api, conference: Conference): void {
         query.meetingId === 2
           ? []
           : countByTitle(
-              conference.listAnswers(user, side === 'my').map(({ choice }) => choice.answer.title),
+              conference
+                .listSponsorMeetingAnswers(user, side === 'my')
+                .map(({ choice }) => choice.answer.title),
             ),
     );
     api.get(

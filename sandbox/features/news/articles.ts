@@ -3,14 +3,14 @@ import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/records/r
 import { DAY_MS } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, toOptionalList } from '../../content-store.ts';
+import { ContentStore, omitEmptyList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedArticles } from './seed.ts';
+import { createExampleArticles } from './seed.ts';
 
 /** Articles are marked as new for this long. */
-const NEW_FOR_MS = 7 * DAY_MS;
+const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Article {
   id: number;
@@ -47,29 +47,29 @@ export class ArticleStore extends ContentStore<Article> {
     super();
     this.company = world.company;
     this.readLog = world.get(ReadLog);
-    this.all = seedArticles(world.company, this.readLog);
+    this.all = createExampleArticles(world.company, this.readLog);
   }
 
   /** Returns the articles that the person has access to, the newest first. Only members see the news of a group. */
   listVisibleTo(person: Person, groupId?: number): Article[] {
     return this.all
-      .filter((article) => article.groupId === groupId && this.isVisible(article, person))
+      .filter((article) => article.groupId === groupId && this.isVisibleTo(article, person))
       .sort((one, other) => other.publishDate - one.publishDate);
   }
 
-  save(article: Article): void {
+  saveArticle(article: Article): void {
     const index = this.all.findIndex(({ id }) => id === article.id);
     if (index >= 0) this.all[index] = article;
     else this.all.push(article);
   }
 
   /** Returns the people to whom the article is addressed. */
-  listAddressees({ groupId, audience }: Article): Person[] {
+  listPeopleInAudience({ groupId, audience }: Article): Person[] {
     return this.company.people.filter(
       (person) =>
         person.active &&
-        this.company.isMember(person, groupId) &&
-        (!audience.length || this.company.isAddressedTo(person, audience)),
+        this.company.isGroupMember(person, groupId) &&
+        (!audience.length || this.company.isInAudience(person, audience)),
     );
   }
 
@@ -81,27 +81,25 @@ export class ArticleStore extends ContentStore<Article> {
       title,
       description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
       headlineImageTOMedium: headline?.path && this.company.toAbsoluteUrl(headline.path),
-      listStoragePictures: article.pictures.map((file) => this.company.toFileTO(file)),
-      attachedDocs: toOptionalList(article.files.map((file) => this.company.toFileTO(file))),
-      keywordsTO: toOptionalList(article.keywords),
-      sponsors: toOptionalList(
-        this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id)),
-      ),
+      listStoragePictures: article.pictures.map((file) => this.company.toFileWithAbsoluteUrls(file)),
+      attachedDocs: omitEmptyList(article.files.map((file) => this.company.toFileWithAbsoluteUrls(file))),
+      keywordsTO: omitEmptyList(article.keywords),
+      sponsors: omitEmptyList(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
       creator: this.company.toAuthorTO(article.authorId),
       publishDateString: new Date(publishDate).toISOString(),
-      numberOfViews: this.readLog.list('news', id).length,
+      numberOfViews: this.readLog.listReadEntries('news', id).length,
       comments: article.comments.length,
-      newEntity: Date.now() - publishDate < NEW_FOR_MS,
-      read: this.readLog.has('news', id, reader.id),
+      newEntity: Date.now() - publishDate < MARKED_AS_NEW_FOR_MS,
+      read: this.readLog.hasPersonRead('news', id, reader.id),
       workGroupEntity: groupId !== undefined,
       workGroupTO: this.company.toGroupTO(groupId),
     };
   }
 
   /** Additional fields for the form in which managers edit the article. */
-  toFormFields({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
+  toArticleFormFields({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
     return {
-      headlineImageTO: headline && this.company.toFileTO(headline),
+      headlineImageTO: headline && this.company.toFileWithAbsoluteUrls(headline),
       publicNew: !audience.length,
       wrapperList: audience,
       publishDate,
@@ -110,11 +108,11 @@ export class ArticleStore extends ContentStore<Article> {
     };
   }
 
-  isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
-    if (!this.company.isMember(person, groupId)) return false;
+  isVisibleTo({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
+    if (!this.company.isGroupMember(person, groupId)) return false;
     if (this.company.hasPermission(person, 'MANAGER_NEWS')) return true;
     const now = Date.now();
     if (publishDate > now || (expireDate ?? Infinity) <= now) return false;
-    return !audience.length || this.company.isAddressedTo(person, audience);
+    return !audience.length || this.company.isInAudience(person, audience);
   }
 }

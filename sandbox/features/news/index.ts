@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { registerCommentCalls } from '../../comments.ts';
+import { registerCommentEndpoints } from '../../comments.ts';
 import { getNextId } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
@@ -53,15 +53,16 @@ export const feature: Feature = {
       description: body.description,
       headline: body.listStoragePictures.find(({ pictureHeadline }) => pictureHeadline),
       pictures: body.listStoragePictures.filter(({ pictureHeadline }) => !pictureHeadline),
-      keywords: company.findStoredKeywords(body.keywordsTO),
+      keywords: company.findKeywordsById(body.keywordsTO),
     });
 
     const publish = (article: Article, author: Person) => {
-      articles.save(article);
+      articles.saveArticle(article);
       if (!article.sendPush || article.publishDate > Date.now()) return;
       const label = `publicou a notícia <b>${toRichText(company, article.title)}</b>`;
-      for (const reader of articles.listAddressees(article))
-        if (reader !== author) live.notify(reader, 'news', { from: author, resourceId: article.id, label });
+      for (const reader of articles.listPeopleInAudience(article))
+        if (reader !== author)
+          live.sendNotification(reader, 'news', { from: author, resourceId: article.id, label });
     };
 
     api.get('/news/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
@@ -72,7 +73,7 @@ export const feature: Feature = {
       '/news/list/group/:id',
       { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) => {
-        company.requireMember(user, params.id);
+        company.requireGroupMember(user, params.id);
         return getPage(articles.listVisibleTo(user, params.id), query).map((article) =>
           articles.toNewsTO(article, user),
         );
@@ -80,10 +81,10 @@ export const feature: Feature = {
     );
 
     api.get('/news/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const article = articles.find(params.id, user);
+      const article = articles.getContentVisibleTo(params.id, user);
       const news = articles.toNewsTO(article, user);
-      if (!news.read) readings.add('news', article.id, user.id);
-      return isManager(user) ? { ...news, ...articles.toFormFields(article) } : news;
+      if (!news.read) readings.addReadEntry('news', article.id, user.id);
+      return isManager(user) ? { ...news, ...articles.toArticleFormFields(article) } : news;
     });
 
     /** Creates an article if the id is 0. People are only notified of new articles. */
@@ -91,7 +92,7 @@ export const feature: Feature = {
       company.requirePermission(user, 'MANAGER_NEWS');
       if (!body.publicEntity && !body.wrapperList.length)
         throw new HttpError(400, 'Escolha ao menos um público alvo');
-      const former = body.id ? articles.find(body.id, user) : undefined;
+      const former = body.id ? articles.getContentVisibleTo(body.id, user) : undefined;
       const article: Article = {
         id: getNextId(articles.all),
         authorId: user.id,
@@ -106,7 +107,7 @@ export const feature: Feature = {
         expireDate: body.expireDate ? Date.parse(body.expireDate) : undefined,
         sendPush: body.sendPush,
       };
-      if (former) articles.save(article);
+      if (former) articles.saveArticle(article);
       else publish(article, user);
       return {};
     });
@@ -115,7 +116,7 @@ export const feature: Feature = {
       '/news/workGroup/:id',
       { schema: { params: IdParams, body: GroupNewsBody } },
       ({ user, params, body }) => {
-        company.requireMember(user, params.id);
+        company.requireGroupMember(user, params.id);
         const article: Article = {
           ...readContent(body),
           id: getNextId(articles.all),
@@ -140,17 +141,17 @@ export const feature: Feature = {
     });
 
     api.delete('/news/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const article = articles.find(params.id, user);
+      const article = articles.getContentVisibleTo(params.id, user);
       company.requirePermission(user, 'MANAGER_NEWS');
-      articles.remove(article);
+      articles.removeContent(article);
       return {};
     });
 
-    registerCommentCalls(api, world, 'news', articles, 'MANAGER_NEWS', (article, user, text) => {
+    registerCommentEndpoints(api, world, 'news', articles, 'MANAGER_NEWS', (article, user, text) => {
       const author = company.findPerson(article.authorId);
       if (!author || author === user) return;
       const label = `comentou a sua notícia: <b>“${toRichText(company, text)}”</b>`;
-      live.notify(author, 'news', { from: user, resourceId: article.id, label });
+      live.sendNotification(author, 'news', { from: user, resourceId: article.id, label });
     });
   },
 
@@ -196,7 +197,7 @@ export const feature: Feature = {
 
   notices: {
     news: {
-      hasRecord: (id, person, world) => world.get(ArticleStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(ArticleStore).hasContentVisibleTo(id, person),
       findExample: (person, world, from) => {
         const [newest] = world
           .get(ArticleStore)

@@ -4,7 +4,7 @@ import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
 import { createAuthorFinder } from '../../seed/authors.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import { parseTable } from '../../seed/table.ts';
 import type { Article } from './articles.ts';
 
@@ -29,7 +29,7 @@ interface Sketch {
   comments?: [by: string, text: string][];
 }
 
-const createFile = (name: string, type: string, url = `/media/news/${name}`): FileTO => ({
+const createArticleFile = (name: string, type: string, url = `/media/news/${name}`): FileTO => ({
   name,
   mimeTypeIcon: `/media/news/${type}.svg`,
   secureS3Url: url,
@@ -79,9 +79,9 @@ const sketches: Sketch[] = [
 <ol><li><b>Diárias reajustadas.</b> O valor passa a depender da cidade; a tabela está nos anexos.</li><li><b>Reembolso pelo celular.</b> Fotografe o recibo, e o dinheiro chega em até cinco dias úteis.</li><li><b>Passagens com dez dias de antecedência.</b> Exceções são aprovadas pela diretoria da área.</li></ol>
 <p>Dúvidas frequentes estão na <a class="wikipage" href="/#/wiki/1/detalhe">página de viagens da wiki</a>. O simulador fica em <a href="https://www.example.org/viagens/simulador-de-diarias-e-adiantamentos?origem=aplicativo&unidade=todas">https://www.example.org/viagens/simulador-de-diarias-e-adiantamentos?origem=aplicativo&amp;unidade=todas</a>.</p>`,
     files: [
-      createFile('politica-de-viagens.pdf', 'pdf'),
-      createFile('diarias.csv', 'xls'),
-      createFile('Como fotografar um recibo.jpg', 'jpg', '/media/nuvra/loja-720.jpg'),
+      createArticleFile('politica-de-viagens.pdf', 'pdf'),
+      createArticleFile('diarias.csv', 'xls'),
+      createArticleFile('Como fotografar um recibo.jpg', 'jpg', '/media/nuvra/loja-720.jpg'),
     ],
     readers: 61,
     comments: [['ana', 'O reembolso pelo celular já estava fazendo falta!']],
@@ -192,8 +192,8 @@ const archiveRows = parseTable(`
 `);
 
 /** Creates the company's news. All dates are relative to now. */
-export function seedArticles(company: Company, readings: ReadLog): Article[] {
-  const chance = createRandom(23);
+export function createExampleArticles(company: Company, readings: ReadLog): Article[] {
+  const chance = createRandomGenerator(23);
   const { number } = chance;
   const find = createAuthorFinder(company, chance);
   const now = Date.now();
@@ -231,7 +231,12 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
       // Most people read an article in its first days.
       const delay = (number(1_000) / 1_000) ** 3;
       if (hasRead)
-        readings.add('news', id, person.id, publishDate + delay * Math.min(20, sketch.daysAgo) * DAY_MS);
+        readings.addReadEntry(
+          'news',
+          id,
+          person.id,
+          publishDate + delay * Math.min(20, sketch.daysAgo) * DAY_MS,
+        );
     }
     return {
       id,

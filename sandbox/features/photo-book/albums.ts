@@ -7,10 +7,10 @@ import { HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedAlbums } from './seed.ts';
+import { createExampleAlbums } from './seed.ts';
 
 /** Albums are marked as new for this long. */
-const NEW_FOR_MS = 7 * DAY_MS;
+const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Picture {
   id: number;
@@ -40,7 +40,7 @@ export class AlbumStore {
   constructor(world: World) {
     this.company = world.company;
     this.readLog = world.get(ReadLog);
-    this.albums = seedAlbums(world.company, this.readLog);
+    this.albums = createExampleAlbums(world.company, this.readLog);
     this.lastPictureId = this.albums.flatMap(({ pictures }) => pictures).length;
   }
 
@@ -49,14 +49,14 @@ export class AlbumStore {
     return [...this.albums].sort((one, other) => other.createdOn - one.createdOn);
   }
 
-  find(id: number): Album {
+  getAlbum(id: number): Album {
     const album = this.albums.find((album) => album.id === id);
     if (!album) throw new HttpError(404, 'O álbum não existe mais');
     return album;
   }
 
   /** Returns a picture together with its album. */
-  getPicture(id: number): { album: Album; picture: Picture } {
+  getPictureWithAlbum(id: number): { album: Album; picture: Picture } {
     for (const album of this.albums) {
       const picture = album.pictures.find((picture) => picture.id === id);
       if (picture) return { album, picture };
@@ -68,20 +68,20 @@ export class AlbumStore {
     return this.albums.some(({ pictures }) => pictures.some((picture) => picture.id === id));
   }
 
-  findCommentList(commentId: number): Comment[] {
+  findCommentListContaining(commentId: number): Comment[] {
     const pictures = this.albums.flatMap(({ pictures }) => pictures);
     return (
       pictures.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? []
     );
   }
 
-  add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {
+  addAlbum(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {
     const album = { ...texts, id: getNextId(this.albums), authorId, createdOn: Date.now(), pictures: [] };
     this.albums.push(album);
     return album;
   }
 
-  remove(album: Album): void {
+  removeAlbum(album: Album): void {
     this.albums.splice(this.albums.indexOf(album), 1);
   }
 
@@ -92,25 +92,27 @@ export class AlbumStore {
   }
 
   isNewFor({ id, createdOn }: Album, person: Person): boolean {
-    return Date.now() - createdOn < NEW_FOR_MS && !this.readLog.has('PhotoBook', id, person.id);
+    return (
+      Date.now() - createdOn < MARKED_AS_NEW_FOR_MS && !this.readLog.hasPersonRead('PhotoBook', id, person.id)
+    );
   }
 
   /** The album's fields for lists. */
-  toRowTO(album: Album, reader: Person): PhotoBookTO {
+  toAlbumListRowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
-    return { ...this.toTextFields(album, reader), thumbs };
+    return { ...this.toAlbumTextFields(album, reader), thumbs };
   }
 
-  private toTextFields(album: Album, reader: Person): PhotoBookTO {
+  private toAlbumTextFields(album: Album, reader: Person): PhotoBookTO {
     const { id, title, location, createdOn } = album;
     return {
       id,
       title,
       location,
       createdOnString: new Date(createdOn).toISOString(),
-      numberOfViews: this.readLog.list('PhotoBook', id).length,
+      numberOfViews: this.readLog.listReadEntries('PhotoBook', id).length,
       newEntity: this.isNewFor(album, reader),
-      read: this.readLog.has('PhotoBook', id, reader.id),
+      read: this.readLog.hasPersonRead('PhotoBook', id, reader.id),
     };
   }
 
@@ -118,7 +120,7 @@ export class AlbumStore {
     const author = this.company.findPerson(album.authorId);
     const { id, photoS3, firstName, lastName } = author ? this.company.toUserTO(author) : { id: 0 };
     return {
-      ...this.toTextFields(album, reader),
+      ...this.toAlbumTextFields(album, reader),
       description: album.description,
       createdBy: author && { id, photoS3, firstName, lastName },
       pictures: album.pictures.map((picture) => this.toPictureTO(picture)),

@@ -29,24 +29,25 @@ export const feature: Feature = {
     const requireManager = (user: Person) => company.requirePermission(user, 'MANAGER_PHOTOBOOK');
 
     api.get('/photoBook/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
-      getPage(albums.all, query).map((album) => albums.toRowTO(album, user)),
+      getPage(albums.all, query).map((album) => albums.toAlbumListRowTO(album, user)),
     );
 
     api.get('/photoBook/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const album = albums.find(params.id);
-      if (!readings.has('PhotoBook', album.id, user.id)) readings.add('PhotoBook', album.id, user.id);
+      const album = albums.getAlbum(params.id);
+      if (!readings.hasPersonRead('PhotoBook', album.id, user.id))
+        readings.addReadEntry('PhotoBook', album.id, user.id);
       return albums.toPhotoBookTO(album, user);
     });
 
     api.post('/photoBook/', { schema: { body: SavedAlbumBody } }, ({ user, body: { id, ...texts } }) => {
       requireManager(user);
-      const album = id ? Object.assign(albums.find(id), texts) : albums.add(user.id, texts);
+      const album = id ? Object.assign(albums.getAlbum(id), texts) : albums.addAlbum(user.id, texts);
       return albums.toPhotoBookTO(album, user);
     });
 
     api.delete('/photoBook/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       requireManager(user);
-      albums.remove(albums.find(params.id));
+      albums.removeAlbum(albums.getAlbum(params.id));
       return {};
     });
 
@@ -58,28 +59,28 @@ export const feature: Feature = {
     api.post('/photoBook/picture/', { schema: { body: NewPictureBody } }, ({ user, body }) => {
       requireManager(user);
       const { url } = files.getOwnFile(body.picture, user);
-      return albums.toPictureTO(albums.addPicture(albums.find(Number(body.photoBook)), url));
+      return albums.toPictureTO(albums.addPicture(albums.getAlbum(Number(body.photoBook)), url));
     });
 
     api.delete('/photoBook/picture/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       requireManager(user);
-      const { album, picture } = albums.getPicture(params.id);
+      const { album, picture } = albums.getPictureWithAlbum(params.id);
       album.pictures.splice(album.pictures.indexOf(picture), 1);
       return {};
     });
 
     // In this call, the id is that of a picture.
     api.get('/photoBook/:id/comments', { schema: { params: IdParams } }, ({ params }) =>
-      albums.toCommentTOs(albums.getPicture(params.id).picture),
+      albums.toCommentTOs(albums.getPictureWithAlbum(params.id).picture),
     );
 
     api.post('/photoBook/comment/', { schema: { body: NewCommentSchema } }, ({ user, body }) => {
-      const { album, picture } = albums.getPicture(body.id);
+      const { album, picture } = albums.getPictureWithAlbum(body.id);
       picture.comments.push(createComment(user.id, body.text));
       const author = company.findPerson(album.authorId);
       if (author && author !== user) {
         const label = `comentou uma foto do álbum <b>${toRichText(company, album.title)}</b>`;
-        live.notify(author, 'photobookPicture', {
+        live.sendNotification(author, 'photobookPicture', {
           from: user,
           resourceId: picture.id,
           parentId: album.id,
@@ -90,7 +91,7 @@ export const feature: Feature = {
     });
 
     api.delete('/photoBook/comment/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      removeComment(albums.findCommentList(params.id), params.id, user, isManager(user));
+      removeComment(albums.findCommentListContaining(params.id), params.id, user, isManager(user));
       return {};
     });
   },

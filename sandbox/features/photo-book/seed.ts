@@ -3,7 +3,7 @@ import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
 import { createAuthorFinder } from '../../seed/authors.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { Album, Picture } from './albums.ts';
 
 const subjects = [
@@ -98,14 +98,18 @@ const sketches: Sketch[] = [
 /**
  * Returns one of three pictures of the subject. Each gets an address of its own, so that browsers load it separately.
  */
-function getPictureUrls(subject: Subject, viewNumber: number, id: number): Pick<Picture, 'small' | 'large'> {
+function getExamplePictureUrls(
+  subject: Subject,
+  viewNumber: number,
+  id: number,
+): Pick<Picture, 'small' | 'large'> {
   const large =
     viewNumber > 1 ? `/media/photo-book/${subject}-${viewNumber}.jpg` : `/media/nuvra/${subject}-720.jpg`;
   return { small: `/media/photo-book/${subject}-${viewNumber}-small.jpg?${id}`, large: `${large}?${id}` };
 }
 
-export function seedAlbums(company: Company, readings: ReadLog): Album[] {
-  const chance = createRandom(58);
+export function createExampleAlbums(company: Company, readings: ReadLog): Album[] {
+  const chance = createRandomGenerator(58);
   const find = createAuthorFinder(company, chance);
   const now = Date.now();
   let pictureId = 0;
@@ -116,7 +120,7 @@ export function seedAlbums(company: Company, readings: ReadLog): Album[] {
     for (const person of company.people) {
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 4 > 0 : chance.number(100) < 70 - daysAgo / 2;
       if (person.active && hasSeen)
-        readings.add(
+        readings.addReadEntry(
           'PhotoBook',
           id,
           person.id,
@@ -127,7 +131,7 @@ export function seedAlbums(company: Company, readings: ReadLog): Album[] {
       pictureId++;
       return {
         id: pictureId,
-        ...getPictureUrls(chance.pick(of), 1 + chance.number(3), pictureId),
+        ...getExamplePictureUrls(chance.pick(of), 1 + chance.number(3), pictureId),
         comments: [],
       };
     });

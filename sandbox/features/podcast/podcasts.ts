@@ -2,7 +2,7 @@ import type { PodcastTO } from '../../../src/pages/media/records.ts';
 import { DAY_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { createAuthorFinder } from '../../seed/authors.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import { parseTable } from '../../seed/table.ts';
 import type { World } from '../../world.ts';
 
@@ -36,7 +36,7 @@ export class PodcastStore {
 
   constructor({ company }: World) {
     this.company = company;
-    const find = createAuthorFinder(company, createRandom(7));
+    const find = createAuthorFinder(company, createRandomGenerator(7));
     this.all = podcastRows.map(([daysAgo, by, title, recording, text], i) => ({
       id: podcastRows.length - i,
       authorId: find(by).id,

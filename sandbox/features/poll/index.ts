@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { registerCommentCalls } from '../../comments.ts';
+import { registerCommentEndpoints } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { getPage, Id, IdParams, PageQuery } from '../../schemas.ts';
 import { PollStore } from './polls.ts';
@@ -30,25 +30,25 @@ export const feature: Feature = {
     });
 
     api.get('/poll/listPollByGroup/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      company.requireMember(user, params.id);
+      company.requireGroupMember(user, params.id);
       return store.listVisibleTo(user, params.id).map((poll) => store.toPollTO(poll, user));
     });
 
     api.get('/poll/quiz/:id/result', { schema: { params: IdParams } }, ({ user, params }) => {
-      const poll = store.find(params.id, user);
+      const poll = store.getContentVisibleTo(params.id, user);
       if (!poll.votes.has(user.id)) throw new HttpError(403, 'Responda primeiro');
       return store.toQuizResultTO(poll, user);
     });
 
     api.get('/poll/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      store.toFullPollTO(store.find(params.id, user), user),
+      store.toFullPollTO(store.getContentVisibleTo(params.id, user), user),
     );
 
     api.post(
       '/poll/:id/answer',
       { schema: { params: IdParams, body: AnswersBody } },
       ({ user, params, body }) => {
-        const poll = store.find(params.id, user);
+        const poll = store.getContentVisibleTo(params.id, user);
         if (store.isEnded(poll)) throw new HttpError(409, 'Esta pesquisa já foi encerrada');
         if (poll.votes.has(user.id)) throw new HttpError(409, 'Você já respondeu esta pesquisa');
         const vote = new Map<number, string | number[]>();
@@ -71,21 +71,21 @@ export const feature: Feature = {
 
     const Status = Type.Object({ id: Id, expireDate: Type.Integer() });
     api.put('/poll/status', { schema: { body: Status } }, ({ user, body }) => {
-      const poll = store.find(body.id, user);
-      if (!store.canManage(poll, user)) throw new HttpError(403, 'Sem permissão');
+      const poll = store.getContentVisibleTo(body.id, user);
+      if (!store.canManagePoll(poll, user)) throw new HttpError(403, 'Sem permissão');
       // A phone's clock may be ahead of the server's.
       poll.endDate = Math.min(body.expireDate, Date.now());
       return {};
     });
 
     api.delete('/poll/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const poll = store.find(params.id, user);
-      if (!store.canManage(poll, user)) throw new HttpError(403, 'Sem permissão');
-      store.remove(poll);
+      const poll = store.getContentVisibleTo(params.id, user);
+      if (!store.canManagePoll(poll, user)) throw new HttpError(403, 'Sem permissão');
+      store.removeContent(poll);
       return {};
     });
 
-    registerCommentCalls(api, world, 'poll', store, 'MANAGER_POLL');
+    registerCommentEndpoints(api, world, 'poll', store, 'MANAGER_POLL');
   },
 
   pods: [
@@ -128,7 +128,7 @@ export const feature: Feature = {
 
   notices: {
     poll: {
-      hasRecord: (id, person, world) => world.get(PollStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(PollStore).hasContentVisibleTo(id, person),
       findExample: (person, world) => {
         const store = world.get(PollStore);
         const open = store

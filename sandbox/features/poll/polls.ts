@@ -1,9 +1,9 @@
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
 import { DAY_MS, HOUR_MS } from '../../clock.ts';
 import { type Comment, createComment } from '../../comments.ts';
-import { ContentStore, toOptionalList } from '../../content-store.ts';
+import { ContentStore, omitEmptyList } from '../../content-store.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { polls, type SeedPoll } from './seed.ts';
 
@@ -34,7 +34,7 @@ interface Poll extends Pick<
   comments: Comment[];
 }
 
-const ANA_ID = 1;
+const DEMO_EMPLOYEE_ID = 1;
 
 /** The company's polls with their answers. */
 export class PollStore extends ContentStore<Poll> {
@@ -45,19 +45,19 @@ export class PollStore extends ContentStore<Poll> {
   constructor(world: World) {
     super();
     this.world = world;
-    this.all = polls.map((poll, i) => this.createSeedPoll(poll, i + 1));
+    this.all = polls.map((poll, i) => this.createExamplePoll(poll, i + 1));
   }
 
   listVisibleTo(person: Person, groupId?: number): Poll[] {
     return this.all
-      .filter((poll) => poll.groupId === groupId && this.isVisible(poll, person))
+      .filter((poll) => poll.groupId === groupId && this.isVisibleTo(poll, person))
       .sort((one, other) => other.publishDate - one.publishDate);
   }
 
   /**
    * Managers can end and delete polls. In a work group, the author of the poll and the creator of the group can, too.
    */
-  canManage({ authorId, groupId }: Poll, user: Person): boolean {
+  canManagePoll({ authorId, groupId }: Poll, user: Person): boolean {
     const { company } = this.world;
     if (company.hasPermission(user, 'MANAGER_POLL')) return true;
     return groupId !== undefined && [authorId, company.findGroup(groupId)?.creatorId].includes(user.id);
@@ -85,7 +85,7 @@ export class PollStore extends ContentStore<Poll> {
       finished: this.isEnded(poll),
       showResults: poll.showResults ?? false,
       newEntity: Date.now() - poll.publishDate < 7 * DAY_MS,
-      keywordsTO: toOptionalList(company.findKeywordsByName(poll.keywords)),
+      keywordsTO: omitEmptyList(company.findKeywordsByName(poll.keywords)),
       hasValidRankCampaign: poll.hasCampaign,
       workGroupEntity: group !== undefined,
       workGroupTO: group && { id: group.id, name: group.name, creator: creator && company.toUserTO(creator) },
@@ -136,13 +136,13 @@ export class PollStore extends ContentStore<Poll> {
     };
   }
 
-  isVisible({ groupId }: Poll, person: Person): boolean {
-    return this.world.company.isMember(person, groupId);
+  isVisibleTo({ groupId }: Poll, person: Person): boolean {
+    return this.world.company.isGroupMember(person, groupId);
   }
 
-  private createSeedPoll(poll: SeedPoll, id: number): Poll {
+  private createExamplePoll(poll: SeedPoll, id: number): Poll {
     const { company } = this.world;
-    const { number, pick } = createRandom(id * 91);
+    const { number, pick } = createRandomGenerator(id * 91);
     const questions = poll.questions.map(({ title, options, least = 1, right }, i): Question => ({
       id: id * 100 + i,
       title,
@@ -159,7 +159,9 @@ export class PollStore extends ContentStore<Poll> {
     const groupId = company.findGroupByName(poll.group)?.id;
     const members = company.people.filter(
       (person) =>
-        person.active && (person.id === ANA_ID ? poll.answered : true) && company.isMember(person, groupId),
+        person.active &&
+        (person.id === DEMO_EMPLOYEE_ID ? poll.answered : true) &&
+        company.isGroupMember(person, groupId),
     );
     const voters = members.slice(0, poll.votes + (poll.answered ? 1 : 0));
     return {

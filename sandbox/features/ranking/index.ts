@@ -4,7 +4,7 @@ import { DAY_MS } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { IdParams } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 
 const rules: RankingRuleTO[] = [
@@ -22,8 +22,8 @@ const campaigns = [
 ].map((campaign, i) => ({ ...campaign, id: i + 1 }));
 
 /** Returns the people with the most points first. Each campaign has its own points. */
-function rankPeople({ company }: World, campaignId: number, participantInterval = 1): RankUserTO[] {
-  const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaignId * 7919).number(900);
+function rankPeopleByPoints({ company }: World, campaignId: number, participantInterval = 1): RankUserTO[] {
+  const points = ({ id }: Person) => 40 + createRandomGenerator(id * 31 + campaignId * 7919).number(900);
   return company.people
     .filter(({ active, id }) => active && (id < 4 || id % participantInterval === 0))
     .map((person) => ({ person, score: points(person) }))
@@ -42,7 +42,7 @@ const toRankingTO = ({ id, title, goal, percent, days }: (typeof campaigns)[numb
 
 export const feature: Feature = {
   calls: (api, world) => {
-    api.get('/ranking/geral', () => rankPeople(world, 0).slice(0, 50));
+    api.get('/ranking/geral', () => rankPeopleByPoints(world, 0).slice(0, 50));
     api.get('/ranking/list', () => campaigns.map(toRankingTO));
     api.get('/ranking/rules', () => rules);
 
@@ -53,7 +53,7 @@ export const feature: Feature = {
       ({ user, params, query }) => {
         const campaign = campaigns.find(({ id }) => id === params.id);
         if (!campaign) throw new HttpError(404, 'Esta campanha não existe mais');
-        const all = rankPeople(world, campaign.id, campaign.people);
+        const all = rankPeopleByPoints(world, campaign.id, campaign.people);
         const own = all.find((place) => place.user?.id === user.id);
         return {
           ...toRankingTO(campaign),

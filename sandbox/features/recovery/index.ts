@@ -5,8 +5,8 @@ import type { ForgotField } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { Id, IdParams, Nullable } from '../../schemas.ts';
-import { type Person, toSearchText } from '../../seed/people.ts';
-import { addSpecialCaseUsers } from './forgetful.ts';
+import { type Person, toLowerCaseWithoutAccents } from '../../seed/people.ts';
+import { addUsersWithRecoveryProblems } from './forgetful.ts';
 
 /** The record that the app sends with every call. Each step reads only the fields that it asks for. */
 const RecoveryRecord = Type.Object({
@@ -37,18 +37,18 @@ interface RecoveryRequest {
 }
 
 const MINUTE_MS = 60_000;
-const REQUEST_LIFETIME_MS = 30 * MINUTE_MS;
-const MAX_WRONG_ANSWERS = 5;
+const RECOVERY_REQUEST_LIFETIME_MS = 30 * MINUTE_MS;
+const MAX_WRONG_ANSWERS_PER_REQUEST = 5;
 const MAX_CODES_PER_REQUEST = 3;
-const MAX_REQUESTS_PER_HOUR = 10;
+const MAX_REQUESTS_PER_PERSON_AND_HOUR = 10;
 
-const EXPIRED_MESSAGE =
+const REQUEST_EXPIRED_MESSAGE =
   'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
 const TOO_MANY_ATTEMPTS_MESSAGE = 'Muitas tentativas. Faça uma nova solicitação.';
 
 const removeNonDigits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
-const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
-const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
+const maskPhoneNumber = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
+const maskEmailAddress = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
 /** Functions that return the stored answer and the entered answer to each identity question. */
 const identityFields: Record<
@@ -64,8 +64,8 @@ const identityFields: Record<
   RG: { check: 'hasRG', filed: ({ rg }) => rg, given: ({ rg }) => removeNonDigits(rg) },
   PRIMEIRO_NOME_MAE: {
     check: 'hasMotherFirstName',
-    filed: ({ motherFirstName }) => toSearchText(motherFirstName),
-    given: ({ primeiroNomeMae }) => toSearchText(primeiroNomeMae?.trim() ?? ''),
+    filed: ({ motherFirstName }) => toLowerCaseWithoutAccents(motherFirstName),
+    given: ({ primeiroNomeMae }) => toLowerCaseWithoutAccents(primeiroNomeMae?.trim() ?? ''),
   },
 };
 
@@ -73,29 +73,29 @@ class RecoveryRequests {
   private readonly open = new Map<number, RecoveryRequest>();
   private readonly started = new Map<number, number[]>();
 
-  start(person: Person): number {
+  startPasswordRecovery(person: Person): number {
     const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE_MS);
-    if (recent.length >= MAX_REQUESTS_PER_HOUR)
+    if (recent.length >= MAX_REQUESTS_PER_PERSON_AND_HOUR)
       throw new HttpError(429, 'Muitas tentativas. Tente novamente mais tarde.');
     this.started.set(person.id, [...recent, Date.now()]);
-    return this.createId({
+    return this.createRequestId({
       person,
       opened: Date.now(),
-      triesLeft: MAX_WRONG_ANSWERS,
+      triesLeft: MAX_WRONG_ANSWERS_PER_REQUEST,
       codesLeft: MAX_CODES_PER_REQUEST,
     });
   }
 
-  find(id?: number | null): RecoveryRequest | undefined {
+  findValidRequest(id?: number | null): RecoveryRequest | undefined {
     const request = this.open.get(id ?? 0);
-    return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFETIME_MS
+    return request && request.triesLeft > 0 && request.opened > Date.now() - RECOVERY_REQUEST_LIFETIME_MS
       ? request
       : undefined;
   }
 
-  get(id?: number | null): RecoveryRequest {
-    const request = this.find(id);
-    if (!request) throw new HttpError(404, EXPIRED_MESSAGE);
+  getValidRequest(id?: number | null): RecoveryRequest {
+    const request = this.findValidRequest(id);
+    if (!request) throw new HttpError(404, REQUEST_EXPIRED_MESSAGE);
     return request;
   }
 
@@ -105,12 +105,12 @@ class RecoveryRequests {
     throw new HttpError(429, TOO_MANY_ATTEMPTS_MESSAGE);
   }
 
-  finish({ person }: RecoveryRequest): void {
+  deleteRequestsOfSamePerson({ person }: RecoveryRequest): void {
     for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
   }
 
   /** Returns a new id for the request. Earlier ids stay valid, because the app may not receive the new one. */
-  createId(request: RecoveryRequest): number {
+  createRequestId(request: RecoveryRequest): number {
     const id = randomInt(1, 2 ** 48 - 1);
     this.open.set(id, request);
     return id;
@@ -131,14 +131,14 @@ function createRecoveryRecord(
   return {
     id: 0,
     userId: person.id,
-    hiddenMobilePhone: hidePhone(person.mobilePhone),
-    hiddenEmail: hideEmail(person.email),
+    hiddenMobilePhone: maskPhoneNumber(person.mobilePhone),
+    hiddenEmail: maskEmailAddress(person.email),
   };
 }
 
 export const feature: Feature = {
   calls: (api, { company, sentMessages, sessions }) => {
-    addSpecialCaseUsers(company.people);
+    addUsersWithRecoveryProblems(company.people);
     const config = { open: true };
     const step = { config, schema: { body: RecoveryRecord } };
     const base = '/userdata/forgotPasswordSNS';
@@ -175,11 +175,11 @@ export const feature: Feature = {
     api.post(`${base}/request`, step, ({ body }) => {
       const person = company.findPerson(body.userId ?? 0);
       if (!person?.active) throw new HttpError(404, 'Usuário não cadastrado');
-      return requests.start(person);
+      return requests.startPasswordRecovery(person);
     });
 
     api.post(`${base}/verifyUserData`, step, ({ body }) => {
-      const request = requests.get(body.id);
+      const request = requests.getValidRequest(body.id);
       request.isIdentityConfirmed = asked().every((field) => {
         const { filed, given } = identityFields[field];
         return filed(request.person) !== '' && filed(request.person) === given(body);
@@ -188,18 +188,18 @@ export const feature: Feature = {
     });
 
     api.put(`${base}/updateCellPhone`, step, ({ body }) => {
-      const request = requests.get(body.id);
+      const request = requests.getValidRequest(body.id);
       // Without identity questions, anybody could have the code sent to their own phone.
       if (!asked().length || !request.isIdentityConfirmed)
         throw new HttpError(403, 'Confirme seus dados antes de trocar o celular.');
       const phone = removeNonDigits(body.mobilePhone);
       if (!/^\d{10,15}$/.test(phone)) throw new HttpError(400, 'Informe o celular com DDI e DDD.');
       request.newPhone = phone;
-      return { ...body, hiddenMobilePhone: hidePhone(phone) };
+      return { ...body, hiddenMobilePhone: maskPhoneNumber(phone) };
     });
 
     api.put(`${base}/sendVerifyCode`, step, ({ body }) => {
-      const request = requests.get(body.id);
+      const request = requests.getValidRequest(body.id);
       const { person, newPhone } = request;
       if (asked().length && !newPhone)
         throw new HttpError(403, 'Confirme seus dados antes de pedir o código.');
@@ -208,12 +208,12 @@ export const feature: Feature = {
       if (request.codesLeft-- <= 0) throw new HttpError(429, TOO_MANY_ATTEMPTS_MESSAGE);
       const text = String(randomInt(1_000_000)).padStart(6, '0');
       request.code = { text, to, until: Date.now() + (body.sendSms ? 2 : 10) * MINUTE_MS };
-      sentMessages.send(to, `${text} é o seu código de verificação.`);
-      return requests.createId(request);
+      sentMessages.printSmsOrEmail(to, `${text} é o seu código de verificação.`);
+      return requests.createRequestId(request);
     });
 
     api.post(`${base}/verifyTokenNumber`, step, ({ body }) => {
-      const request = requests.get(body.id);
+      const request = requests.getValidRequest(body.id);
       const { code, person, newPhone } = request;
       if (!code || code.until < Date.now())
         throw new HttpError(410, 'O código expirou. Solicite um novo código.');
@@ -225,19 +225,19 @@ export const feature: Feature = {
     });
 
     api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: IdParams } }, ({ params }) => {
-      const request = requests.find(params.id);
+      const request = requests.findValidRequest(params.id);
       if (!request?.isCodeConfirmed) return '';
       const { email, cpf } = request.person;
       return { ...company.toUserTO(request.person), email, cpf };
     });
 
     api.put(`${base}/updatePassword`, { config, schema: { body: NewPasswordBody } }, ({ body }) => {
-      const request = requests.get(body.id);
+      const request = requests.getValidRequest(body.id);
       if (!request.isCodeConfirmed || body.userId !== request.person.id)
-        throw new HttpError(403, EXPIRED_MESSAGE);
+        throw new HttpError(403, REQUEST_EXPIRED_MESSAGE);
       if (!isValidPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');
       request.person.password = body.newPassword;
-      requests.finish(request);
+      requests.deleteRequestsOfSamePerson(request);
       sessions.signOutEverywhere(request.person.id);
       return {};
     });

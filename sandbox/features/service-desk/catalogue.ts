@@ -130,7 +130,10 @@ const groups: (CategoryNode & { kind: string })[] = [
   },
 ];
 
-function toCategories(nodes: readonly (CategoryNode & { kind?: string })[], parent?: Category): Category[] {
+function flattenCategoryTree(
+  nodes: readonly (CategoryNode & { kind?: string })[],
+  parent?: Category,
+): Category[] {
   return nodes.flatMap(({ name, approved = false, questions, below = [], kind = '' }, i) => {
     const id = 10 * (parent?.id ?? 0) + i + 1;
     const category: Category = {
@@ -143,12 +146,12 @@ function toCategories(nodes: readonly (CategoryNode & { kind?: string })[], pare
       needsApproval: approved,
       surveyKind: parent?.surveyKind ?? kind,
     };
-    return [category, ...toCategories(below, category)];
+    return [category, ...flattenCategoryTree(below, category)];
   });
 }
 
 /** Everything that people can request, in a tree that begins with groups of services. */
-export const catalogue: readonly Category[] = toCategories(groups);
+export const catalogue: readonly Category[] = flattenCategoryTree(groups);
 
 /** Returns the categories below this one, or the category itself if it is on the lowest level. */
 export function listSubcategories(id: number): ServiceDeskCategoryTO[] {

@@ -4,7 +4,7 @@ import { HttpError } from '../../feature.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import type { Category } from './catalogue.ts';
-import { ANALYST, seedTickets } from './seed.ts';
+import { createExampleTickets, SERVICE_DESK_ANALYST_NAME } from './seed.ts';
 
 interface DeskFile {
   descricao: string;
@@ -36,13 +36,13 @@ export interface DeskTicket {
   questions: { pergunta: string; resposta: string }[];
   comments: { author: string; text: string; on: number }[];
   files: DeskFile[];
-  /** The time from which `WORK_BEGINS_AFTER_MS` and `SOLVED_AFTER_MS` count. Missing if nobody works on the ticket. */
+  /** The time from which `TICKET_IN_PROGRESS_AFTER_MS` and `TICKET_SOLVED_AFTER_MS` count. Missing if nobody works on the ticket. */
   workedOnSince?: number;
 }
 
 /** Tickets that are opened in the app change their status by themselves after these times, in milliseconds. */
-const WORK_BEGINS_AFTER_MS = 20_000;
-const SOLVED_AFTER_MS = 60_000;
+const TICKET_IN_PROGRESS_AFTER_MS = 20_000;
+const TICKET_SOLVED_AFTER_MS = 60_000;
 
 /** Replaces the external system in which the company keeps its tickets. */
 export class TicketStore {
@@ -51,25 +51,25 @@ export class TicketStore {
 
   constructor(world: World) {
     this.world = world;
-    this.tickets = seedTickets(world.company);
+    this.tickets = createExampleTickets(world.company);
   }
 
   /** The newest ticket comes first. */
-  listFor(person: Person): DeskTicket[] {
-    return this.listUpdated().filter(
+  listTicketsOf(person: Person): DeskTicket[] {
+    return this.updateAndListTickets().filter(
       ({ creatorId, affectedId }) => creatorId === person.id || affectedId === person.id,
     );
   }
 
-  listWaitingForApproval(person: Person): DeskTicket[] {
-    return this.listUpdated().filter(
+  listTicketsToApprove(person: Person): DeskTicket[] {
+    return this.updateAndListTickets().filter(
       ({ status, approverId }) => status === 'APP' && approverId === person.id,
     );
   }
 
   /** Only the creator, the affected person and the approver can see a ticket. */
-  find(id: number, reader: Person): DeskTicket {
-    const ticket = this.listUpdated().find((ticket) => ticket.id === id);
+  getTicket(id: number, reader: Person): DeskTicket {
+    const ticket = this.updateAndListTickets().find((ticket) => ticket.id === id);
     if (!ticket || ![ticket.creatorId, ticket.affectedId, ticket.approverId].includes(reader.id))
       throw new HttpError(404, 'Chamado não encontrado');
     return ticket;
@@ -83,7 +83,7 @@ export class TicketStore {
   ): DeskTicket {
     const { creator, affected } = people;
     const { company } = this.world;
-    const approver = company.getByUsername(
+    const approver = company.getPersonByUsername(
       creator.username === demoUsers.manager ? demoUsers.administrator : demoUsers.manager,
     );
     const ticket: DeskTicket = {
@@ -114,7 +114,7 @@ export class TicketStore {
     return ticket;
   }
 
-  approveOrReject(ticket: DeskTicket, person: Person, isApproved: boolean, comment: string): void {
+  approveOrRejectTicket(ticket: DeskTicket, person: Person, isApproved: boolean, comment: string): void {
     if (ticket.approverId !== person.id) throw new HttpError(403, 'Sem permissão');
     if (ticket.status !== 'APP') throw new HttpError(409, 'O chamado não espera mais por aprovação');
     ticket.status = isApproved ? 'OP' : 'PRBREJ';
@@ -124,54 +124,58 @@ export class TicketStore {
     ];
     if (isApproved) ticket.workedOnSince = Date.now();
     else ticket.closedOn = Date.now();
-    this.addComment(ticket, person, comment);
+    this.addCommentToTicket(ticket, person, comment);
   }
 
-  changeStatus(ticket: DeskTicket, person: Person, code: string, comment: string): void {
-    TicketStore.requireOwn(ticket, person);
+  changeTicketStatus(ticket: DeskTicket, person: Person, code: string, comment: string): void {
+    TicketStore.requireCreatorOrAffectedPerson(ticket, person);
     const isPossible = ticket.status === 'RE' ? ['RPC', 'CL'] : ticket.status === 'AEUR' ? ['WIP'] : [];
     if (!isPossible.includes(code)) throw new HttpError(409, 'O chamado mudou de status');
     ticket.status = code;
     if (code === 'CL') ticket.closedOn = Date.now();
     else ticket.workedOnSince = Date.now();
-    this.addComment(ticket, person, comment);
+    this.addCommentToTicket(ticket, person, comment);
   }
 
-  markAsRated(ticket: DeskTicket, person: Person): void {
-    TicketStore.requireOwn(ticket, person);
+  markTicketAsRated(ticket: DeskTicket, person: Person): void {
+    TicketStore.requireCreatorOrAffectedPerson(ticket, person);
     if (ticket.status !== 'CL' || ticket.isRated) throw new HttpError(409, 'A pesquisa já foi feita');
     ticket.isRated = true;
   }
 
-  addComment({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
+  addCommentToTicket({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
     if (text) comments.push({ author: `${firstName} ${lastName}`, text, on: Date.now() });
   }
 
   /** Approvers can read a ticket, but not change it. */
-  private static requireOwn({ creatorId, affectedId }: DeskTicket, { id }: Person): void {
+  private static requireCreatorOrAffectedPerson({ creatorId, affectedId }: DeskTicket, { id }: Person): void {
     if (creatorId !== id && affectedId !== id) throw new HttpError(403, 'Sem permissão');
   }
 
-  static getStatusLabel(code: string): string {
+  static getTicketStatusLabel(code: string): string {
     return serviceDeskStatuses.find((status) => status.code === code)?.text ?? code;
   }
 
   /** Returns all tickets, after updating the status of those that have been worked on. */
-  private listUpdated(): readonly DeskTicket[] {
+  private updateAndListTickets(): readonly DeskTicket[] {
     for (const ticket of this.tickets) {
       const worked = Date.now() - (ticket.workedOnSince ?? Infinity);
-      if (worked > WORK_BEGINS_AFTER_MS && ['OP', 'RPC'].includes(ticket.status)) {
+      if (worked > TICKET_IN_PROGRESS_AFTER_MS && ['OP', 'RPC'].includes(ticket.status)) {
         ticket.status = 'WIP';
         ticket.comments.push({
-          author: ANALYST,
+          author: SERVICE_DESK_ANALYST_NAME,
           text: 'Olá! Já estou cuidando do seu chamado.',
           on: Date.now(),
         });
       }
-      if (worked > SOLVED_AFTER_MS && ticket.status === 'WIP') {
+      if (worked > TICKET_SOLVED_AFTER_MS && ticket.status === 'WIP') {
         ticket.status = 'RE';
         ticket.tasks = ticket.tasks.map((task) => ({ ...task, status: 'Concluida' }));
-        ticket.comments.push({ author: ANALYST, text: 'Pronto! Está tudo certo para você?', on: Date.now() });
+        ticket.comments.push({
+          author: SERVICE_DESK_ANALYST_NAME,
+          text: 'Pronto! Está tudo certo para você?',
+          on: Date.now(),
+        });
       }
     }
     return this.tickets;

@@ -6,7 +6,7 @@ import type { Person } from '../../seed/people.ts';
 import { catalogue, listSubcategories } from './catalogue.ts';
 import { type DeskTicket, TicketStore } from './desk.ts';
 
-const DESK_URL = 'https://desk.invalid/rest';
+const SERVICE_DESK_URL = 'https://desk.invalid/rest';
 
 const NumberOrText = Type.Union([Type.String(), Type.Integer()]);
 const Text = Type.String({ minLength: 1 });
@@ -36,8 +36,8 @@ const Research = Type.Object({
 });
 
 /** The service desk uses different ids for tickets, their requests and their approvals. */
-const REQUEST_ID_OFFSET = 900_000;
-const APPROVAL_ID_OFFSET = 500_000;
+const TICKET_REQUEST_ID_OFFSET = 900_000;
+const TICKET_APPROVAL_ID_OFFSET = 500_000;
 
 const formatDate = (time?: number) =>
   time === undefined
@@ -64,7 +64,8 @@ export const feature: Feature = {
       const person = company.findPerson(id);
       return person && `${person.firstName} ${person.lastName}`;
     };
-    const getTicket = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
+    const getTicket = (user: Person, id: number | string, offset = 0) =>
+      desk.getTicket(Number(id) - offset, user);
     /** Throws an error if the address contains the code of another user. */
     const requireSelf = (user: Person, code: string) => {
       if (code !== user.externalCode) throw new HttpError(403, 'Sem permissão');
@@ -72,9 +73,9 @@ export const feature: Feature = {
 
     const toSolicitation = (ticket: DeskTicket) => ({
       id: ticket.id,
-      idsolicitacao: REQUEST_ID_OFFSET + ticket.id,
+      idsolicitacao: TICKET_REQUEST_ID_OFFSET + ticket.id,
       numero: String(ticket.id),
-      status: TicketStore.getStatusLabel(ticket.status),
+      status: TicketStore.getTicketStatusLabel(ticket.status),
       dtsolicitacao: formatDate(ticket.openedOn),
       dtfinalizacao: formatDate(ticket.closedOn),
       categoria: ticket.category,
@@ -90,15 +91,15 @@ export const feature: Feature = {
       SERVICE_DESK_GENERAL_LIST_FILTER: (user, code, number = '0', status = 'T') => {
         requireSelf(user, code);
         return desk
-          .listFor(user)
+          .listTicketsOf(user)
           .filter((ticket) => number.trim() === '0' || String(ticket.id) === number.trim())
           .filter((ticket) => status === 'T' || ticket.status === status)
           .map(toSolicitation);
       },
       SERVICE_DESK_PENDING_SOLICITATION: (user, code) => {
         requireSelf(user, code);
-        return desk.listWaitingForApproval(user).map((ticket) => ({
-          id: APPROVAL_ID_OFFSET + ticket.id,
+        return desk.listTicketsToApprove(user).map((ticket) => ({
+          id: TICKET_APPROVAL_ID_OFFSET + ticket.id,
           // Pages that are opened from an approval find the ticket by this id.
           idsolicitacao: ticket.id,
           numsolicitacao: String(ticket.id),
@@ -122,14 +123,14 @@ export const feature: Feature = {
           url: file.url || company.toAbsoluteUrl('/media/desk/file?'),
         })),
       SERVICE_DESK_LIST_TASKS: (user, id) =>
-        getTicket(user, id, Number(id) > REQUEST_ID_OFFSET ? REQUEST_ID_OFFSET : 0).tasks,
+        getTicket(user, id, Number(id) > TICKET_REQUEST_ID_OFFSET ? TICKET_REQUEST_ID_OFFSET : 0).tasks,
       SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS: (user, id) => getTicket(user, id).questions,
     };
 
     const writeHandlers: Record<string, (user: Person, json: string) => object> = {
       SERVICE_DESK_INSERT_COMMENT: (user, json) => {
         const { id, descricao } = parseJson(NewComment, json);
-        desk.addComment(getTicket(user, id), user, descricao);
+        desk.addCommentToTicket(getTicket(user, id), user, descricao);
         return {};
       },
       SERVICE_DESK_INSERT_ATTACHMENT: (user, json) => {
@@ -143,8 +144,8 @@ export const feature: Feature = {
       SERVICE_DESK_APPROVE_SOLICITATION: (user, json) => {
         const { idSolicitacao, newCodStatus, descricao } = parseJson(StatusChange, json);
         if (!['APP', 'REJ'].includes(newCodStatus)) throw new HttpError(400, 'Status desconhecido');
-        desk.approveOrReject(
-          getTicket(user, idSolicitacao, APPROVAL_ID_OFFSET),
+        desk.approveOrRejectTicket(
+          getTicket(user, idSolicitacao, TICKET_APPROVAL_ID_OFFSET),
           user,
           newCodStatus === 'APP',
           descricao,
@@ -153,7 +154,7 @@ export const feature: Feature = {
       },
       SERVICE_DESK_CHANGE_STATUS: (user, json) => {
         const { idSolicitacao, newCodStatus, descricao } = parseJson(StatusChange, json);
-        desk.changeStatus(getTicket(user, idSolicitacao), user, newCodStatus, descricao);
+        desk.changeTicketStatus(getTicket(user, idSolicitacao), user, newCodStatus, descricao);
         return {};
       },
       SERVICE_DESK_INSERT_REQUEST: (user, json) => {
@@ -180,7 +181,7 @@ export const feature: Feature = {
         return { id: `cr:${id}`, numero: String(id) };
       },
       SERVICE_DESK_INSERT_RESEARCH: (user, json) => {
-        desk.markAsRated(getTicket(user, parseJson(Research, json).idSolicitacao), user);
+        desk.markTicketAsRated(getTicket(user, parseJson(Research, json).idSolicitacao), user);
         return {};
       },
     };
@@ -191,7 +192,7 @@ export const feature: Feature = {
       'SERVICE_DESK_GET_FILE',
     ].map((type) => ({
       type,
-      url: `${DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
+      url: `${SERVICE_DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
     }));
     /**
      * Returns the type of an address and the parts of its path. Throws an error if the address is not in the list. The
@@ -247,7 +248,7 @@ export const feature: Feature = {
       { schema: { params: Type.Object({ name: Type.String({ pattern: '^\\d+-.' }) }) } },
       ({ params: { name } }, reply) => {
         const [, id, own] = /^(\d+)-(.*)$/s.exec(name) ?? [];
-        return reply.redirect(responses.signAddress(`/media/files/${id}/${encodeURIComponent(own)}`));
+        return reply.redirect(responses.addSignatureToUrl(`/media/files/${id}/${encodeURIComponent(own)}`));
       },
     );
     server.get(

@@ -2,7 +2,7 @@ import { HOUR_MS } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import type { DeskTicket } from './desk.ts';
 
-export const ANALYST = 'Priscila Ramos (Service Desk)';
+export const SERVICE_DESK_ANALYST_NAME = 'Priscila Ramos (Service Desk)';
 
 type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'surveyKind'> &
   Partial<Omit<DeskTicket, 'comments'>> & {
@@ -57,7 +57,7 @@ const seeds: Seed[] = [
     surveyKind: 'TI',
     questions: [{ pergunta: 'Para quantas pessoas?', resposta: 'Quatro' }],
     tasks: [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }],
-    comments: [[ANALYST, 'O acesso vale também nos feriados?', 10]],
+    comments: [[SERVICE_DESK_ANALYST_NAME, 'O acesso vale também nos feriados?', 10]],
     files: [{ descricao: 'Escala', url: '', tipo: '0', pasta: '2026', nomeZipado: 'escala.pdf' }],
   },
   {
@@ -69,7 +69,7 @@ const seeds: Seed[] = [
     sla: 2,
     questions: [{ pergunta: 'O que acontece ao ligar?', resposta: 'Liga, mas a tela pisca.' }],
     tasks: [{ tarefa: 'Atendimento', status: 'Pendente' }],
-    comments: [[ANALYST, 'Consegue deixar o notebook conosco amanhã de manhã?', 3]],
+    comments: [[SERVICE_DESK_ANALYST_NAME, 'Consegue deixar o notebook conosco amanhã de manhã?', 3]],
     files: [
       {
         descricao: 'Termo de responsabilidade',
@@ -87,7 +87,7 @@ const seeds: Seed[] = [
     description: 'Bloqueou depois das férias.',
     surveyKind: 'TI',
     tasks: [{ tarefa: 'Atendimento', status: 'Concluida' }],
-    comments: [[ANALYST, 'Desbloqueada. Pode tentar de novo?', 22]],
+    comments: [[SERVICE_DESK_ANALYST_NAME, 'Desbloqueada. Pode tentar de novo?', 22]],
   },
   {
     hoursAgo: 49,
@@ -142,7 +142,7 @@ const seeds: Seed[] = [
   },
 ];
 
-export function seedTickets({ people }: Company): DeskTicket[] {
+export function createExampleTickets({ people }: Company): DeskTicket[] {
   const now = Date.now();
   const ago = (hours: number) => now - hours * HOUR_MS;
   return seeds.map(({ hoursAgo, comments = [], closedOn, creatorId = 1, ...seed }, i) => ({

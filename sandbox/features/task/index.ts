@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { registerCommentCalls } from '../../comments.ts';
+import { registerCommentEndpoints } from '../../comments.ts';
 import { getNextId } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { toRichText } from '../../rich-text.ts';
@@ -42,15 +42,15 @@ export const feature: Feature = {
       list('fromId')(user, query),
     );
     api.get('/task/list/byProjectAndWorkgroup/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      company.requireMember(user, params.id);
+      company.requireGroupMember(user, params.id);
       return store.all.filter(({ groupId }) => groupId === params.id).map((task) => store.toTaskTO(task));
     });
 
     api.get('/task/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      store.toTaskTO(store.find(params.id, user)),
+      store.toTaskTO(store.getContentVisibleTo(params.id, user)),
     );
     api.get('/task/manager/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      store.toTaskTO(store.findOwn(params.id, user)),
+      store.toTaskTO(store.getTaskCreatedBy(params.id, user)),
     );
 
     api.post('/task/', { schema: { body: SavedTaskBody } }, ({ user, body }) => {
@@ -58,11 +58,11 @@ export const feature: Feature = {
       const people = [body.assignedTo, ...body.viewers].map(({ id }) => company.findPerson(id));
       if (Number.isNaN(limitDate) || people.some((person) => !person?.active))
         throw new HttpError(400, 'Dados inválidos');
-      company.requireMember(user, body.workgroupId ?? undefined);
+      company.requireGroupMember(user, body.workgroupId ?? undefined);
       const priority = (Object.keys(priorityCaptions) as (keyof typeof priorityCaptions)[]).find(
         (code) => priorityCaptions[code] === body.priorityString,
       );
-      const former = body.id ? store.findOwn(body.id, user) : undefined;
+      const former = body.id ? store.getTaskCreatedBy(body.id, user) : undefined;
       const asked = {
         title: body.title,
         // If the user has not edited the description, the app sends its HTML back. It is stored unchanged then.
@@ -80,7 +80,7 @@ export const feature: Feature = {
       };
       if (former) {
         const task = Object.assign(former, asked);
-        store.notifyOther(task, user, 'alterou a tarefa');
+        store.notifyCreatorOrAssignee(task, user, 'alterou a tarefa');
         return {};
       }
       const now = Date.now();
@@ -95,12 +95,12 @@ export const feature: Feature = {
         steps: [{ status: 'OPEN', byId: user.id, toId: asked.toId, on: now }],
       };
       store.all.push(task);
-      store.notifyOther(task, user, 'pediu a você:');
+      store.notifyCreatorOrAssignee(task, user, 'pediu a você:');
       return {};
     });
 
     api.delete('/task/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      store.remove(store.findOwn(params.id, user));
+      store.removeContent(store.getTaskCreatedBy(params.id, user));
       return {};
     });
 
@@ -119,13 +119,13 @@ export const feature: Feature = {
       '/task/addFile/:id',
       { schema: { params: IdParams, querystring: OneFile } },
       ({ user, params, query }) => {
-        store.find(params.id, user).files.push(files.getOwnFile(query.fileId, user));
+        store.getContentVisibleTo(params.id, user).files.push(files.getOwnFile(query.fileId, user));
         return {};
       },
     );
 
-    registerCommentCalls(api, world, 'task', store, 'MANAGER_SERVICE_CATEGORY', (task, user) =>
-      store.notifyOther(task, user, 'comentou a tarefa'),
+    registerCommentEndpoints(api, world, 'task', store, 'MANAGER_SERVICE_CATEGORY', (task, user) =>
+      store.notifyCreatorOrAssignee(task, user, 'comentou a tarefa'),
     );
   },
 
@@ -142,7 +142,7 @@ export const feature: Feature = {
 
   notices: {
     service: {
-      hasRecord: (id, person, world) => world.get(TaskStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(TaskStore).hasContentVisibleTo(id, person),
       findExample: (person, world) => {
         const store = world.get(TaskStore);
         const task = store.all.find(({ toId, status }) => toId === person.id && status === 'OPEN');

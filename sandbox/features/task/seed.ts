@@ -16,29 +16,29 @@ export interface SeedTask {
   comments?: [by: number, text: string][];
 }
 
-const ANA_ID = 1;
-const BRUNO_ID = 2;
-const CARLA_ID = 3;
+const DEMO_EMPLOYEE_ID = 1;
+const DEMO_MANAGER_ID = 2;
+const DEMO_ADMINISTRATOR_ID = 3;
 
 export const tasks: SeedTask[] = [
   {
     title: 'Revisar a apresentação do novo ERP',
     description:
       '<p>Os números da página 7 mudaram. Veja também se o cronograma cabe em <b>um slide</b>.</p>',
-    from: BRUNO_ID,
-    to: ANA_ID,
-    viewers: [CARLA_ID, 12],
+    from: DEMO_MANAGER_ID,
+    to: DEMO_EMPLOYEE_ID,
+    viewers: [DEMO_ADMINISTRATOR_ID, 12],
     priority: 'URGENT',
     status: 'OPEN',
     dueInDays: 1,
     createdDaysAgo: 1,
-    comments: [[BRUNO_ID, 'A diretoria vê na quinta.']],
+    comments: [[DEMO_MANAGER_ID, 'A diretoria vê na quinta.']],
   },
   {
     title: 'Trocar o projetor da sala 3',
     description: 'A lâmpada queimou de novo. Orçamento aprovado.',
-    from: CARLA_ID,
-    to: ANA_ID,
+    from: DEMO_ADMINISTRATOR_ID,
+    to: DEMO_EMPLOYEE_ID,
     priority: 'HIGH',
     status: 'INPROGRESS',
     dueInDays: 4,
@@ -47,8 +47,8 @@ export const tasks: SeedTask[] = [
   {
     title: 'Liberar acesso à pasta de contratos',
     description: 'Para a nova analista do jurídico.',
-    from: ANA_ID,
-    to: BRUNO_ID,
+    from: DEMO_EMPLOYEE_ID,
+    to: DEMO_MANAGER_ID,
     status: 'OPEN',
     dueInDays: 2,
     createdDaysAgo: 2,
@@ -56,19 +56,19 @@ export const tasks: SeedTask[] = [
   {
     title: 'Enviar fotos da inauguração',
     description: 'As melhores dez, em alta resolução.',
-    from: ANA_ID,
-    to: BRUNO_ID,
-    viewers: [CARLA_ID],
+    from: DEMO_EMPLOYEE_ID,
+    to: DEMO_MANAGER_ID,
+    viewers: [DEMO_ADMINISTRATOR_ID],
     status: 'FINISHED',
     dueInDays: -1,
     createdDaysAgo: 9,
-    comments: [[BRUNO_ID, 'Mandei doze, não consegui escolher!']],
+    comments: [[DEMO_MANAGER_ID, 'Mandei doze, não consegui escolher!']],
   },
   {
     title: 'Atualizar a lista de ramais',
     description: 'Faltam os da unidade de Bento Gonçalves.',
-    from: CARLA_ID,
-    to: ANA_ID,
+    from: DEMO_ADMINISTRATOR_ID,
+    to: DEMO_EMPLOYEE_ID,
     status: 'CLOSED',
     dueInDays: -20,
     createdDaysAgo: 34,
@@ -76,7 +76,7 @@ export const tasks: SeedTask[] = [
   {
     title: 'Migrar os cadastros de fornecedores',
     description: 'Planilha na pasta do projeto.',
-    from: BRUNO_ID,
+    from: DEMO_MANAGER_ID,
     to: 12,
     priority: 'HIGH',
     status: 'INPROGRESS',
@@ -87,8 +87,8 @@ export const tasks: SeedTask[] = [
   {
     title: 'Marcar o treinamento das unidades',
     description: 'Uma turma de manhã e outra à tarde.',
-    from: ANA_ID,
-    to: BRUNO_ID,
+    from: DEMO_EMPLOYEE_ID,
+    to: DEMO_MANAGER_ID,
     status: 'OPEN',
     dueInDays: 15,
     createdDaysAgo: 3,
@@ -109,8 +109,8 @@ export const tasks: SeedTask[] = [
   ].map((title, i): SeedTask => ({
     title,
     description: 'Combine o melhor horário comigo.',
-    from: [BRUNO_ID, CARLA_ID, 12][i % 3],
-    to: ANA_ID,
+    from: [DEMO_MANAGER_ID, DEMO_ADMINISTRATOR_ID, 12][i % 3],
+    to: DEMO_EMPLOYEE_ID,
     status: 'OPEN',
     dueInDays: 6 + 2 * i,
     createdDaysAgo: 3 + i,

@@ -38,19 +38,19 @@ export class TaskStore extends ContentStore<Task> {
   constructor(world: World) {
     super();
     this.world = world;
-    this.all = tasks.map((task, i) => this.createSeedTask(task, i + 1));
+    this.all = tasks.map((task, i) => this.createExampleTask(task, i + 1));
   }
 
   /** A task is visible to the people involved. All members of its work group can see it, too. */
-  isVisible({ fromId, toId, viewerIds, groupId }: Task, person: Person): boolean {
+  isVisibleTo({ fromId, toId, viewerIds, groupId }: Task, person: Person): boolean {
     return (
       [fromId, toId, ...viewerIds].includes(person.id) ||
-      (groupId !== undefined && this.world.company.isMember(person, groupId))
+      (groupId !== undefined && this.world.company.isGroupMember(person, groupId))
     );
   }
 
-  findOwn(id: number, user: Person): Task {
-    const task = this.find(id, user);
+  getTaskCreatedBy(id: number, user: Person): Task {
+    const task = this.getContentVisibleTo(id, user);
     if (task.fromId !== user.id) throw new HttpError(403, 'Só quem solicitou pode alterar a tarefa');
     return task;
   }
@@ -62,13 +62,13 @@ export class TaskStore extends ContentStore<Task> {
     role: 'fromId' | 'toId',
     steps: Partial<Record<TaskStatus, Task['status']>>,
   ) {
-    const task = this.find(id, user);
+    const task = this.getContentVisibleTo(id, user);
     const next = steps[task.status];
     if (task[role] !== user.id) throw new HttpError(403, 'Sem permissão');
     if (!next) throw new HttpError(409, 'A tarefa já mudou de status');
     task.status = next;
     task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
-    this.notifyOther(task, user, 'mudou o status da tarefa');
+    this.notifyCreatorOrAssignee(task, user, 'mudou o status da tarefa');
     return this.toTaskTO(task);
   }
 
@@ -76,11 +76,15 @@ export class TaskStore extends ContentStore<Task> {
     `${what} <b>${toRichText(this.world.company, title)}</b>`;
 
   /** Notifies the assignee of what the creator has done, or the other way round. */
-  notifyOther(task: Task, user: Person, action: string): void {
+  notifyCreatorOrAssignee(task: Task, user: Person, action: string): void {
     const { company, live } = this.world;
     const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);
     if (other && other !== user)
-      live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, action) });
+      live.sendNotification(other, 'service', {
+        from: user,
+        resourceId: task.id,
+        label: this.label(task, action),
+      });
   }
 
   toTaskTO(task: Task): TaskTO {
@@ -114,7 +118,7 @@ export class TaskStore extends ContentStore<Task> {
     };
   }
 
-  private createSeedTask(task: SeedTask, id: number): Task {
+  private createExampleTask(task: SeedTask, id: number): Task {
     const createdOn = Date.now() - task.createdDaysAgo * DAY_MS;
     const steps = statusOrder.slice(0, statusOrder.indexOf(task.status) + 1).map((status, i) => ({
       status,

@@ -1,7 +1,12 @@
 import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
-import { DAY_MS, toDay, toMonth, toYear } from '../../clock.ts';
+import {
+  DAY_MS,
+  getMonthIndexInCompanyTime,
+  getYearInCompanyTime,
+  toIsoDateInCompanyTime,
+} from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 
 const MONTHS_WITH_DATA = 6;
 const monthNames = [
@@ -14,7 +19,7 @@ export const formatMonth = (month: Date): string =>
 const weekdayNames = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
 /** The usual punches of a day, in minutes since midnight. */
 const [ARRIVAL, LUNCH_START, LUNCH_END, DEPARTURE] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
-const MINUTES_PER_DAY = LUNCH_START - ARRIVAL + (DEPARTURE - LUNCH_END);
+const WORKING_MINUTES_PER_DAY = LUNCH_START - ARRIVAL + (DEPARTURE - LUNCH_END);
 
 const padToTwoDigits = (number: number) => String(number).padStart(2, '0');
 
@@ -44,13 +49,13 @@ export class TimeCardStore {
 
   listMonths(): TimeCardMonthTO[] {
     return Array.from({ length: MONTHS_WITH_DATA }, (_, age) => {
-      const first = new Date(Date.UTC(toYear(), toMonth() - age, 1));
+      const first = new Date(Date.UTC(getYearInCompanyTime(), getMonthIndexInCompanyTime() - age, 1));
       return { date: first.toISOString().slice(0, 10), monthYearString: formatMonth(first) };
     });
   }
 
   /** Requests are only accepted for the current month and the one before. */
-  acceptsRequests(dayOrMonth: string): boolean {
+  isMonthOpenForRequests(dayOrMonth: string): boolean {
     return this.listMonths()
       .slice(0, 2)
       .some(({ date }) => date.slice(0, 7) === dayOrMonth.slice(0, 7));
@@ -58,28 +63,28 @@ export class TimeCardStore {
 
   /** Returns the days of a month up to today. */
   listDays(person: Person, month: string): TimeCardDayTO[] {
-    const today = toDay();
+    const today = toIsoDateInCompanyTime();
     const [year, number] = month.split('-').map(Number);
     const length = new Date(Date.UTC(year, number, 0)).getUTCDate();
     return Array.from({ length }, (_, i) => `${month.slice(0, 8)}${padToTwoDigits(i + 1)}`)
       .filter((day) => day <= today)
-      .map((day) => this.getDay(person, day));
+      .map((day) => this.getTimeCardDay(person, day));
   }
 
-  getDay(person: Person, day: string): TimeCardDayTO {
+  getTimeCardDay(person: Person, day: string): TimeCardDayTO {
     const [, month, date] = day.split('-');
     const oficialDateStringMobile = `${date}/${month} ${weekdayNames[getWeekday(day)]}`;
     const changes = this.amendments.get(`${person.id} ${day}`) ?? {};
     const none = { extra: '00:00', falta: '00:00', atraso: '00:00', abono: '00:00' };
-    const today = toDay();
+    const today = toIsoDateInCompanyTime();
     if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
-    const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY_MS);
+    const chance = createRandomGenerator(person.id * 40_000 + Date.parse(day) / DAY_MS);
     const fate = chance.number(40);
     // Everybody lacks a punch on the last working day, so that developers can try requests. Other days lack one at
     // random.
-    const isLast = day === this.getLastWorkday();
+    const isLast = day === this.getLastWorkdayBefore();
     if (fate === 0 && day !== today && !isLast)
-      return { oficialDateStringMobile, ...none, falta: formatMinutes(MINUTES_PER_DAY), ...changes };
+      return { oficialDateStringMobile, ...none, falta: formatMinutes(WORKING_MINUTES_PER_DAY), ...changes };
     const late = fate < 3 ? 15 + chance.number(60) : 0;
     const extra = fate > 34 ? 10 + chance.number(80) : 0;
     const punches = {
@@ -101,13 +106,13 @@ export class TimeCardStore {
     };
   }
 
-  changeDay(userId: number, day: string, changes: Amendment): void {
+  changeTimeCardDay(userId: number, day: string, changes: Amendment): void {
     const key = `${userId} ${day}`;
     this.amendments.set(key, { ...this.amendments.get(key), ...changes });
   }
 
   /** Returns the last working day before the given one. */
-  getLastWorkday(day = toDay()): string {
+  getLastWorkdayBefore(day = toIsoDateInCompanyTime()): string {
     day = getPreviousDay(day);
     while (!isWorkday(day)) day = getPreviousDay(day);
     return day;

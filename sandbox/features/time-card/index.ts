@@ -1,13 +1,13 @@
 import Type from 'typebox';
-import { toDay } from '../../clock.ts';
+import { toIsoDateInCompanyTime } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { createRequestNoticeSource } from '../../request-store.ts';
 import { getPage, Id, IdParams, Nullable, PageQuery, StoredFile, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { TimeCardStore } from './days.ts';
-import { type Allowance, allowanceReasons, type Punch, TimeCardRequestStore } from './requests.ts';
+import { type AddedPunch, type ExcusedTime, excusedTimeReasons, TimeCardRequestStore } from './requests.ts';
 import { schedules, WorkingHoursStore } from './schedules.ts';
-import { registerTeamCalls } from './team.ts';
+import { registerTimeCardTeamEndpoints } from './team.ts';
 
 const MonthText = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d$' });
 const userIdField = { idUser: Type.Optional(Id) };
@@ -46,7 +46,7 @@ export const feature: Feature = {
     const days = world.get(TimeCardStore);
     const requests = world.get(TimeCardRequestStore);
     const hours = world.get(WorkingHoursStore);
-    registerTeamCalls(api, world);
+    registerTimeCardTeamEndpoints(api, world);
 
     /** Returns the user, or a person of the user's own teams. */
     const getUserOrTeamMember = (user: Person, id = user.id): Person => {
@@ -61,9 +61,9 @@ export const feature: Feature = {
       return person;
     };
     /** Returns whether the punch or the working time that the request is about is missing on that day. */
-    const fillsGap = (person: Person, asked: Allowance | Punch): boolean => {
-      if (asked.day > toDay()) return false;
-      const { clockIn1, clockOut1, falta, atraso = '' } = days.getDay(person, asked.day);
+    const fillsGap = (person: Person, asked: ExcusedTime | AddedPunch): boolean => {
+      if (asked.day > toIsoDateInCompanyTime()) return false;
+      const { clockIn1, clockOut1, falta, atraso = '' } = days.getTimeCardDay(person, asked.day);
       if (asked.kind === 'ALTERAR_BATIDA')
         return asked.order === '1'
           ? !clockIn1 && !!clockOut1 && asked.time < clockOut1
@@ -71,8 +71,8 @@ export const feature: Feature = {
       if (asked.type === 'FALTA') return !!falta && falta !== '00:00';
       return !!asked.time && !!atraso && asked.time > '00:00' && asked.time <= atraso;
     };
-    const requireNoOtherRequest = (person: Person, asked: Allowance | Punch) => {
-      if (!days.acceptsRequests(asked.day))
+    const requireNoOtherRequest = (person: Person, asked: ExcusedTime | AddedPunch) => {
+      if (!days.isMonthOpenForRequests(asked.day))
         throw new HttpError(409, 'As solicitações para o período estão encerradas');
       if (!requests.hasNoOtherRequest(person.id, asked))
         throw new HttpError(409, 'Já existe uma solicitação para esta data');
@@ -96,7 +96,7 @@ export const feature: Feature = {
     api.get(
       '/timeCard/limitDate/canRequest',
       { schema: { querystring: Type.Object({ date: MonthText }) } },
-      ({ query }) => days.acceptsRequests(query.date),
+      ({ query }) => days.isMonthOpenForRequests(query.date),
     );
 
     // These calls list and count requests.
@@ -107,20 +107,20 @@ export const feature: Feature = {
       userManagerId: Type.Optional(Type.Integer()),
     });
     const listDecidable = (user: Person) =>
-      requests.all.filter((request) => requests.canDecide(user, request));
+      requests.all.filter((request) => requests.canDecideRequest(user, request));
     api.get('/timeCard/wrapper/listManagerRequests', { schema: { querystring: List } }, ({ user, query }) => {
-      const found = (query.userManagerId ? listDecidable(user) : requests.listFor(user))
-        .map((request) => requests.toListRow(request))
+      const found = (query.userManagerId ? listDecidable(user) : requests.listRequestsOf(user))
+        .map((request) => requests.toRequestListRow(request))
         .filter(({ statusString }) => !query.status || statusString === query.status);
       return { data: { list: getPage(found, query) } };
     });
     const countOpen = (found: { status: string }[]) =>
       found.filter(({ status }) => status === 'REQUESTED').length;
-    api.get('/timeCard/wrapper/countMyRequests', ({ user }) => countOpen(requests.listFor(user)));
+    api.get('/timeCard/wrapper/countMyRequests', ({ user }) => countOpen(requests.listRequestsOf(user)));
     api.get('/timeCard/wrapper/countManagerRequests', ({ user }) => countOpen(listDecidable(user)));
 
     // These calls are for requests to excuse missed working time (abono).
-    api.get('/timeCard/timeCardAbonoMotivo', () => allowanceReasons);
+    api.get('/timeCard/timeCardAbonoMotivo', () => excusedTimeReasons);
     const Free = Type.Object({ type: Type.Enum(['FALTA', 'ATRASO']), date: Type.Integer() });
     api.get(
       '/timeCard/canRequestAbono/:id',
@@ -129,17 +129,17 @@ export const feature: Feature = {
         requests.hasNoOtherRequest(getUserOrTeamMember(user, params.id).id, {
           kind: 'TIMECARD_ABONO',
           type,
-          day: toDay(date),
+          day: toIsoDateInCompanyTime(date),
         }),
     );
     const addAllowance = (owner: Person, body: Type.Static<typeof NewAllowanceBody>, by: Person) => {
-      const reason = allowanceReasons.find(({ id }) => id === body.motivoId);
+      const reason = excusedTimeReasons.find(({ id }) => id === body.motivoId);
       if (!reason || (reason.requeredAttachments && !body.attachments.length))
         throw new HttpError(400, 'Falta um comprovante');
       if (by !== owner && !body.descontarEm) throw new HttpError(400, 'Falta onde descontar o abono');
-      const asked: Allowance = {
+      const asked: ExcusedTime = {
         kind: 'TIMECARD_ABONO',
-        day: toDay(Date.parse(body.requestStartDate)),
+        day: toIsoDateInCompanyTime(Date.parse(body.requestStartDate)),
         type: body.type,
         motivoId: body.motivoId,
         time:
@@ -150,7 +150,7 @@ export const feature: Feature = {
         attachments: body.attachments,
       };
       requireNoOtherRequest(owner, asked);
-      return requests.toAllowanceTO(requests.addRequest(owner, asked, by) as never);
+      return requests.toExcusedTimeRequestTO(requests.addRequest(owner, asked, by) as never);
     };
     api.post('/timeCard/insertTimeCardAbono', { schema: { body: NewAllowanceBody } }, ({ user, body }) =>
       addAllowance(user, body, user),
@@ -161,7 +161,7 @@ export const feature: Feature = {
       ({ user, params, body }) => addAllowance(getTeamMember(user, params.id), body, user),
     );
     api.get('/timeCard/abono/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      requests.toAllowanceTO(requests.get(params.id, user, 'TIMECARD_ABONO')),
+      requests.toExcusedTimeRequestTO(requests.get(params.id, user, 'TIMECARD_ABONO')),
     );
     const Decision = Type.Object({ status: Type.Enum(['ACCEPTED', 'DECLINED']), abonoId: Id });
     api.post(
@@ -169,7 +169,7 @@ export const feature: Feature = {
       { schema: { querystring: Decision, body: Type.Object({ commentDecline: Nullable(Type.String()) }) } },
       ({ user, query: { status, abonoId }, body }) => {
         requests.get(abonoId, user, 'TIMECARD_ABONO');
-        requests.decide(
+        requests.decideRequest(
           abonoId,
           user,
           status === 'ACCEPTED' ? 'APPROVED' : 'REJECTED',
@@ -186,19 +186,19 @@ export const feature: Feature = {
       ({ user, query }) =>
         requests.hasNoOtherRequest(getUserOrTeamMember(user, query.userId).id, {
           kind: 'ALTERAR_BATIDA',
-          day: toDay(query.date),
+          day: toIsoDateInCompanyTime(query.date),
           order: query.ordem,
         }),
     );
     const addPunch = (owner: Person, body: Type.Static<typeof NewPunchBody>, by: Person) => {
-      const asked: Punch = {
+      const asked: AddedPunch = {
         kind: 'ALTERAR_BATIDA',
-        day: toDay(Date.parse(body.dataBatida)),
+        day: toIsoDateInCompanyTime(Date.parse(body.dataBatida)),
         order: body.ordemBatida,
         time: `${body.horaBatida}:${body.minutoBatida}`,
       };
       requireNoOtherRequest(owner, asked);
-      return requests.toPunchTO(requests.addRequest(owner, asked, by) as never);
+      return requests.toAddedPunchRequestTO(requests.addRequest(owner, asked, by) as never);
     };
     api.post('/timeCard/batida/alteracao/', { schema: { body: NewPunchBody } }, ({ user, body }) =>
       addPunch(user, body, user),
@@ -207,17 +207,17 @@ export const feature: Feature = {
       addPunch(getTeamMember(user, body.userId), body, user),
     );
     api.get('/timeCard/batida/alteracao/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      requests.toPunchTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
+      requests.toAddedPunchRequestTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
     );
 
     // These calls are for requests to change the working hours.
     api.get('/timeCard/gradeHorario/user/:id', { schema: { params: IdParams } }, ({ user, params }) => ({
       id: params.id,
-      gradeHorario: hours.getSchedule(getUserOrTeamMember(user, params.id)),
+      gradeHorario: hours.getWorkingHours(getUserOrTeamMember(user, params.id)),
     }));
     const canAsk = (person: Person) =>
       !requests
-        .listFor(person)
+        .listRequestsOf(person)
         .some(({ kind, status }) => kind === 'GRADE_HORARIO' && status === 'REQUESTED');
     api.get(
       '/timeCard/gradeHorario/canRequest/user/:id',
@@ -227,10 +227,10 @@ export const feature: Feature = {
     api.get('/timeCard/gradeHorario/list/:id', { schema: { params: IdParams } }, () => schedules);
     const addHours = (owner: Person, id: number, by: Person) => {
       if (!canAsk(owner)) throw new HttpError(409, 'Já existe uma solicitação pendente');
-      return requests.toWorkingHoursTO(
+      return requests.toWorkingHoursRequestTO(
         requests.addRequest(
           owner,
-          { kind: 'GRADE_HORARIO', schedule: requests.getSchedule(id) },
+          { kind: 'GRADE_HORARIO', schedule: requests.getWorkingHoursById(id) },
           by,
         ) as never,
       );
@@ -242,7 +242,7 @@ export const feature: Feature = {
       addHours(getTeamMember(user, body.userId), body.gradeHorarioId, user),
     );
     api.get('/timeCard/gradeHorario/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      requests.toWorkingHoursTO(requests.get(params.id, user, 'GRADE_HORARIO')),
+      requests.toWorkingHoursRequestTO(requests.get(params.id, user, 'GRADE_HORARIO')),
     );
 
     // These calls approve, reject and cancel requests.
@@ -252,7 +252,7 @@ export const feature: Feature = {
     ] as const) {
       api.put(`${address}/aprovar/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
         requests.get(params.id, user, kind);
-        requests.decide(params.id, user, 'APPROVED');
+        requests.decideRequest(params.id, user, 'APPROVED');
         return {};
       });
       api.put(
@@ -260,7 +260,7 @@ export const feature: Feature = {
         { schema: { body: Type.Object({ id: Id, message: RequiredReason }) } },
         ({ user, body }) => {
           requests.get(body.id, user, kind);
-          requests.decide(body.id, user, 'REJECTED', body.message);
+          requests.decideRequest(body.id, user, 'REJECTED', body.message);
           return {};
         },
       );
@@ -272,7 +272,7 @@ export const feature: Feature = {
     ] as const)
       api.delete(`${address}/:id`, { schema: { params: IdParams } }, ({ user, params }) => {
         requests.get(params.id, user, kind);
-        requests.withdraw(params.id, user);
+        requests.withdrawRequest(params.id, user);
         return {};
       });
   },

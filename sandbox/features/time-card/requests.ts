@@ -6,7 +6,7 @@ import type {
   UserGradeHorarioTO,
 } from '../../../src/pages/time-card/records.ts';
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
-import { DAY_MS, toDay } from '../../clock.ts';
+import { DAY_MS, toIsoDateInCompanyTime } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
@@ -14,14 +14,14 @@ import type { World } from '../../world.ts';
 import { TimeCardStore } from './days.ts';
 import { schedules, WorkingHoursStore } from './schedules.ts';
 
-export const allowanceReasons = [
+export const excusedTimeReasons = [
   { id: 1, title: 'Consulta médica', requeredAttachments: true },
   { id: 2, title: 'Compromisso pessoal', requeredAttachments: false },
   { id: 3, title: 'Trânsito ou transporte', requeredAttachments: false },
   { id: 4, title: 'Doação de sangue', requeredAttachments: true },
 ];
 
-export interface Allowance {
+export interface ExcusedTime {
   kind: 'TIMECARD_ABONO';
   /** "YYYY-MM-DD". */
   day: string;
@@ -32,7 +32,7 @@ export interface Allowance {
   attachments: FileTO[];
 }
 
-export interface Punch {
+export interface AddedPunch {
   kind: 'ALTERAR_BATIDA';
   day: string;
   order: '1' | '2';
@@ -45,8 +45,8 @@ export interface WorkingHoursChange {
   schedule: GradeHorarioTO;
 }
 
-type Asked = Allowance | Punch | WorkingHoursChange;
-type TimeCardRequest = Request & Asked;
+type TimeCardRequestData = ExcusedTime | AddedPunch | WorkingHoursChange;
+type TimeCardRequest = Request & TimeCardRequestData;
 
 const statusCodes: Record<string, string> = {
   REQUESTED: 'PENDING',
@@ -68,11 +68,15 @@ const noticesByKind = {
 export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   constructor(world: World) {
     super(world);
-    const day = world.get(TimeCardStore).getLastWorkday(toDay(Date.now() - 40 * DAY_MS));
+    const day = world
+      .get(TimeCardStore)
+      .getLastWorkdayBefore(toIsoDateInCompanyTime(Date.now() - 40 * DAY_MS));
     // The notifications that exist from the start refer to this request.
     const [first] = world.company.people;
-    world.get(TimeCardStore).changeDay(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
-    this.add(first, {
+    world
+      .get(TimeCardStore)
+      .changeTimeCardDay(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
+    this.storeRequest(first, {
       kind: 'TIMECARD_ABONO',
       day,
       type: 'ATRASO',
@@ -81,22 +85,22 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
       comment: 'Obras na estrada',
       attachments: [],
     } as never).status = 'APPROVED';
-    Object.assign(this.add(first, { kind: 'GRADE_HORARIO', schedule: schedules[2] } as never), {
+    Object.assign(this.storeRequest(first, { kind: 'GRADE_HORARIO', schedule: schedules[2] } as never), {
       status: 'REJECTED',
       message: 'O 1º turno está completo.',
     });
     for (const person of world.company.people.filter(({ id }) => id % 4 === 0)) {
-      this.add(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
+      this.storeRequest(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
       if (person.id % 8 === 0) this.all[0].status = 'APPROVED';
     }
   }
 
-  canDecide(person: Person, { userId }: TimeCardRequest): boolean {
+  canDecideRequest(person: Person, { userId }: TimeCardRequest): boolean {
     const owner = this.world.company.findPerson(userId);
     return !!owner && this.world.company.findManagerOf(owner) === person;
   }
 
-  protected describe({ kind, day }: TimeCardRequest) {
+  protected getNoticeKindAndTitle({ kind, day }: TimeCardRequest) {
     const date = day?.split('-').reverse().slice(0, 2).join('/');
     return date
       ? { ...noticesByKind[kind], title: `${noticesByKind[kind].title} de ${date}` }
@@ -104,16 +108,16 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   }
 
   /** Returns a request of this kind that the person has made or can decide. */
-  get<Kind extends Asked['kind']>(id: number, person: Person, kind: Kind) {
-    const request = this.find(id, person);
+  get<Kind extends TimeCardRequestData['kind']>(id: number, person: Person, kind: Kind) {
+    const request = this.getContentVisibleTo(id, person);
     if (request.kind !== kind) throw new HttpError(404, this.notFoundMessage);
-    return request as Request & Extract<Asked, { kind: Kind }>;
+    return request as Request & Extract<TimeCardRequestData, { kind: Kind }>;
   }
 
   /** Returns whether there is no pending or approved request of the same kind for that day. */
   hasNoOtherRequest(
     userId: number,
-    asked: Pick<Allowance, 'kind' | 'day' | 'type'> | Pick<Punch, 'kind' | 'day' | 'order'>,
+    asked: Pick<ExcusedTime, 'kind' | 'day' | 'type'> | Pick<AddedPunch, 'kind' | 'day' | 'order'>,
   ) {
     return !this.all.some(
       (request) =>
@@ -127,30 +131,30 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   }
 
   /** Requests by managers for their own people are approved at once. All others wait for a decision. */
-  addRequest(owner: Person, asked: Asked, requester = owner): TimeCardRequest {
-    const request = this.add(owner, asked);
-    if (requester !== owner) this.decide(request.id, requester, 'APPROVED');
-    else this.notifyManager(request);
+  addRequest(owner: Person, asked: TimeCardRequestData, requester = owner): TimeCardRequest {
+    const request = this.storeRequest(owner, asked);
+    if (requester !== owner) this.decideRequest(request.id, requester, 'APPROVED');
+    else this.notifyManagerOfRequest(request);
     return request;
   }
 
-  override decide(id: number, person: Person, status: string, message?: string): TimeCardRequest {
-    const request = super.decide(id, person, status, message);
-    this.notifyOwner(request);
+  override decideRequest(id: number, person: Person, status: string, message?: string): TimeCardRequest {
+    const request = super.decideRequest(id, person, status, message);
+    this.notifyRequesterOfDecision(request);
     if (status !== 'APPROVED') return request;
     const days = this.world.get(TimeCardStore);
     if (request.kind === 'GRADE_HORARIO')
-      this.world.get(WorkingHoursStore).setSchedule(request.userId, request.schedule);
+      this.world.get(WorkingHoursStore).setWorkingHours(request.userId, request.schedule);
     else if (request.kind === 'ALTERAR_BATIDA')
-      days.changeDay(request.userId, request.day, {
+      days.changeTimeCardDay(request.userId, request.day, {
         [request.order === '1' ? 'clockIn1' : 'clockOut1']: request.time,
       });
-    else days.changeDay(request.userId, request.day, { abono: request.time ?? '08:48' });
+    else days.changeTimeCardDay(request.userId, request.day, { abono: request.time ?? '08:48' });
     return request;
   }
 
-  toListRow(request: TimeCardRequest): TimeCardRequestWrapperTO {
-    const user = this.findOwnerTO(request);
+  toRequestListRow(request: TimeCardRequest): TimeCardRequestWrapperTO {
+    const user = this.findRequesterTO(request);
     return {
       id: request.id,
       typeString: request.kind,
@@ -161,11 +165,11 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
     };
   }
 
-  toAllowanceTO(request: Request & Allowance): TimeCardAbonoTO {
+  toExcusedTimeRequestTO(request: Request & ExcusedTime): TimeCardAbonoTO {
     return {
       id: request.id,
       typeString: request.type === 'FALTA' ? 'Faltou' : 'Atrasou',
-      motivo: allowanceReasons.find(({ id }) => id === request.motivoId),
+      motivo: excusedTimeReasons.find(({ id }) => id === request.motivoId),
       requestStartDate: `${request.day}T03:00:00Z`,
       hourInString: request.time,
       statusString: statusCaptions[request.status],
@@ -173,43 +177,43 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
       attachments: request.attachments,
       comment: request.comment,
       commentDecline: request.message,
-      requestUser: this.findOwnerTO(request),
+      requestUser: this.findRequesterTO(request),
     };
   }
 
-  toPunchTO(request: Request & Punch): BatidaAlteracaoTO {
+  toAddedPunchRequestTO(request: Request & AddedPunch): BatidaAlteracaoTO {
     return {
       id: request.id,
       dataBatida: `${request.day}T03:00:00Z`,
       ordemBatida: request.order,
       horario: request.time,
-      ...this.toStatusFields(request),
+      ...this.toRequestStatusFields(request),
     };
   }
 
-  toWorkingHoursTO(request: Request & WorkingHoursChange): UserGradeHorarioTO {
-    return { id: request.id, gradeHorario: request.schedule, ...this.toStatusFields(request) };
+  toWorkingHoursRequestTO(request: Request & WorkingHoursChange): UserGradeHorarioTO {
+    return { id: request.id, gradeHorario: request.schedule, ...this.toRequestStatusFields(request) };
   }
 
-  getSchedule(id: number): GradeHorarioTO {
+  getWorkingHoursById(id: number): GradeHorarioTO {
     const schedule = schedules.find((schedule) => schedule.id === id);
     if (!schedule) throw new HttpError(400, 'Grade de horário desconhecida');
     return schedule;
   }
 
-  private toStatusFields(request: TimeCardRequest) {
+  private toRequestStatusFields(request: TimeCardRequest) {
     const { status, createdOn, message } = request;
-    return { status: statusCaptions[status], createdOn, message, user: this.findOwnerTO(request) };
+    return { status: statusCaptions[status], createdOn, message, user: this.findRequesterTO(request) };
   }
 
-  private findOwnerTO({ userId }: Request): UserTO | undefined {
+  private findRequesterTO({ userId }: Request): UserTO | undefined {
     const { company } = this.world;
     const owner = company.findPerson(userId);
     return (
       owner && {
         ...company.toUserTO(owner),
         externalCode: owner.externalCode,
-        companyDepartment: company.findUnit(owner)?.departmentName,
+        companyDepartment: company.findUnitOfPerson(owner)?.departmentName,
       }
     );
   }

@@ -13,11 +13,11 @@ export const schedules: readonly GradeHorarioTO[] = [
 export class WorkingHoursStore {
   private readonly changedSchedules = new Map<number, GradeHorarioTO>();
 
-  getSchedule({ id }: Person): GradeHorarioTO {
+  getWorkingHours({ id }: Person): GradeHorarioTO {
     return this.changedSchedules.get(id) ?? schedules[0];
   }
 
-  setSchedule(userId: number, schedule: GradeHorarioTO): void {
+  setWorkingHours(userId: number, schedule: GradeHorarioTO): void {
     this.changedSchedules.set(userId, schedule);
   }
 }

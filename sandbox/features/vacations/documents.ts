@@ -5,12 +5,16 @@ import type {
 } from '../../../src/pages/vacations/records.ts';
 import { DAY_MS } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
-import { getSalaryInCents } from '../paycheck.ts';
-import { addYears, type Period, toUtcDay, type Vacation } from './vacations.ts';
+import { getMonthlySalaryInCents } from '../paycheck.ts';
+import { addYears, type Period, toUtcIsoDate, type Vacation } from './vacations.ts';
 
-const formatDay = (time: number): string => toUtcDay(time).split('-').reverse().join('/');
+const formatUtcDate = (time: number): string => toUtcIsoDate(time).split('-').reverse().join('/');
 
-export const toNoticeTO = (user: Person, { earningYearStart }: Vacation, period: Period): FeriasAvisoTO => ({
+export const toVacationNoticeTO = (
+  user: Person,
+  { earningYearStart }: Vacation,
+  period: Period,
+): FeriasAvisoTO => ({
   companyCity: 'Caxias do Sul',
   aviso: period.start - 30 * DAY_MS,
   nome: user.fullName,
@@ -26,8 +30,8 @@ export const toNoticeTO = (user: Person, { earningYearStart }: Vacation, period:
   aceitouTermosAviso: period.isNoticeAccepted ?? false,
 });
 
-function calculatePay(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
-  const salary = getSalaryInCents(user) / 100;
+function calculateVacationPay(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
+  const salary = getMonthlySalaryInCents(user) / 100;
   const [pay, bonus] = [(salary / 30) * days, (salary / 30) * sold];
   const line = (codEvento: string, ref: string, descricao: string, valor: number, tipo = 'PROVENTO') => ({
     codEvento,
@@ -50,7 +54,7 @@ function calculatePay(user: Person, { days, sold, isAdvanced }: Period): Provent
   ];
 }
 
-export const toReceiptTO = (
+export const toVacationReceiptTO = (
   user: Person,
   { earningYearStart }: Vacation,
   period: Period,
@@ -59,14 +63,14 @@ export const toReceiptTO = (
   externalCode: user.externalCode,
   jobTitle: user.jobTitle,
   setor: user.department,
-  salario: getSalaryInCents(user) / 100,
+  salario: getMonthlySalaryInCents(user) / 100,
   numeroCtps: user.cpf.slice(0, 7),
   serieCtps: '0040',
-  inicioPeriodoAquisitivo: formatDay(earningYearStart),
-  fimPeriodoAquisitivo: formatDay(addYears(earningYearStart, 1) - DAY_MS),
+  inicioPeriodoAquisitivo: formatUtcDate(earningYearStart),
+  fimPeriodoAquisitivo: formatUtcDate(addYears(earningYearStart, 1) - DAY_MS),
   abonoPecuniario: period.sold,
-  inicioFerias: formatDay(period.start),
-  fimFerias: formatDay(period.start + (period.days - 1) * DAY_MS),
-  proventosDescontos: calculatePay(user, period),
+  inicioFerias: formatUtcDate(period.start),
+  fimFerias: formatUtcDate(period.start + (period.days - 1) * DAY_MS),
+  proventosDescontos: calculateVacationPay(user, period),
   aceitouTermosRecibo: period.isReceiptAccepted ?? false,
 });

@@ -4,8 +4,13 @@ import { createPdf } from '../../office.ts';
 import { createRequestNoticeSource } from '../../request-store.ts';
 import { getPage, Id, IdParams, PageQuery, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { toNoticeTO, toReceiptTO } from './documents.ts';
-import { canStartOn, isEarlyEnoughToCancel, type Vacation, VacationStore } from './vacations.ts';
+import { toVacationNoticeTO, toVacationReceiptTO } from './documents.ts';
+import {
+  canVacationStartOn,
+  isEarlyEnoughToCancelVacation,
+  type Vacation,
+  VacationStore,
+} from './vacations.ts';
 
 const ListQuery = Type.Object({ ...PageQuery('first', 'maxResults'), status: Type.Optional(Type.String()) });
 const StartQuery = Type.Object({ dtInicio: Type.Integer() });
@@ -26,8 +31,8 @@ const VacationRequestBody = Type.Object({
 const RejectionBody = Type.Object({ id: Id, message: Type.String({ minLength: 1 }) });
 
 const documents = {
-  aviso: { title: 'Aviso de Férias', read: toNoticeTO, mark: 'isNoticeAccepted' },
-  recibo: { title: 'Recibo de Férias', read: toReceiptTO, mark: 'isReceiptAccepted' },
+  aviso: { title: 'Aviso de Férias', read: toVacationNoticeTO, mark: 'isNoticeAccepted' },
+  recibo: { title: 'Recibo de Férias', read: toVacationReceiptTO, mark: 'isReceiptAccepted' },
 } as const;
 
 export const feature: Feature = {
@@ -74,19 +79,19 @@ export const feature: Feature = {
     );
 
     api.get('/erp/request/ferias/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      vacations.toVacationTO(vacations.find(params.id, user)),
+      vacations.toVacationTO(vacations.getContentVisibleTo(params.id, user)),
     );
     api.get('/erp/request/ferias/check/dtInicio', { schema: { querystring: StartQuery } }, ({ query }) =>
-      canStartOn(query.dtInicio),
+      canVacationStartOn(query.dtInicio),
     );
     api.get('/erp/request/ferias/canCancel', { schema: { querystring: StartQuery } }, ({ query }) =>
-      isEarlyEnoughToCancel(query.dtInicio),
+      isEarlyEnoughToCancelVacation(query.dtInicio),
     );
     api.post('/erp/request/ferias/', { schema: { body: VacationRequestBody } }, ({ user, body }) => {
       const { id, threadId = 0, feriasDatas } = body;
       return vacations.toVacationTO(
         id
-          ? vacations.requestPeriods(id, user, feriasDatas)
+          ? vacations.requestVacationPeriods(id, user, feriasDatas)
           : vacations.requestNewPeriods(threadId, user, feriasDatas, false),
       );
     });
@@ -100,15 +105,15 @@ export const feature: Feature = {
     api.put(
       '/erp/request/manager/ferias/:id/approved',
       { schema: { params: IdParams } },
-      ({ user, params }) => vacations.toVacationTO(vacations.decide(params.id, user, 'APPROVED')),
+      ({ user, params }) => vacations.toVacationTO(vacations.decideRequest(params.id, user, 'APPROVED')),
     );
     api.put('/erp/request/manager/ferias/rejected', { schema: { body: RejectionBody } }, ({ user, body }) =>
-      vacations.toVacationTO(vacations.decide(body.id, user, 'REJECTED', body.message)),
+      vacations.toVacationTO(vacations.decideRequest(body.id, user, 'REJECTED', body.message)),
     );
 
     for (const [kind, { title, read, mark }] of Object.entries(documents)) {
       const document = (id: number, user: Person) => {
-        const { vacation, period } = vacations.getApprovedPeriod(id, user);
+        const { vacation, period } = vacations.getApprovedVacationPeriod(id, user);
         return { id, ...read(user, vacation, period) };
       };
       api.get(`/erp/users/docs/ferias/:id/${kind}`, { schema: { params: IdParams } }, ({ user, params }) =>
@@ -118,7 +123,7 @@ export const feature: Feature = {
         `/erp/request/ferias/data/:id/${kind}/aceitar`,
         { schema: { params: IdParams } },
         ({ user, params }) => {
-          vacations.getApprovedPeriod(params.id, user).period[mark] = true;
+          vacations.getApprovedVacationPeriod(params.id, user).period[mark] = true;
           return {};
         },
       );

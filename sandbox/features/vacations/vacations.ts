@@ -1,11 +1,11 @@
 import {
   emptyFormValue,
-  listBrokenRules,
-  listPeriods,
+  listBrokenVacationRules,
+  listVacationPeriods,
   type VacationFormValue,
 } from '../../../src/pages/vacations/period-rules.ts';
 import type { ErpConfigurationTO, ErpFeriasTO } from '../../../src/pages/vacations/records.ts';
-import { DAY_MS, toMonth, toYear } from '../../clock.ts';
+import { DAY_MS, getMonthIndexInCompanyTime, getYearInCompanyTime } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
@@ -58,26 +58,27 @@ export const addYears = (time: number, years: number): number => {
 };
 const getMonthStart = (year: number, month: number) => Date.UTC(year, month, 1, 3);
 /** "YYYY-MM-DD" */
-export const toUtcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
+export const toUtcIsoDate = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
 /** By law, a vacation can't begin on a Sunday or holiday, or on the two days before one. */
-export const canStartOn = (time: number): boolean =>
+export const canVacationStartOn = (time: number): boolean =>
   [0, 1, 2].every((days) => {
     const day = new Date(time + days * DAY_MS);
     return day.getUTCDay() !== 0 && !holidays.includes(day.toISOString().slice(5, 10));
   });
 
-export const isEarlyEnoughToCancel = (start: number): boolean => start > Date.now() + 35 * DAY_MS;
+export const isEarlyEnoughToCancelVacation = (start: number): boolean => start > Date.now() + 35 * DAY_MS;
 
 /** Everybody's vacations. The manager of the person decides them. */
 export class VacationStore extends RequestStore<Vacation> {
   constructor(world: World) {
     super(world);
     for (const person of world.company.people) {
-      const began = (yearsAgo: number) => getMonthStart(toYear() - yearsAgo, toMonth() - (person.id % 7));
+      const began = (yearsAgo: number) =>
+        getMonthStart(getYearInCompanyTime() - yearsAgo, getMonthIndexInCompanyTime() - (person.id % 7));
       const whole = (begins: number, month: number): Period => {
         let start = begins + (365 + 30 * month) * DAY_MS;
-        while (!canStartOn(start)) start += DAY_MS;
+        while (!canVacationStartOn(start)) start += DAY_MS;
         return { start, days: 30, sold: 0, isAdvanced: false };
       };
       const status = ['REJECTED', 'WAITING_REQUEST', 'REQUESTED', 'APPROVED'][person.id % 4];
@@ -87,14 +88,14 @@ export class VacationStore extends RequestStore<Vacation> {
         [began(0), 'INCOMPLETE_PERIOD', []],
       ];
       for (const [begins, status, periods] of seeds)
-        Object.assign(this.add(person, { earningYearStart: begins, periods }), {
+        Object.assign(this.storeRequest(person, { earningYearStart: begins, periods }), {
           status,
           message: status === 'REJECTED' ? 'Neste mês fechamos o balanço.' : undefined,
         });
     }
   }
 
-  canDecide(person: Person, { userId }: Vacation): boolean {
+  canDecideRequest(person: Person, { userId }: Vacation): boolean {
     const { company } = this.world;
     const owner = company.findPerson(userId);
     if (userId === person.id) return false;
@@ -104,30 +105,30 @@ export class VacationStore extends RequestStore<Vacation> {
     );
   }
 
-  protected describe({ periods: [first] }: Vacation) {
-    const day = first && toUtcDay(first.start).split('-').reverse().join('/');
+  protected getNoticeKindAndTitle({ periods: [first] }: Vacation) {
+    const day = first && toUtcIsoDate(first.start).split('-').reverse().join('/');
     return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
   }
 
   /** Returns one of the user's own vacations, if it can still be changed. */
   private getOwnOpenVacation(id: number, user: Person): Vacation {
-    const vacation = this.find(id, user);
+    const vacation = this.getContentVisibleTo(id, user);
     if (vacation.userId !== user.id) throw new HttpError(403, 'Sem permissão');
     if (vacation.replacedById) throw new HttpError(409, 'Já existe outra solicitação');
     return vacation;
   }
 
   /** Requests the periods of a vacation for the first time. */
-  requestPeriods(id: number, user: Person, asked: readonly RequestedPeriod[]): Vacation {
+  requestVacationPeriods(id: number, user: Person, asked: readonly RequestedPeriod[]): Vacation {
     const vacation = this.getOwnOpenVacation(id, user);
     if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
       throw new HttpError(409, 'Estas férias já foram solicitadas');
     Object.assign(vacation, {
-      periods: this.validatePeriods(vacation, asked),
+      periods: this.validateVacationPeriods(vacation, asked),
       status: 'REQUESTED',
       createdOn: Date.now(),
     });
-    this.notifyManager(vacation);
+    this.notifyManagerOfRequest(vacation);
     return vacation;
   }
 
@@ -140,42 +141,45 @@ export class VacationStore extends RequestStore<Vacation> {
   ): Vacation {
     const former = this.getOwnOpenVacation(id, user);
     const isPossible = isCancelled
-      ? former.status === 'REQUESTED' || this.canCancel(former)
+      ? former.status === 'REQUESTED' || this.canCancelVacation(former)
       : former.status === 'REJECTED';
     if (!isPossible) throw new HttpError(409, 'A solicitação já foi respondida');
-    const periods = this.validatePeriods(former, asked);
-    const following = this.add(user, { earningYearStart: former.earningYearStart, periods });
+    const periods = this.validateVacationPeriods(former, asked);
+    const following = this.storeRequest(user, { earningYearStart: former.earningYearStart, periods });
     former.replacedById = following.id;
     if (isCancelled) former.status = 'CANCELLED';
-    this.notifyManager(following);
+    this.notifyManagerOfRequest(following);
     return following;
   }
 
-  override decide(id: number, person: Person, status: string, message?: string): Vacation {
-    const vacation = super.decide(id, person, status, message);
-    this.notifyOwner(vacation);
+  override decideRequest(id: number, person: Person, status: string, message?: string): Vacation {
+    const vacation = super.decideRequest(id, person, status, message);
+    this.notifyRequesterOfDecision(vacation);
     return vacation;
   }
 
-  private validatePeriods({ earningYearStart }: Vacation, asked: readonly RequestedPeriod[]): Period[] {
+  private validateVacationPeriods(
+    { earningYearStart }: Vacation,
+    asked: readonly RequestedPeriod[],
+  ): Period[] {
     const choice: VacationFormValue = {
       ...emptyFormValue,
       vender: asked.some(({ nroDiasAbono }) => nroDiasAbono > 0),
       dividir: asked.length > 1,
       ...(Object.fromEntries(
         asked.flatMap(({ dtInicio, dtFim, paga1aParc13 }, i) => [
-          [`dtInicio${i + 1}`, toUtcDay(Date.parse(dtInicio))],
-          [`dtFim${i + 1}`, toUtcDay(Date.parse(dtFim))],
+          [`dtInicio${i + 1}`, toUtcIsoDate(Date.parse(dtInicio))],
+          [`dtFim${i + 1}`, toUtcIsoDate(Date.parse(dtFim))],
           [`anteciparParc${i + 1}`, paga1aParc13],
         ]),
       ) as Partial<VacationFormValue>),
     };
     const frame = {
-      first: toUtcDay(addYears(earningYearStart, 1)),
-      last: toUtcDay(addYears(earningYearStart, 2) - DAY_MS),
+      first: toUtcIsoDate(addYears(earningYearStart, 1)),
+      last: toUtcIsoDate(addYears(earningYearStart, 2) - DAY_MS),
       configuration,
     };
-    const [breach] = listBrokenRules(choice, frame);
+    const [breach] = listBrokenVacationRules(choice, frame);
     if (breach)
       throw new HttpError(
         400,
@@ -183,23 +187,23 @@ export class VacationStore extends RequestStore<Vacation> {
           String(breach.placeholderValues?.[name]),
         ),
       );
-    return listPeriods(choice)
+    return listVacationPeriods(choice)
       .slice(0, asked.length)
       .map(({ days, isAdvanced }, i) => {
         const start = Date.parse(asked[i].dtInicio);
-        if (!canStartOn(start))
+        if (!canVacationStartOn(start))
           throw new HttpError(400, 'A data de início não pode iniciar antes de finais de semana e feriados');
         return { start, days, sold: choice.vender && !i ? 10 : 0, isAdvanced };
       });
   }
 
-  private canCancel({ status, periods }: Vacation): boolean {
-    return status === 'APPROVED' && periods.every(({ start }) => isEarlyEnoughToCancel(start));
+  private canCancelVacation({ status, periods }: Vacation): boolean {
+    return status === 'APPROVED' && periods.every(({ start }) => isEarlyEnoughToCancelVacation(start));
   }
 
   /** Returns a period of the user's own approved vacations, by the id that the app knows. */
-  getApprovedPeriod(id: number, user: Person): { vacation: Vacation; period: Period } {
-    const vacation = this.listFor(user).find((vacation) => vacation.id === Math.floor(id / 10));
+  getApprovedVacationPeriod(id: number, user: Person): { vacation: Vacation; period: Period } {
+    const vacation = this.listRequestsOf(user).find((vacation) => vacation.id === Math.floor(id / 10));
     const period = vacation?.periods[id % 10];
     if (vacation?.status !== 'APPROVED' || !period) throw new HttpError(404, 'Documento não encontrado');
     return { vacation, period };
@@ -224,7 +228,7 @@ export class VacationStore extends RequestStore<Vacation> {
       fimPeriodogozo: addYears(earningYearStart, 2) - DAY_MS,
       minRequestDate: Math.max(addYears(earningYearStart, 1), Date.now() + 35 * DAY_MS),
       vendeu: periods.some(({ sold }) => sold > 0),
-      canCancel: this.canCancel(vacation),
+      canCancel: this.canCancelVacation(vacation),
       erpConfiguration: configuration,
       feriasDatas: periods.map(({ start, days, sold, isAdvanced }, i) => ({
         id: id * 10 + i,

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { registerCommentCalls } from '../../comments.ts';
+import { registerCommentEndpoints } from '../../comments.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { ReadLog } from '../../read-log.ts';
 import { toRichText } from '../../rich-text.ts';
@@ -31,8 +31,8 @@ export const feature: Feature = {
 
     const notifyAudience = (video: Video, from: Person) => {
       const label = `publicou o vídeo <b>${toRichText(company, video.title)}</b>`;
-      for (const person of videos.listAddressees(video))
-        live.notify(person, 'video', { from, resourceId: video.id, label });
+      for (const person of videos.listPeopleToNotify(video))
+        live.sendNotification(person, 'video', { from, resourceId: video.id, label });
     };
 
     api.get('/video/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
@@ -40,11 +40,11 @@ export const feature: Feature = {
     );
 
     api.get('/video/:id', { schema: { params: IdParams } }, ({ user, params }) =>
-      videos.toVideoTO(videos.find(params.id, user), user),
+      videos.toVideoTO(videos.getContentVisibleTo(params.id, user), user),
     );
 
     api.get('/video/read/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      readings.add('video', videos.find(params.id, user).id, user.id);
+      readings.addReadEntry('video', videos.getContentVisibleTo(params.id, user).id, user.id);
       return {};
     });
 
@@ -60,18 +60,20 @@ export const feature: Feature = {
         sendPush,
         isPublic: publicVideo,
         audience: publicVideo ? [] : body.wrapperList,
-        keywords: company.findStoredKeywords(body.keywordsTO),
+        keywords: company.findKeywordsById(body.keywordsTO),
         references: references.length ? references : undefined,
         sponsors,
       };
-      const video = id ? Object.assign(videos.find(id, user), texts) : videos.add(user.id, texts);
+      const video = id
+        ? Object.assign(videos.getContentVisibleTo(id, user), texts)
+        : videos.addVideo(user.id, texts);
       return videos.toVideoTO(video, user);
     });
 
     api.post('/storage/upload/video/:id', { schema: { params: IdParams } }, async (request) => {
       const { user, params } = request;
       requireManager(user);
-      const video = videos.find(params.id, user);
+      const video = videos.getContentVisibleTo(params.id, user);
       // The app sends the file again if its first upload timed out.
       const isAgain = video.clip?.sentOn !== undefined && video.authorId === user.id;
       if (video.clip && !isAgain) throw new HttpError(409, 'O vídeo já tem um arquivo');
@@ -82,13 +84,13 @@ export const feature: Feature = {
     });
 
     api.delete('/video/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const video = videos.find(params.id, user);
+      const video = videos.getContentVisibleTo(params.id, user);
       requireManager(user);
-      videos.remove(video);
+      videos.removeContent(video);
       return {};
     });
 
-    registerCommentCalls(api, world, 'video', videos, 'MANAGER_VIDEO');
+    registerCommentEndpoints(api, world, 'video', videos, 'MANAGER_VIDEO');
   },
 
   pods: [
@@ -133,7 +135,7 @@ export const feature: Feature = {
 
   notices: {
     video: {
-      hasRecord: (id, person, world) => world.get(VideoStore).has(id, person),
+      hasRecord: (id, person, world) => world.get(VideoStore).hasContentVisibleTo(id, person),
       findExample: (person, world, from) => {
         const newest = world
           .get(VideoStore)

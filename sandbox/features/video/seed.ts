@@ -3,7 +3,7 @@ import { createComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { ReadLog } from '../../read-log.ts';
 import { createAuthorFinder } from '../../seed/authors.ts';
-import { createRandom } from '../../seed/random.ts';
+import { createRandomGenerator } from '../../seed/random.ts';
 import type { Video } from './videos.ts';
 
 interface Sketch {
@@ -142,8 +142,8 @@ const sketches: Sketch[] = [
   })),
 ];
 
-export function seedVideos(company: Company, readings: ReadLog): Video[] {
-  const chance = createRandom(41);
+export function createExampleVideos(company: Company, readings: ReadLog): Video[] {
+  const chance = createRandomGenerator(41);
   const find = createAuthorFinder(company, chance);
   const now = Date.now();
   return sketches.map((sketch, i): Video => {
@@ -155,7 +155,7 @@ export function seedVideos(company: Company, readings: ReadLog): Video[] {
       if (!person.active || (target && person.companyId !== target.id)) continue;
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 3 > 0 : chance.number(100) < views;
       const delay = (chance.number(1_000) / 1_000) ** 3;
-      if (hasSeen) readings.add('video', id, person.id, createdOn + delay * daysAgo * DAY_MS);
+      if (hasSeen) readings.addReadEntry('video', id, person.id, createdOn + delay * daysAgo * DAY_MS);
     }
     const [url, duration] = sketch.clip ? clips[sketch.clip] : [];
     return {

@@ -3,14 +3,14 @@ import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.t
 import { DAY_MS } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { ContentStore, getNextId, toOptionalList } from '../../content-store.ts';
+import { ContentStore, getNextId, omitEmptyList } from '../../content-store.ts';
 import { ReadLog } from '../../read-log.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedVideos } from './seed.ts';
+import { createExampleVideos } from './seed.ts';
 
 /** Videos are marked as new for this long. */
-const NEW_FOR_MS = 7 * DAY_MS;
+const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Video {
   id: number;
@@ -44,26 +44,26 @@ export class VideoStore extends ContentStore<Video> {
     super();
     this.company = world.company;
     this.readLog = world.get(ReadLog);
-    this.all = seedVideos(world.company, this.readLog);
+    this.all = createExampleVideos(world.company, this.readLog);
   }
 
   /** The newest video comes first. */
   listVisibleTo(person: Person): Video[] {
     return this.all
-      .filter((video) => this.isVisible(video, person))
+      .filter((video) => this.isVisibleTo(video, person))
       .sort((one, other) => other.createdOn - one.createdOn);
   }
 
-  add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
+  addVideo(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
     const video = { ...texts, id: getNextId(this.all), authorId, createdOn: Date.now(), comments: [] };
     this.all.push(video);
     return video;
   }
 
   /** Returns the people who are notified of the new video. */
-  listAddressees(video: Video): Person[] {
+  listPeopleToNotify(video: Video): Person[] {
     return this.company.people.filter(
-      (person) => person.active && person.id !== video.authorId && this.isVisible(video, person),
+      (person) => person.active && person.id !== video.authorId && this.isVisibleTo(video, person),
     );
   }
 
@@ -71,7 +71,7 @@ export class VideoStore extends ContentStore<Video> {
     const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
     const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
     const isReady = Date.now() - sentOn > this.conversionTimeMs;
-    const read = this.readLog.has('video', id, viewer.id);
+    const read = this.readLog.hasPersonRead('video', id, viewer.id);
     return {
       id,
       preTitle,
@@ -79,29 +79,27 @@ export class VideoStore extends ContentStore<Video> {
       description,
       creator: this.company.toAuthorTO(video.authorId),
       creationDateString: new Date(video.createdOn).toISOString(),
-      numberOfViews: this.readLog.list('video', id).length,
+      numberOfViews: this.readLog.listReadEntries('video', id).length,
       comments: video.comments.length,
       mp4Url: url && isReady ? this.company.toAbsoluteUrl(url) : undefined,
       thumbName: poster && this.company.toAbsoluteUrl(poster),
       duration,
-      newEntity: Date.now() - video.createdOn < NEW_FOR_MS && !read,
+      newEntity: Date.now() - video.createdOn < MARKED_AS_NEW_FOR_MS && !read,
       read,
-      keywordsTO: toOptionalList(video.keywords),
+      keywordsTO: omitEmptyList(video.keywords),
       references,
-      sponsors: toOptionalList(
-        this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id)),
-      ),
+      sponsors: omitEmptyList(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
       publicVideo: isPublic,
       sendPush,
       wrapperList: audience,
     };
   }
 
-  isVisible({ isPublic, audience }: Video, person: Person): boolean {
+  isVisibleTo({ isPublic, audience }: Video, person: Person): boolean {
     return (
       isPublic ||
       this.company.hasPermission(person, 'MANAGER_VIDEO') ||
-      this.company.isAddressedTo(person, audience)
+      this.company.isInAudience(person, audience)
     );
   }
 }

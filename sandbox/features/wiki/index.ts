@@ -2,10 +2,10 @@ import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
 import { DAY_MS } from '../../clock.ts';
-import { getNextId, toOptionalList } from '../../content-store.ts';
+import { getNextId, omitEmptyList } from '../../content-store.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { getPage, Id, IdParams, Keyword, Nullable, PageQuery, StoredFile } from '../../schemas.ts';
-import { type Person, toSearchText } from '../../seed/people.ts';
+import { type Person, toLowerCaseWithoutAccents } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { DocumentStore } from '../document/index.ts';
 import { pages, type SeedPage } from './seed.ts';
@@ -60,28 +60,29 @@ export class WikiPageStore {
     );
   }
 
-  find(id: number): WikiPage {
+  getWikiPage(id: number): WikiPage {
     const page = this.all.find((page) => page.id === id);
     if (!page) throw new HttpError(404, 'Esta página não existe mais');
     return page;
   }
 
   /** Only managers can edit locked pages. */
-  getEditable(id: number, user: Person): WikiPage {
-    const page = this.find(id);
-    if (page.isLocked && !this.isManager(user))
+  getEditablePage(id: number, user: Person): WikiPage {
+    const page = this.getWikiPage(id);
+    if (page.isLocked && !this.canManageWiki(user))
       throw new HttpError(403, 'A edição desta página está bloqueada');
     return page;
   }
 
-  isManager(user: Person): boolean {
+  canManageWiki(user: Person): boolean {
     return this.world.company.hasPermission(user, 'MANAGER_WIKI');
   }
 
   toWikiTO(wiki: WikiPage): WikiTO {
     const { company } = this.world;
     const documents = this.world.get(DocumentStore);
-    const fileTO = (file: FileTO) => company.toFileTO({ ...file, path: file.path ?? file.secureS3Url });
+    const fileTO = (file: FileTO) =>
+      company.toFileWithAbsoluteUrls({ ...file, path: file.path ?? file.secureS3Url });
     return {
       id: wiki.id,
       title: wiki.title,
@@ -89,9 +90,9 @@ export class WikiPageStore {
       content: wiki.content,
       headlinePicture: wiki.headline && fileTO(wiki.headline),
       storagePictures: wiki.pictures.map(fileTO),
-      keywords: toOptionalList(wiki.keywords),
-      sponsors: toOptionalList(company.toCompanyTOs().filter(({ id }) => wiki.sponsors.includes(id))),
-      attachmentFiles: toOptionalList(
+      keywords: omitEmptyList(wiki.keywords),
+      sponsors: omitEmptyList(company.toCompanyTOs().filter(({ id }) => wiki.sponsors.includes(id))),
+      attachmentFiles: omitEmptyList(
         documents.files
           .filter(({ name }) => wiki.files?.includes(name))
           .map((file) => documents.toFileTO(file)),
@@ -143,32 +144,35 @@ export const feature: Feature = {
     });
 
     api.get('/wiki/list', { schema: { querystring: ListQuery } }, ({ query }) => {
-      const wanted = toSearchText(query.text?.trim() ?? '');
+      const wanted = toLowerCaseWithoutAccents(query.text?.trim() ?? '');
       const found = wikis.all
         .filter(hasLanguage(query.localeName))
-        .filter(({ title, description }) => toSearchText(`${title} ${description}`).includes(wanted))
+        .filter(({ title, description }) =>
+          toLowerCaseWithoutAccents(`${title} ${description}`).includes(wanted),
+        )
         .sort((one, other) => one.title.localeCompare(other.title, 'pt'));
       return getPage(found, query).map((found) => wikis.toWikiTO(found));
     });
 
     api.get('/wiki/:id', { schema: { params: IdParams } }, ({ params }) =>
-      wikis.toWikiTO(wikis.find(params.id)),
+      wikis.toWikiTO(wikis.getWikiPage(params.id)),
     );
 
     api.delete('/wiki/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      wikis.all.splice(wikis.all.indexOf(wikis.getEditable(params.id, user)), 1);
+      wikis.all.splice(wikis.all.indexOf(wikis.getEditablePage(params.id, user)), 1);
       return {};
     });
 
     api.post('/wiki/exist', { schema: { body: SavedPageBody } }, ({ body }) =>
       wikis.all.some(
-        ({ id, title }) => id !== body.id && toSearchText(title) === toSearchText(body.title.trim()),
+        ({ id, title }) =>
+          id !== body.id && toLowerCaseWithoutAccents(title) === toLowerCaseWithoutAccents(body.title.trim()),
       ),
     );
 
     api.post('/wiki/', { schema: { body: SavedPageBody } }, ({ user, body }) => {
-      const isManager = wikis.isManager(user);
-      const known = body.id === null ? undefined : wikis.getEditable(body.id, user);
+      const isManager = wikis.canManageWiki(user);
+      const known = body.id === null ? undefined : wikis.getEditablePage(body.id, user);
       const headline = body.storagePictures.find((picture) => picture.pictureHeadline);
       const saved: WikiPage = {
         id: known?.id ?? getNextId(wikis.all),
@@ -185,7 +189,7 @@ export const feature: Feature = {
         isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
         headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
         pictures: body.storagePictures.filter((picture) => !picture.pictureHeadline),
-        keywords: world.company.findStoredKeywords(body.keywords),
+        keywords: world.company.findKeywordsById(body.keywords),
         sponsors: body.sponsors,
         externalLocation: body.externalLocation ?? '',
       };

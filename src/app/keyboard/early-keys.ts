@@ -1,21 +1,21 @@
-import { appendTypedText } from '../../navigation/early-typing';
-import { findTopmostOverlay, listTabStops } from './tab-stops';
+import { appendTextAsIfTyped } from '../../navigation/early-typing';
+import { findTopmostOverlay, listTabStopsInside } from './tab-stops';
 
-const CHOICE_OVERLAYS = ['Popover', 'Alert', 'ActionSheet'];
+const IONIC_OVERLAYS_WITH_CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const KEYS_THAT_PRESS_BUTTONS = ['Enter', ' '];
 /**
  * How often to check whether the list has opened, and when to stop waiting. A list never opens if its code can't be
  * loaded.
  */
-const HELD_KEYS_CHECK_INTERVAL_MS = 50;
-const MAX_KEY_HOLD_TIME_MS = 3_000;
+const OPEN_LIST_CHECK_INTERVAL_MS = 50;
+const MAX_WAIT_FOR_OPEN_LIST_MS = 3_000;
 /** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
 const MAX_LIST_OPENING_DELAY_MS = 300;
 /**
  * Finds the focused element of a list that is ready for keys. The frame of an alert and the options of a select don't
  * count, because Ionic focuses them too early.
  */
-const FOCUS_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
+const FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
 /**
  * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
@@ -24,7 +24,7 @@ const FOCUS_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-selec
  * When the list is open, it receives the held keys in the same order. If the list has not opened after three seconds,
  * the page receives them. `isListLoading` returns true while the code of a list is still loading.
  */
-export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
+export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): void {
   let openingOverlay: Element | undefined;
   /** The keys that the list receives once it is open, and the time of the first one. */
   let heldKeys: KeyboardEvent[] = [];
@@ -41,25 +41,26 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
   const replayHeldKeys = () => {
     const keys = heldKeys;
     [heldKeys, openingOverlay] = [[], undefined];
-    for (const key of keys) replayKey(key);
+    for (const key of keys) simulateKeyPress(key);
   };
   const replayOnceFocused = () => {
     // Ionic focuses the selected option only some time after the list has opened.
     const isFocusMissing =
       !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
-    if (isFocusMissing && performance.now() - heldSince < MAX_KEY_HOLD_TIME_MS)
-      setTimeout(replayOnceFocused, HELD_KEYS_CHECK_INTERVAL_MS);
+    if (isFocusMissing && performance.now() - heldSince < MAX_WAIT_FOR_OPEN_LIST_MS)
+      setTimeout(replayOnceFocused, OPEN_LIST_CHECK_INTERVAL_MS);
     else replayHeldKeys();
   };
   const checkHeldKeys = () => {
     if (!heldKeys.length) return;
-    hasTimedOut = performance.now() - heldSince > MAX_KEY_HOLD_TIME_MS;
+    hasTimedOut = performance.now() - heldSince > MAX_WAIT_FOR_OPEN_LIST_MS;
     if (hasTimedOut || !isListOpening()) replayHeldKeys();
-    else setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
+    else setTimeout(checkHeldKeys, OPEN_LIST_CHECK_INTERVAL_MS);
   };
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const canTakeKeys = !heldKeys.length && !!openingOverlay?.querySelector(FOCUS_IN_READY_LIST_SELECTOR);
+    const canTakeKeys =
+      !heldKeys.length && !!openingOverlay?.querySelector(FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR);
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
@@ -74,11 +75,11 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
     if (!heldKeys.length && KEYS_THAT_PRESS_BUTTONS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
-    setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
+    setTimeout(checkHeldKeys, OPEN_LIST_CHECK_INTERVAL_MS);
   };
 
   document.addEventListener('keydown', holdKey, { capture: true });
-  for (const kind of CHOICE_OVERLAYS) {
+  for (const kind of IONIC_OVERLAYS_WITH_CHOICES) {
     document.addEventListener(`ion${kind}WillPresent`, ({ target }) => {
       openingOverlay = target as Element;
       buttonPressedAt = -Infinity;
@@ -92,16 +93,16 @@ export function holdKeysWhileListOpens(isListLoading: () => boolean): void {
 }
 
 /** Does what the browser would do for this key. Browsers ignore keys that a script sends. */
-function replayKey(heldKeyEvent: KeyboardEvent): void {
+function simulateKeyPress(heldKeyEvent: KeyboardEvent): void {
   const { key, shiftKey } = heldKeyEvent;
   let target = document.activeElement as HTMLElement | null;
   while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
   if (!target) return;
   if (key === 'Tab') {
-    const stops = listTabStops(findTopmostOverlay() ?? document.body);
+    const stops = listTabStopsInside(findTopmostOverlay() ?? document.body);
     const currentStop = stops.indexOf(target);
     stops.at(shiftKey ? Math.max(currentStop, 0) - 1 : (currentStop + 1) % stops.length)?.focus();
-  } else if (key.length === 1 && target instanceof HTMLInputElement) appendTypedText(target, key);
+  } else if (key.length === 1 && target instanceof HTMLInputElement) appendTextAsIfTyped(target, key);
   else if (KEYS_THAT_PRESS_BUTTONS.includes(key) && !(target instanceof HTMLInputElement)) target.click();
   else target.dispatchEvent(new KeyboardEvent('keydown', heldKeyEvent));
 }

@@ -1,37 +1,37 @@
 import { inject, Service } from '@angular/core';
 import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
 import { Overlays } from '../../services/overlays';
-import { holdKeysWhileListOpens } from './early-keys';
+import { delayKeysUntilChoiceListIsOpen } from './early-keys';
 import { focusOptionByKey } from './option-keys';
-import { scrollByKey } from './scroll-keys';
+import { scrollPageByKey } from './scroll-keys';
 import {
-  continueTabFromVisibleElement,
-  keepFocusInOverlay,
-  scrollToWholeTextField,
+  keepTabFocusInOpenDialog,
+  moveTabStartToVisibleElement,
+  scrollFocusedTextFieldIntoView,
   siblingsBeforeFocus,
   tabStart,
 } from './tab-keys';
-import { focusWithoutScrolling, isDisplayed, ROW_SELECTOR } from './tab-stops';
+import { focusWithoutScrolling, isDisplayed, LIST_ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
-const FOCUS_RESTORE_DELAY_MS = 100;
+const FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS = 100;
 /** Focused elements in these overlays are not remembered, because the overlays are open only for a short time. */
-const MENUS_AND_MESSAGES_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
+const MENUS_ALERTS_AND_TOASTS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
-const OVERLAY_EVENT_NAMES = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
+const OVERLAY_NAMES_IN_IONIC_EVENTS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
 /**
  * Keeps the keyboard focus near the place where the user is working.
  *
  * If the focused element disappears, such as the button of a deleted row, browsers move the focus to the start of the
  * page. People who use a keyboard or a screen reader would lose their place. So this class remembers the last focused
- * element of each page, and all elements around it. `restoreFocus` focuses the innermost element that is still
+ * element of each page, and all elements around it. `restoreLostFocus` focuses the innermost element that is still
  * displayed. This happens when
  * - the focused element disappears,
  * - a dialog or menu closes, and the button that opened it is gone,
  * - the user returns to a page.
  *
- * If another element has the focus, `restoreFocus` does nothing.
+ * If another element has the focus, `restoreLostFocus` does nothing.
  *
  * This class also hides everything below the topmost dialog from screen readers, and starts the keyboard functions of
  * this folder.
@@ -52,11 +52,11 @@ export class FocusKeeper {
   private openOverlays: Element[] = [];
   /** Restores the focus when the focused element disappears. */
   private readonly focusedElementObserver = new ResizeObserver(([{ target }]) => {
-    if (!isDisplayed(target)) setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);
+    if (!isDisplayed(target)) setTimeout(() => this.restoreLostFocus(), FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS);
   });
 
   constructor() {
-    document.addEventListener('focusin', ({ target }) => this.rememberFocus(target as Element));
+    document.addEventListener('focusin', ({ target }) => this.rememberFocusedElement(target as Element));
     // Ionic removes the focus just before an overlay opens. The delay lets `updateOpenOverlays` read the focused
     // element first.
     const forgetFocus = () => document.activeElement === document.body && (this.focusedElement = undefined);
@@ -69,7 +69,7 @@ export class FocusKeeper {
       setTimeout(() => field?.focus());
     });
     const overlays = inject(Overlays);
-    holdKeysWhileListOpens(() => overlays.hasOpeningChoice());
+    delayKeysUntilChoiceListIsOpen(() => overlays.isAnyChoiceDialogOpening());
     // Hides the focus ring for users who only touch the screen. Browsers would show it once the user has typed a text.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
@@ -78,19 +78,21 @@ export class FocusKeeper {
     });
     for (const keyHandler of [
       focusOptionByKey,
-      scrollByKey,
-      continueTabFromVisibleElement,
-      keepFocusInOverlay,
-      scrollToWholeTextField,
+      scrollPageByKey,
+      moveTabStartToVisibleElement,
+      keepTabFocusInOpenDialog,
+      scrollFocusedTextFieldIntoView,
     ])
       document.addEventListener('keydown', keyHandler);
-    document.addEventListener('ionModalDidPresent', ({ target }) => this.focusNewDialog(target as Element));
+    document.addEventListener('ionModalDidPresent', ({ target }) =>
+      this.focusHeadingOfNewDialog(target as Element),
+    );
     // Restores the focus before Ionic does, because Ionic would also scroll the list.
-    const onPageEntered = ({ target }: Event) => this.restorePageFocus(target as Element);
+    const onPageEntered = ({ target }: Event) => this.restoreFocusOnPage(target as Element);
     document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
-    for (const kind of OVERLAY_EVENT_NAMES) {
+    for (const kind of OVERLAY_NAMES_IN_IONIC_EVENTS) {
       const onOverlayClosed = ({ target }: Event) =>
-        queueMicrotask(() => this.restoreOpenerFocus(target as Element));
+        queueMicrotask(() => this.returnFocusToDialogOpener(target as Element));
       document.addEventListener(`ion${kind}DidDismiss`, onOverlayClosed, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) =>
         this.updateOpenOverlays(target as Element, true),
@@ -128,7 +130,7 @@ export class FocusKeeper {
   }
 
   /** Focuses the heading of a new dialog. Ionic sometimes focuses only the dialog's frame. */
-  private focusNewDialog(dialog: Element): void {
+  private focusHeadingOfNewDialog(dialog: Element): void {
     const { activeElement } = document;
     const heading = findTopmostHeading();
     // If another dialog is already open above this one, the focus stays in the other dialog. Ionic would move the focus
@@ -139,14 +141,14 @@ export class FocusKeeper {
       focusWithoutScrolling(heading as HTMLElement);
   }
 
-  private rememberFocus(target: Element): void {
+  private rememberFocusedElement(target: Element): void {
     if (target === tabStart) return;
     this.focusedElement = target;
     this.focusedElementObserver.disconnect();
     this.focusedElementObserver.observe(target);
     // Elements in menus, alerts and toasts are not remembered. When these close, the user continues on the page.
     const page = target.closest('.ion-page');
-    if (!page || target.closest(MENUS_AND_MESSAGES_SELECTOR)) return;
+    if (!page || target.closest(MENUS_ALERTS_AND_TOASTS_SELECTOR)) return;
     const dialog = target.closest('ion-modal, ion-popover');
     // The remembered elements of the page below the dialog. One of them gets the focus when the dialog has closed.
     const pathBelowDialog = dialog
@@ -167,7 +169,7 @@ export class FocusKeeper {
    * Restores the focus when the user returns to a page: to the last focused element, or to the nearest element that is
    * still displayed.
    */
-  private restorePageFocus(page: Element): void {
+  private restoreFocusOnPage(page: Element): void {
     // If the user left the page before this code was loaded, only Ionic has marked the last focused element.
     const path = this.focusPathsByPage.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
@@ -175,21 +177,21 @@ export class FocusKeeper {
     if (!path.length || page.contains(activeElement) || (topOverlay && !topOverlay.contains(page))) return;
     this.focusPath = path;
     (activeElement as HTMLElement | null)?.blur();
-    this.restoreFocus();
+    this.restoreLostFocus();
   }
 
   /**
-   * Returns the focus to the element that has opened the dialog. If this element is gone, `restoreFocus` finds one
+   * Returns the focus to the element that has opened the dialog. If this element is gone, `restoreLostFocus` finds one
    * nearby.
    */
-  private restoreOpenerFocus(closedDialog: Element): void {
+  private returnFocusToDialogOpener(closedDialog: Element): void {
     const opener = this.openersByOverlay.get(closedDialog) as HTMLElement | undefined;
     if (opener && isDisplayed(opener) && document.activeElement === document.body)
       focusWithoutScrolling(opener);
-    else setTimeout(() => this.restoreFocus(), FOCUS_RESTORE_DELAY_MS);
+    else setTimeout(() => this.restoreLostFocus(), FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS);
   }
 
-  restoreFocus(): void {
+  restoreLostFocus(): void {
     // Does nothing if an element has the focus. The frame of a dialog does not count: it gets the focus if the dialog's
     // heading disappears.
     if (!document.activeElement?.matches('body, ion-modal')) return;
@@ -202,7 +204,7 @@ export class FocusKeeper {
     const neighbourRow =
       previousRow &&
       [previousRow.nextElementSibling, previousRow].find(
-        (row) => row?.isConnected && row.matches(ROW_SELECTOR),
+        (row) => row?.isConnected && row.matches(LIST_ROW_SELECTOR),
       );
     const target =
       neighbourRow || (nearest?.parentElement?.closest(allowedParent) ? nearest : findTopmostHeading());

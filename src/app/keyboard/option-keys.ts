@@ -1,9 +1,9 @@
-import { findTypedOption } from '../../shared/type-ahead';
+import { findOptionByTypedLetters } from '../../shared/type-ahead';
 import { isDisplayed } from './tab-stops';
 
 const OPTION_SELECTOR = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** The number of options that PageUp and PageDown skip. */
-const OPTIONS_PER_PAGE_KEY = 8;
+const OPTIONS_SKIPPED_BY_PAGE_KEYS = 8;
 
 /**
  * Moves through the options of selects, action sheets and alerts with the arrow keys, Home, End, PageUp, PageDown and
@@ -21,15 +21,17 @@ export function focusOptionByKey(event: KeyboardEvent): void {
   const nextIndex = {
     Home: 0,
     End: lastIndex,
-    PageUp: Math.max(currentIndex - OPTIONS_PER_PAGE_KEY, 0),
-    PageDown: Math.min(currentIndex + OPTIONS_PER_PAGE_KEY, lastIndex),
+    PageUp: Math.max(currentIndex - OPTIONS_SKIPPED_BY_PAGE_KEYS, 0),
+    PageDown: Math.min(currentIndex + OPTIONS_SKIPPED_BY_PAGE_KEYS, lastIndex),
     ...(list?.matches('ion-action-sheet, ion-alert') && {
       ArrowUp: currentIndex > 0 ? currentIndex - 1 : lastIndex,
       ArrowDown: currentIndex < lastIndex ? currentIndex + 1 : 0,
     }),
   }[event.key];
   const nextOption =
-    nextIndex === undefined ? findTypedOption(event, options, options[currentIndex]) : options[nextIndex];
+    nextIndex === undefined
+      ? findOptionByTypedLetters(event, options, options[currentIndex])
+      : options[nextIndex];
   if (!nextOption) return;
   event.preventDefault();
   event.stopImmediatePropagation();

@@ -7,7 +7,7 @@ const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp'
  * Lets keys such as PageDown scroll a newly opened page. The focus is then on the page's heading, which lies outside
  * the scrolling content.
  */
-export function scrollByKey(event: KeyboardEvent): void {
+export function scrollPageByKey(event: KeyboardEvent): void {
   const { key } = event;
   if (!SCROLL_KEYS.includes(key) || event.defaultPrevented) return;
   const target = event.target as Element;

@@ -1,4 +1,4 @@
-import { findTopmostOverlay, focusWithoutScrolling, isDisplayed, listTabStops } from './tab-stops';
+import { findTopmostOverlay, focusWithoutScrolling, isDisplayed, listTabStopsInside } from './tab-stops';
 
 /**
  * An invisible tab stop at the end of an open dialog. When the Tab key reaches it, the focus returns to the dialog's
@@ -18,7 +18,7 @@ tabStart.addEventListener('blur', () => tabStart.remove());
 export const siblingsBeforeFocus = new WeakMap<Element, Element | null>();
 
 /** If the user has scrolled away from the focused element, the Tab key continues with the first element in view. */
-export function continueTabFromVisibleElement({ key, shiftKey }: KeyboardEvent): void {
+export function moveTabStartToVisibleElement({ key, shiftKey }: KeyboardEvent): void {
   const focused = document.activeElement;
   const content = focused?.closest('ion-content');
   if (key !== 'Tab' || shiftKey || !focused || !content) return;
@@ -46,7 +46,7 @@ export function continueTabFromVisibleElement({ key, shiftKey }: KeyboardEvent):
  * Keeps the focus inside an open dialog: after the last element, the Tab key returns to the first one. Ionic's own code
  * skips some text fields and date wheels.
  */
-export function keepFocusInOverlay({ key, shiftKey }: KeyboardEvent): void {
+export function keepTabFocusInOpenDialog({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
   const overlay = findTopmostOverlay();
   // A dialog that is closing has lost the focus, and must not get it back.
@@ -57,7 +57,7 @@ export function keepFocusInOverlay({ key, shiftKey }: KeyboardEvent): void {
   const returnFocus = (event: FocusEvent) => {
     const target = event.target as Element;
     if (overlay.contains(target) && !target.matches('[aria-hidden="true"]')) return;
-    const next = listTabStops(overlay).at(shiftKey ? -1 : 0);
+    const next = listTabStopsInside(overlay).at(shiftKey ? -1 : 0);
     if (!next) return;
     event.stopImmediatePropagation();
     next.focus();
@@ -70,7 +70,7 @@ export function keepFocusInOverlay({ key, shiftKey }: KeyboardEvent): void {
 }
 
 /** Scrolls the whole text field into view. Browsers show only the line with the cursor. */
-export function scrollToWholeTextField({ key }: KeyboardEvent): void {
+export function scrollFocusedTextFieldIntoView({ key }: KeyboardEvent): void {
   const show = () => document.activeElement?.closest('ion-textarea')?.scrollIntoView({ block: 'nearest' });
   if (key === 'Tab') setTimeout(show);
 }

@@ -3,7 +3,7 @@ const OPEN_OVERLAY_SELECTOR =
   ':is(ion-alert, ion-action-sheet, ion-loading, ion-menu.show-menu, ion-modal, ion-popover):not(.overlay-hidden)';
 
 /** List rows. They show the focus with their own style instead of an outline. */
-export const ROW_SELECTOR = '.row, ion-item';
+export const LIST_ROW_SELECTOR = '.row, ion-item';
 
 export const findTopmostOverlay = (): Element | undefined =>
   [...document.querySelectorAll(OPEN_OVERLAY_SELECTOR)].at(-1);
@@ -11,7 +11,7 @@ export const findTopmostOverlay = (): Element | undefined =>
 export const isDisplayed = (element: Element): boolean => element.getClientRects().length > 0;
 
 /** Lists the elements that the Tab key reaches, in their order, including those inside Ionic's elements. */
-export function listTabStops(container: Element): HTMLElement[] {
+export function listTabStopsInside(container: Element): HTMLElement[] {
   const slotted = container instanceof HTMLSlotElement ? container.assignedElements() : [];
   // Unlike `children`, `querySelectorAll` also returns elements that an Ionic component has created itself.
   const ownChildren = container.shadowRoot?.children ?? container.querySelectorAll(':scope > *');
@@ -23,7 +23,7 @@ export function listTabStops(container: Element): HTMLElement[] {
     getComputedStyle(container).visibility === 'visible';
   return [
     ...(isStop ? [container] : []),
-    ...[...(slotted.length ? slotted : ownChildren)].flatMap(listTabStops),
+    ...[...(slotted.length ? slotted : ownChildren)].flatMap(listTabStopsInside),
   ];
 }
 
@@ -32,7 +32,7 @@ export function focusWithoutScrolling(element: HTMLElement): void {
   const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
   if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;
-    if (!element.matches(ROW_SELECTOR)) element.style.outline = 'none';
+    if (!element.matches(LIST_ROW_SELECTOR)) element.style.outline = 'none';
   }
   (button ?? element).focus({ preventScroll: true });
 }

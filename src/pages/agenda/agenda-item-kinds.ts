@@ -13,26 +13,26 @@ interface AgendaItemKind {
   getPath?: (id: number) => string;
 }
 
-const getAppointmentPath = (appointmentId: number) => path`/meeting/invitee/appointment/${appointmentId}`;
+const getAppointmentApiPath = (appointmentId: number) => path`/meeting/invitee/appointment/${appointmentId}`;
 
 const itemKinds: Record<string, AgendaItemKind> = {
   conference: {
     today: 'Sessão de Conteúdo',
     coming: 'Conteúdo',
     color: '#ac282b',
-    getPath: getAppointmentPath,
+    getPath: getAppointmentApiPath,
   },
   appointment: {
     today: 'Reunião com Patrocinador',
     coming: 'Reunião com Patrocinador',
     color: '#3bc7c4',
-    getPath: getAppointmentPath,
+    getPath: getAppointmentApiPath,
   },
   sponsorTalk: {
     today: 'Conversa de Negócios',
     coming: 'Conversa de Negócios',
     color: '#b16be3',
-    getPath: getAppointmentPath,
+    getPath: getAppointmentApiPath,
   },
   meetingEvent: {
     today: 'Atividade Geral',
@@ -63,7 +63,7 @@ export const findAgendaItemKind = ({
 }: EventTO): AgendaItemKind | undefined =>
   kind && Object.hasOwn(itemKinds, kind) ? itemKinds[kind] : undefined;
 
-export const getAgendaItemPath = (agendaItemId: number, item?: EventTO): string =>
+export const getAgendaItemApiPath = (agendaItemId: number, item?: EventTO): string =>
   (item && findAgendaItemKind(item)?.getPath?.(agendaItemId)) ?? path`/events/${agendaItemId}`;
 
 export const participationStatuses: StatusTable = {

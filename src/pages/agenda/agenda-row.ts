@@ -4,7 +4,7 @@ import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
 import { findAgendaItemKind, participationStatuses } from './agenda-item-kinds';
-import { getStartDayAndMonth, startsToday } from './event-period';
+import { getEventStartDayAndMonth, isAllDayOrStartsOn } from './event-period';
 import type { EventTO } from './records';
 
 /** A row in a list of agenda items. */
@@ -13,7 +13,11 @@ import type { EventTO } from './records';
   imports: [ui, LocalDatePipe, TranslatePipe],
   template: `
     <ion-item button [detail]="false">
-      <ion-label class="ion-text-wrap" [class.striped]="stripeColor()" [style.border-color]="stripeColor()">
+      <ion-label
+        class="ion-text-wrap"
+        [class.striped]="itemKindColor()"
+        [style.border-color]="itemKindColor()"
+      >
         <h2>{{ item().title }}</h2>
         <p>
           @if (item().dayEvent) {
@@ -28,19 +32,19 @@ import type { EventTO } from './records';
             <span>: {{ location }}</span>
           }
         </p>
-        @if (kindLabel(); as label) {
+        @if (itemKindLabel(); as label) {
           <p class="kind">
             {{ label | translate }}
             @if (listKind() === 'today' && item().shortMeetingResourceType === 'meetingConnect') {
               -
-              @if (statusColor(); as color) {
+              @if (participationStatusColor(); as color) {
                 <ion-text [color]="color">{{ item().participationStatusString }}</ion-text>
               }
             }
           </p>
         }
       </ion-label>
-      @if (startDayAndMonth(); as day) {
+      @if (displayedStartDayAndMonth(); as day) {
         <div slot="end" class="day">
           <strong>{{ day.day }}</strong>
           {{ day.month }}
@@ -89,19 +93,19 @@ export class AgendaRow {
 
   private readonly clock = inject(Clock);
 
-  protected readonly startDayAndMonth = computed(() =>
-    this.listKind() === 'today' && startsToday(this.clock.currentDay(), this.item())
+  protected readonly displayedStartDayAndMonth = computed(() =>
+    this.listKind() === 'today' && isAllDayOrStartsOn(this.clock.currentDay(), this.item())
       ? undefined
-      : getStartDayAndMonth(this.item()),
+      : getEventStartDayAndMonth(this.item()),
   );
-  protected readonly stripeColor = computed(() =>
+  protected readonly itemKindColor = computed(() =>
     this.hasStripe() ? findAgendaItemKind(this.item())?.color : undefined,
   );
-  protected readonly kindLabel = computed(() => {
+  protected readonly itemKindLabel = computed(() => {
     const listKind = this.listKind();
     return listKind === 'group' ? undefined : findAgendaItemKind(this.item())?.[listKind];
   });
-  protected readonly statusColor = computed(() => {
+  protected readonly participationStatusColor = computed(() => {
     const status = this.item().participationStatus ?? '';
     return Object.hasOwn(participationStatuses, status) ? participationStatuses[status].color : undefined;
   });

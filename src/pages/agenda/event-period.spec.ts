@@ -1,18 +1,20 @@
 import { expect, it } from 'vitest';
 import {
-  convertPeriod,
-  endsOnAnotherDay,
-  getEndForNewStart,
-  getStartDayAndMonth,
-  startsToday,
-  toDisplayDate,
-  toServerPeriod,
+  convertPeriodForAllDaySwitch,
+  getEventEndForNewStart,
+  getEventStartDayAndMonth,
+  isAllDayOrStartsOn,
+  spansSeveralDays,
+  toDisplayedEventDate,
+  toEventPeriodForServer,
 } from './event-period';
 
 it('an all-day event keeps its date when the server returns the start time in UTC', () => {
-  const { startDate } = toServerPeriod({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
+  const { startDate } = toEventPeriodForServer({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
   expect(startDate).toBe('2026-12-31T00:00:00-03:00');
-  expect(toDisplayDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
+  expect(toDisplayedEventDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe(
+    '2026-12-31',
+  );
 });
 
 it.each([
@@ -22,14 +24,14 @@ it.each([
 ])(
   'an event of %s displays an end date only if it ends on another day',
   (_, dayEvent, startDateString, endDateString, isLater) => {
-    expect(endsOnAnotherDay({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
+    expect(spansSeveralDays({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
   },
 );
 
 it('an event displays its start date in the time zone of the device', () => {
   const words = { startDayString: '24', startMonthString: 'DEZ' };
   const at = (startDateString: string, dayEvent = false) =>
-    getStartDayAndMonth({ id: 1, dayEvent, startDateString, ...words });
+    getEventStartDayAndMonth({ id: 1, dayEvent, startDateString, ...words });
   // Without a time zone, the start is in the local time of the device.
   expect(at('2026-12-24T09:00:00')).toEqual({ day: '24', month: 'DEZ' });
   expect(at('2026-12-25T09:00:00').day).toBe('25');
@@ -38,25 +40,31 @@ it('an event displays its start date in the time zone of the device', () => {
 
 it('an event that started yesterday evening does not count as starting today', () => {
   const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
-  expect(startsToday('2026-12-25', event)).toBe(false);
-  expect(startsToday('2026-12-25', { ...event, dayEvent: true })).toBe(true);
-  expect(startsToday('2026-12-24', event)).toBe(true);
+  expect(isAllDayOrStartsOn('2026-12-25', event)).toBe(false);
+  expect(isAllDayOrStartsOn('2026-12-25', { ...event, dayEvent: true })).toBe(true);
+  expect(isAllDayOrStartsOn('2026-12-24', event)).toBe(true);
 });
 
 it('an event keeps its dates and times when the user turns "all day" on and off', () => {
   const clocks = { startDate: '2026-03-01T23:45:00', endDate: '2026-03-02T00:15:00' };
   const days = { startDate: '2026-12-30', endDate: '2026-12-30' };
-  const hours = convertPeriod(days, false, clocks);
+  const hours = convertPeriodForAllDaySwitch(days, false, clocks);
   expect([hours.startDate, hours.endDate].map((date) => date.slice(0, 16))).toEqual([
     '2026-12-30T23:45',
     '2026-12-31T00:15',
   ]);
-  expect(convertPeriod(hours, true, clocks)).toEqual({ startDate: '2026-12-30', endDate: '2026-12-31' });
+  expect(convertPeriodForAllDaySwitch(hours, true, clocks)).toEqual({
+    startDate: '2026-12-30',
+    endDate: '2026-12-31',
+  });
 });
 
 it('the end of an event changes only if the new start is later than the end', () => {
-  expect(getEndForNewStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
-  expect(getEndForNewStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
-  const end = getEndForNewStart({ startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' }, false);
+  expect(getEventEndForNewStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
+  expect(getEventEndForNewStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
+  const end = getEventEndForNewStart(
+    { startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' },
+    false,
+  );
   expect(end).toContain('2026-05-04T00:20');
 });

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { toDay, toMoment, toServerDay } from '../../records/day';
+import { toDateFieldValue, toServerDateFormat, toYearMonthDay } from '../../records/day';
 import type { EventTO } from './records';
 
 /** The start and end of an event: dates such as "2026-12-31" for an all-day event, date-times for any other event. */
@@ -9,34 +9,34 @@ export interface EventPeriod {
 }
 
 /** Returns a date for an all-day event, or a date-time in the device's time zone for any other event. */
-export const toDisplayDate = ({ dayEvent }: EventTO, date?: string): string =>
-  dayEvent ? toDay(date) : toMoment(date);
+export const toDisplayedEventDate = ({ dayEvent }: EventTO, date?: string): string =>
+  dayEvent ? toYearMonthDay(date) : toDateFieldValue(date);
 
-export const endsOnAnotherDay = (event: EventTO): boolean =>
+export const spansSeveralDays = (event: EventTO): boolean =>
   !!event.endDateString &&
-  !dayjs(toDisplayDate(event, event.endDateString)).isSame(
-    toDisplayDate(event, event.startDateString),
+  !dayjs(toDisplayedEventDate(event, event.endDateString)).isSame(
+    toDisplayedEventDate(event, event.startDateString),
     'day',
   );
 
 /** Returns the day and month on which the event starts in the device's time zone. */
-export function getStartDayAndMonth(event: EventTO): { day?: string; month?: string } {
+export function getEventStartDayAndMonth(event: EventTO): { day?: string; month?: string } {
   const { startDateString, startDayString: day, startMonthString: month } = event;
-  const start = dayjs(toDisplayDate(event, startDateString) || null);
+  const start = dayjs(toDisplayedEventDate(event, startDateString) || null);
   if (!start.isValid() || Number(day) === start.date()) return { day, month };
   // The server's month names are always in Portuguese, so this month name must be in Portuguese, too.
   return { day: start.format('DD'), month: start.locale('pt-br').format('MMM').toUpperCase() };
 }
 
 /** Returns true for all-day events, and for events that start on the given day in the device's time zone. */
-export const startsToday = (day: string, { dayEvent, startDateString }: EventTO): boolean =>
+export const isAllDayOrStartsOn = (day: string, { dayEvent, startDateString }: EventTO): boolean =>
   dayEvent || !startDateString || dayjs(startDateString).isSame(day, 'day');
 
 /**
  * Converts the start and end when the user turns "all day" on or off. When it is turned off, the event gets the times
  * of day from `clockTimes`.
  */
-export function convertPeriod(
+export function convertPeriodForAllDaySwitch(
   { startDate, endDate }: EventPeriod,
   isDayEvent: boolean,
   clockTimes: EventPeriod,
@@ -55,13 +55,16 @@ export function convertPeriod(
 /**
  * Returns the event's end after the user has changed the start. The end changes only if it would be before the start.
  */
-export function getEndForNewStart({ startDate, endDate }: EventPeriod, dayEvent: boolean): string {
+export function getEventEndForNewStart({ startDate, endDate }: EventPeriod, dayEvent: boolean): string {
   if (!dayjs(endDate).isBefore(startDate)) return endDate;
   return dayEvent ? startDate : dayjs(startDate).add(30, 'minute').format();
 }
 
-export const toServerPeriod = ({ startDate, endDate }: EventPeriod, dayEvent: boolean): EventPeriod => {
+export const toEventPeriodForServer = (
+  { startDate, endDate }: EventPeriod,
+  dayEvent: boolean,
+): EventPeriod => {
   const toServerDate = (date: string) =>
-    dayEvent ? (toServerDay(date) ?? '') : dayjs(date).startOf('minute').format();
+    dayEvent ? (toServerDateFormat(date) ?? '') : dayjs(date).startOf('minute').format();
   return { startDate: toServerDate(startDate), endDate: toServerDate(endDate) };
 };

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Api } from '../../services/api';
-import { Busy, isUnreachable } from '../../services/busy';
+import { Busy, isServerUnreachableError } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
 interface HrRequest {
@@ -35,6 +35,6 @@ export class HrRequestSender {
     const outcome = await this.busy.run(this.api.send('POST', `/erp/request/${requestPath}/`, body));
     if (outcome.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     else await this.messages.presentSimpleAlert('Atenção !', errorMessage);
-    return outcome.ok || isUnreachable(outcome.error);
+    return outcome.ok || isServerUnreachableError(outcome.error);
   }
 }

@@ -11,7 +11,7 @@ export class DayHeadingPipe implements PipeTransform {
 
   transform(time: number): string {
     // Reading this signal updates the heading each minute, so that "Hoje" becomes "Ontem" at midnight.
-    this.clock.minutesSinceStart();
+    this.clock.minutesSinceAppStart();
     const language = this.texts.currentLang() ?? 'pt-BR';
     const daysAgo = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day', true);
     if (Math.round(daysAgo) === 0) return this.texts.instant('Hoje') as string;

@@ -2,7 +2,7 @@ import { readChatPost } from '../../records/chat-records';
 import type { ChatTO, FileTO } from '../../records/records';
 
 /** The key under which the conversation list is stored on the device. */
-export const CHAT_LIST_KEY = 'chatList';
+export const CHAT_LIST_STORAGE_KEY = 'chatList';
 
 export const MAX_GROUP_NAME_LENGTH = 100;
 
@@ -21,7 +21,7 @@ export interface ChatPostCreateTO {
   attachment: FileTO;
 }
 
-export const readChat = (chat: ChatTO): ChatTO => ({
+export const readServerChat = (chat: ChatTO): ChatTO => ({
   ...chat,
   id: Number(chat.id),
   posts: chat.posts?.map(readChatPost),

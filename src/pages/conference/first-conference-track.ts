@@ -6,7 +6,7 @@ import type { MeetingTO } from './records';
  * Loads the first track of the first conference, whose programme and sponsors are displayed. Emits undefined if there
  * is no conference.
  */
-export const loadFirstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
+export const loadFirstConferenceTrack = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(
     switchMap((masters) => {
       const master = masters.at(0);

@@ -9,22 +9,22 @@ export class MeetingAuditService {
   private readonly api = inject(Api);
 
   insertMeetingAppointmentConferenceAudit(appointmentId: number, action: AuditAction): void {
-    this.sendAudit(path`/meeting/audit/conference/${appointmentId}/${action}`);
+    this.sendAuditEntry(path`/meeting/audit/conference/${appointmentId}/${action}`);
   }
 
   insertMeetingAppointmentConferenceFreeAudit(conferenceId: number, userId: number): void {
-    this.sendAudit(path`/meeting/audit/freeConference/${conferenceId}/${userId}/ADICIONAR`);
+    this.sendAuditEntry(path`/meeting/audit/freeConference/${conferenceId}/${userId}/ADICIONAR`);
   }
 
   insertMeetingAppointmentSponsorAudit(sponsorId: number, inviteeId: number, action: AuditAction): void {
-    this.sendAudit(path`/meeting/audit/sponsor/${sponsorId}/${inviteeId}/${action}`);
+    this.sendAuditEntry(path`/meeting/audit/sponsor/${sponsorId}/${inviteeId}/${action}`);
   }
 
   insertMeetingAppointmentSponsorFreeAudit(appointmentId: number, userId: number): void {
-    this.sendAudit(path`/meeting/audit/freeSponsor/${appointmentId}/${userId}/ADICIONAR`);
+    this.sendAuditEntry(path`/meeting/audit/freeSponsor/${appointmentId}/${userId}/ADICIONAR`);
   }
 
-  private sendAudit(call: string): void {
+  private sendAuditEntry(call: string): void {
     this.api.withoutRefresh.send('PUT', call).subscribe({ error: () => undefined });
   }
 }

@@ -79,7 +79,7 @@ export interface ContactUsTypeItem {
 }
 
 /** The type of a report about somebody's misconduct. Only these reports have a classification. */
-export const COMPLAINT_TYPE = 'COMPLAIN';
+export const COMPLAINT_REPORT_TYPE = 'COMPLAIN';
 
 interface Classification {
   code: string;

@@ -18,7 +18,7 @@ export class JobOpenings {
   /**
    * The ids of the jobs for which the user has just applied. The server may return stale data without the applications.
    */
-  readonly appliedJobIds = signal<readonly number[]>([]);
+  readonly justAppliedJobIds = signal<readonly number[]>([]);
 
   loadJobOpenings(): Observable<OpeningsAndRole> {
     return this.rights

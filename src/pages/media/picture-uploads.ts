@@ -24,7 +24,7 @@ import {
   takeUntil,
   throwError,
 } from 'rxjs';
-import { isSameFile } from '../../records/file-address';
+import { areAddressesOfSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { ActiveWork } from '../../services/active-work';
 import { Api, path } from '../../services/api';
@@ -33,7 +33,7 @@ import { errorMessageOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
 import { PendingUploads } from '../../services/pending-uploads';
-import { isRejectedByServer, retryUntilReached } from '../../services/request-retries';
+import { isPermanentServerRejection, retryUntilServerIsReached } from '../../services/request-retries';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
@@ -50,10 +50,10 @@ interface PendingPicture {
   before?: readonly number[];
 }
 
-const PENDING_PICTURE_KEY_PREFIX = 'waitingPicture';
+const PENDING_PICTURE_STORAGE_KEY_PREFIX = 'waitingPicture';
 
-const PICTURE_MAY_HAVE_ARRIVED_TEXT = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
-class PictureMayHaveArrivedError extends Error {}
+const PICTURE_MAY_BE_IN_ALBUM_TEXT = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
+class PictureMayBeInAlbumError extends Error {}
 
 interface AddedPicture {
   picture: PhotoBookPictureTO;
@@ -76,34 +76,34 @@ interface UploadState {
 /** The uploads of one album. The comment at the top of this file explains how uploads work. */
 class AlbumUploads extends UploadList {
   private readonly uploadStates = new Map<Upload, UploadState>();
-  private readonly addedPictures = signal<readonly AddedPicture[]>([]);
+  private readonly picturesAddedToAlbum = signal<readonly AddedPicture[]>([]);
   /** The number of selected files that have not been read from the device yet. */
-  private readonly filesToReadCount = signal(0);
+  private readonly filesNotYetReadCount = signal(0);
   /**
    * The number of uploaded pictures in the progress display. Reset when the user selects new pictures after all earlier
    * uploads have finished.
    */
-  private readonly addedPictureCount = signal(0);
+  private readonly finishedUploadCount = signal(0);
   /**
    * True if the pictures in the album have the same addresses as the uploaded files. The app then recognises an
    * uploaded picture by its address.
    */
-  private albumKeepsFileAddresses = false;
+  private canIdentifyPicturesByAddress = false;
   /**
    * Each picture waits for this promise before it is added to the album. This keeps the pictures in the selected order.
    */
   private previousPictureDone: Promise<unknown> = Promise.resolve();
 
   /** The number of pictures that are not in the album yet, including failed uploads. */
-  readonly remainingPictureCount = computed(() => this.filesToReadCount() + this.all().length);
+  readonly remainingUploadCount = computed(() => this.filesNotYetReadCount() + this.all().length);
   readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   /** True while pictures are being uploaded. Failed uploads don't count, because they wait for the user. */
   readonly hasActiveUploads = computed(
-    () => this.filesToReadCount() > 0 || this.all().some((upload) => !upload.canRetry()),
+    () => this.filesNotYetReadCount() > 0 || this.all().some((upload) => !upload.canUserRetry()),
   );
-  readonly totalPictureCount = computed(() => this.addedPictureCount() + this.remainingPictureCount());
-  readonly currentPictureNumber = computed(() =>
-    Math.min(this.totalPictureCount(), this.addedPictureCount() + 1),
+  readonly totalUploadCount = computed(() => this.finishedUploadCount() + this.remainingUploadCount());
+  readonly currentUploadNumber = computed(() =>
+    Math.min(this.totalUploadCount(), this.finishedUploadCount() + 1),
   );
 
   constructor(
@@ -117,26 +117,26 @@ class AlbumUploads extends UploadList {
       work: ActiveWork;
     },
   ) {
-    super((upload) => this.sendAndAddToAlbum(upload), MAX_PARALLEL_UPLOADS);
+    super((upload) => this.sendFileAndAddToAlbum(upload), MAX_PARALLEL_UPLOADS);
   }
 
   /** Reads the files one after the other, and uploads each file as soon as it has been read. */
-  async addFiles(files: readonly GalleryFile[]): Promise<void> {
+  async readAndUploadFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
-    if (!this.remainingPictureCount()) this.addedPictureCount.set(0);
-    this.filesToReadCount.update((count) => count + files.length);
+    if (!this.remainingUploadCount()) this.finishedUploadCount.set(0);
+    this.filesNotYetReadCount.update((count) => count + files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       try {
-        const picture = { albumId: this.albumId, file: await work.trackUntilDone(file.read()) };
-        const storageKey = unfinished.createKey(PENDING_PICTURE_KEY_PREFIX);
-        void unfinished.storeUpload(storageKey, picture);
+        const picture = { albumId: this.albumId, file: await work.countAsRunningUntilDone(file.read()) };
+        const storageKey = unfinished.createUploadKey(PENDING_PICTURE_STORAGE_KEY_PREFIX);
+        void unfinished.storePendingUpload(storageKey, picture);
         void this.uploadPicture(storageKey, picture);
       } catch (error) {
         console.error(error);
         unreadable.push(file.name);
       }
-      this.filesToReadCount.update((count) => count - 1);
+      this.filesNotYetReadCount.update((count) => count - 1);
     }
     if (unreadable.length)
       void messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
@@ -147,41 +147,43 @@ class AlbumUploads extends UploadList {
   async uploadPicture(storageKey: string, picture: PendingPicture): Promise<void> {
     const upload = this.services.uploader.createUpload(picture.file, picture.stored);
     this.uploadStates.set(upload, { storageKey, picture, isAdditionRequested: !!picture.stored });
-    await this.services.work.trackUntilDone(this.add(upload));
+    await this.services.work.countAsRunningUntilDone(this.addAndStartUpload(upload));
   }
 
   /** After the last upload, the app's other pages are notified, so that they refresh only once. */
-  override async retry(upload: Upload): Promise<void> {
-    await super.retry(upload);
+  override async startOrRetryUpload(upload: Upload): Promise<void> {
+    await super.startOrRetryUpload(upload);
     if (!this.hasActiveUploads()) this.services.events.publish('reloadPage');
   }
 
   retryFailedUploads(): void {
-    for (const upload of this.failedUploads()) void this.retry(upload);
+    for (const upload of this.failedUploads()) void this.startOrRetryUpload(upload);
   }
 
   /** Called when the picture has been added to the album, or when the user has cancelled its upload. */
-  override remove(upload: Upload): void {
-    super.remove(upload);
-    this.removeStoredPicture(upload);
+  override cancelAndRemoveUpload(upload: Upload): void {
+    super.cancelAndRemoveUpload(upload);
+    this.removePictureFromDevice(upload);
     this.uploadStates.delete(upload);
   }
 
   /** Returns the pictures that were added to the album after the given time. */
   listPicturesAddedSince(startTime: number): PhotoBookPictureTO[] {
-    return this.addedPictures()
+    return this.picturesAddedToAlbum()
       .filter(({ addedAt }) => addedAt > startTime)
       .map(({ picture }) => picture);
   }
 
-  private sendAndAddToAlbum(upload: Upload): Promise<boolean> {
-    const sentFile = this.sendFile(upload);
-    const isAdded = this.previousPictureDone.then(async () => this.addToAlbum(upload, await sentFile));
+  private sendFileAndAddToAlbum(upload: Upload): Promise<boolean> {
+    const sentFile = this.sendPictureFile(upload);
+    const isAdded = this.previousPictureDone.then(async () =>
+      this.addSentFileToAlbum(upload, await sentFile),
+    );
     this.previousPictureDone = isAdded;
     return isAdded;
   }
 
-  private async sendFile(upload: Upload): Promise<FileTO | undefined> {
+  private async sendPictureFile(upload: Upload): Promise<FileTO | undefined> {
     const outcome = await upload.send({
       path: '/storage/upload/photoBook',
       name: 'default_user.jpg',
@@ -189,33 +191,33 @@ class AlbumUploads extends UploadList {
     });
     const state = this.uploadStates.get(upload);
     if (!outcome.ok) {
-      if (isRejectedByServer(outcome.error)) this.removeStoredPicture(upload);
+      if (isPermanentServerRejection(outcome.error)) this.removePictureFromDevice(upload);
       return undefined;
     }
-    if (state) await this.updateStoredPicture(state, { stored: outcome.value });
+    if (state) await this.updatePictureOnDevice(state, { stored: outcome.value });
     return outcome.value;
   }
 
-  private async addToAlbum(upload: Upload, file: FileTO | undefined): Promise<boolean> {
+  private async addSentFileToAlbum(upload: Upload, file: FileTO | undefined): Promise<boolean> {
     const state = this.uploadStates.get(upload);
     if (!file || !state) return false;
     try {
-      const joining = this.addToAlbumIfMissing(upload, state, file).pipe(
-        retryUntilReached(() => upload.markUploadAsWaiting()),
+      const joining = this.addSentFileToAlbumIfMissing(upload, state, file).pipe(
+        retryUntilServerIsReached(() => upload.markUploadAsWaitingForServer()),
         takeUntil(upload.cancelled),
       );
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
-      this.albumKeepsFileAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
+      this.canIdentifyPicturesByAddress ||= areAddressesOfSameFile(picture.pictureLarge, file.secureS3Url);
       this.displayInAlbum([picture]);
-      this.addedPictureCount.update((count) => count + 1);
+      this.finishedUploadCount.update((count) => count + 1);
       return true;
     } catch (error) {
-      if (isRejectedByServer(error)) this.removeStoredPicture(upload);
-      if (error instanceof PictureMayHaveArrivedError) upload.markUploadAsDoubtful();
+      if (isPermanentServerRejection(error)) this.removePictureFromDevice(upload);
+      if (error instanceof PictureMayBeInAlbumError) upload.markUploadAsPossiblyCompleted();
       const reason =
-        error instanceof PictureMayHaveArrivedError
-          ? PICTURE_MAY_HAVE_ARRIVED_TEXT
+        error instanceof PictureMayBeInAlbumError
+          ? PICTURE_MAY_BE_IN_ALBUM_TEXT
           : errorMessageOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
       return false;
@@ -223,7 +225,7 @@ class AlbumUploads extends UploadList {
   }
 
   /** Adds the uploaded file to the album, unless an earlier request has already added it. */
-  private addToAlbumIfMissing(
+  private addSentFileToAlbumIfMissing(
     upload: Upload,
     state: UploadState,
     file: FileTO,
@@ -241,10 +243,12 @@ class AlbumUploads extends UploadList {
       });
     });
     return defer(() => {
-      if (!state.isAdditionRequested && this.albumKeepsFileAddresses) return requestAddition;
+      if (!state.isAdditionRequested && this.canIdentifyPicturesByAddress) return requestAddition;
       return album.pipe(
         switchMap((pictures) => {
-          const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
+          const arrived = pictures.find(({ pictureLarge }) =>
+            areAddressesOfSameFile(pictureLarge, file.secureS3Url),
+          );
           if (state.isAdditionRequested && arrived) return of(arrived);
           const unidentified = this.listPossibleDuplicates(pictures, state.picture);
           if (state.isAdditionRequested && unidentified.length) {
@@ -252,10 +256,10 @@ class AlbumUploads extends UploadList {
             // try again.
             this.displayInAlbum(unidentified);
             state.isAdditionRequested = false;
-            return throwError(() => new PictureMayHaveArrivedError());
+            return throwError(() => new PictureMayBeInAlbumError());
           }
           const existingIds = pictures.map(({ id }) => id);
-          return from(this.updateStoredPicture(state, { before: existingIds })).pipe(
+          return from(this.updatePictureOnDevice(state, { before: existingIds })).pipe(
             switchMap(() => requestAddition),
           );
         }),
@@ -267,22 +271,27 @@ class AlbumUploads extends UploadList {
    * Returns the album's new pictures, or an empty list if the app can recognise the uploaded picture by its address.
    */
   private listPossibleDuplicates(pictures: readonly PhotoBookPictureTO[], { before }: PendingPicture) {
-    return before && !this.albumKeepsFileAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
+    return before && !this.canIdentifyPicturesByAddress
+      ? pictures.filter(({ id }) => !before.includes(id))
+      : [];
   }
 
   private displayInAlbum(pictures: readonly PhotoBookPictureTO[]): void {
     const addedAt = performance.now();
-    this.addedPictures.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
+    this.picturesAddedToAlbum.update((added) => [
+      ...added,
+      ...pictures.map((picture) => ({ picture, addedAt })),
+    ]);
   }
 
-  private async updateStoredPicture(state: UploadState, changes: Partial<PendingPicture>): Promise<void> {
+  private async updatePictureOnDevice(state: UploadState, changes: Partial<PendingPicture>): Promise<void> {
     state.picture = { ...state.picture, ...changes };
-    await this.services.unfinished.storeUpload(state.storageKey, state.picture);
+    await this.services.unfinished.storePendingUpload(state.storageKey, state.picture);
   }
 
-  private removeStoredPicture(upload: Upload): void {
+  private removePictureFromDevice(upload: Upload): void {
     const state = this.uploadStates.get(upload);
-    if (state) void this.services.unfinished.deleteUpload(state.storageKey);
+    if (state) void this.services.unfinished.deletePendingUpload(state.storageKey);
   }
 }
 
@@ -310,8 +319,11 @@ export class PictureUploads {
   }
 
   private async resumeInterruptedUploads(): Promise<void> {
-    for (const [storageKey, picture] of await this.services.unfinished.takeOverInterrupted<PendingPicture>(
-      PENDING_PICTURE_KEY_PREFIX,
+    for (const [
+      storageKey,
+      picture,
+    ] of await this.services.unfinished.takeOverInterruptedUploads<PendingPicture>(
+      PENDING_PICTURE_STORAGE_KEY_PREFIX,
     ))
       void this.getAlbumUploads(picture.albumId).uploadPicture(storageKey, picture);
   }

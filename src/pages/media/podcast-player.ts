@@ -10,17 +10,17 @@ export class PodcastPlayer {
   private readonly audio = new Audio();
 
   /** The id of the podcast that was played last. */
-  readonly podcastId = signal<number | undefined>(undefined);
+  readonly lastPlayedPodcastId = signal<number | undefined>(undefined);
   readonly isPlaying = signal(false);
-  readonly positionSeconds = signal(0);
-  readonly durationSeconds = signal(0);
+  readonly playbackPositionSeconds = signal(0);
+  readonly podcastDurationSeconds = signal(0);
 
   constructor() {
     const { audio } = this;
     const updateState = () => {
       this.isPlaying.set(!audio.paused && !audio.ended && !audio.error);
-      this.positionSeconds.set(audio.currentTime);
-      this.durationSeconds.set(Number.isFinite(audio.duration) ? audio.duration : 0);
+      this.playbackPositionSeconds.set(audio.currentTime);
+      this.podcastDurationSeconds.set(Number.isFinite(audio.duration) ? audio.duration : 0);
     };
     for (const event of [
       'play',
@@ -43,11 +43,11 @@ export class PodcastPlayer {
   /** Plays the podcast, or pauses it if it is playing. */
   async playOrPause({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
     const { audio } = this;
-    if (this.podcastId() === id && this.isPlaying()) return audio.pause();
-    if (this.podcastId() !== id || audio.error) {
+    if (this.lastPlayedPodcastId() === id && this.isPlaying()) return audio.pause();
+    if (this.lastPlayedPodcastId() !== id || audio.error) {
       // After a network error the podcast continues at the same position.
-      const position = this.podcastId() === id ? this.positionSeconds() : 0;
-      this.podcastId.set(id);
+      const position = this.lastPlayedPodcastId() === id ? this.playbackPositionSeconds() : 0;
+      this.lastPlayedPodcastId.set(id);
       audio.src = audioTrack?.url ?? '';
       audio.currentTime = position;
     }
@@ -63,7 +63,7 @@ export class PodcastPlayer {
     }
   }
 
-  seek(positionSeconds: number): void {
+  seekToPosition(positionSeconds: number): void {
     this.audio.currentTime = positionSeconds;
   }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatMoney } from './income-statement-boxes';
+import { formatStatementAmount } from './income-statement-boxes';
 
 it.each([
   [0, '000,00'],
@@ -10,5 +10,5 @@ it.each([
   [undefined, ''],
   [null, ''],
 ])('the income statement displays the amount %s as "%s"', (value, text) => {
-  expect(formatMoney(value)).toBe(text);
+  expect(formatStatementAmount(value)).toBe(text);
 });

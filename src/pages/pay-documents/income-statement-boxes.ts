@@ -50,7 +50,7 @@ export const amountBoxes: readonly { box: 3 | 4 | 5 | 6; name: string; fields: r
   },
 ];
 
-export const ADDITIONAL_INFO_HEADING = '7. Informações Complementares';
+export const ADDITIONAL_INFORMATION_BOX_NAME = '7. Informações Complementares';
 
 const moneyFormat = new Intl.NumberFormat('pt-BR', {
   minimumIntegerDigits: 3,
@@ -59,5 +59,5 @@ const moneyFormat = new Intl.NumberFormat('pt-BR', {
 });
 
 /** Formats an amount as in the official form, such as "005,50" and "1.500,00". */
-export const formatMoney = (value?: number | string | null): string =>
+export const formatStatementAmount = (value?: number | string | null): string =>
   typeof value === 'number' ? moneyFormat.format(value) : '';

@@ -40,8 +40,8 @@ export class PayDocument<Content extends { id: number }> {
   private readonly pdfPresenter = inject(PdfPresenter);
 
   protected async export(): Promise<void> {
-    await this.pdfPresenter.show(
-      this.api.postForBlob(this.pdfPath(), this.detail().record()),
+    await this.pdfPresenter.loadAndShowPdf(
+      this.api.postAndGetBlob(this.pdfPath(), this.detail().record()),
       this.pdfName(),
     );
   }

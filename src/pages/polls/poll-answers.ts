@@ -23,14 +23,14 @@ export const canQuestionBeAnswered = ({ multipleChoice, answers }: PollQuestionT
 /**
  * Returns how many options the user must select at least. If the question has fewer options, the user must select all.
  */
-export const getMinSelectedOptions = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
+export const getMinSelectedOptionCount = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
 
 export const getQuestionKind = (question: PollQuestionTO): QuestionKind =>
-  !question.multipleChoice ? 'text' : getMinSelectedOptions(question) > 1 ? 'many' : 'one';
+  !question.multipleChoice ? 'text' : getMinSelectedOptionCount(question) > 1 ? 'many' : 'one';
 
 /** Returns the user's answer to the question. Leaves out options that have been removed from the question. */
-export function getValidAnswer(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
+export function getAnswerIfStillOffered(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
   const answer = answers[question.id];
   const isOffered = (id: AnswerValue) => !!question.answers?.some((option) => option.id === id);
   switch (getQuestionKind(question)) {
@@ -50,9 +50,9 @@ export const toggleSelectedOption = (selectedIds: readonly number[], optionId: n
 
 /** True if the user has typed an answer or selected enough options. There is no maximum number of options. */
 export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
-  const answer = getValidAnswer(question, answers);
+  const answer = getAnswerIfStillOffered(question, answers);
   return typeof answer === 'object'
-    ? answer.length >= getMinSelectedOptions(question)
+    ? answer.length >= getMinSelectedOptionCount(question)
     : answer !== undefined && answer !== '';
 }
 
@@ -63,7 +63,7 @@ export const toAnswersRequestBody = (
   answers: AnswersByQuestionId,
 ): { answerObject: PollUserAnswerTO[] } => ({
   answerObject: questions.flatMap((question) =>
-    [getValidAnswer(question, answers) ?? []]
+    [getAnswerIfStillOffered(question, answers) ?? []]
       .flat()
       .map((text) => ({ id: pollId, questionId: question.id, text })),
   ),

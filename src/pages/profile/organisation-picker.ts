@@ -45,9 +45,11 @@ export interface OrganisationPickerOptions<Row> {
       [placeholder]="options().placeholder"
       (closed)="navigation.close()"
     >
-      @if (canCreateEntry()) {
+      @if (canUserCreateEntry()) {
         <ion-buttons slot="end">
-          <ion-button strong color="primary" (click)="createEntry()">{{ 'Salvar' | translate }}</ion-button>
+          <ion-button strong color="primary" (click)="createEntryFromSearchText()">{{
+            'Salvar' | translate
+          }}</ion-button>
         </ion-buttons>
       }
       @if (searchList.rows().length) {
@@ -61,11 +63,16 @@ export interface OrganisationPickerOptions<Row> {
             </ion-label>
           </ion-item>
         </ion-list>
-      } @else if (canCreateEntry()) {
-        <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="createEntry()">
+      } @else if (canUserCreateEntry()) {
+        <ion-button
+          class="offer ion-text-wrap"
+          expand="block"
+          fill="outline"
+          (click)="createEntryFromSearchText()"
+        >
           {{ options().creation?.buttonText ?? '' | translate }}
         </ion-button>
-      } @else if (searchList.hasNoResults() && searchList.query()) {
+      } @else if (searchList.hasSearchFoundNothing() && searchList.query()) {
         <app-empty-card icon="business-outline" [heading]="options().notFoundText" />
       }
     </app-search-picker>
@@ -89,11 +96,11 @@ export class OrganisationPicker<Row> {
 
   protected readonly searchList = new SearchList((text) => this.options().findRows(text));
   /** True if the search has found nothing. After a failed search this is false, because the entry may already exist. */
-  protected readonly canCreateEntry = computed(
+  protected readonly canUserCreateEntry = computed(
     () =>
       this.options().creation !== undefined &&
       this.tenant.configuration()?.community === true &&
-      this.searchList.hasNoResults() &&
+      this.searchList.hasSearchFoundNothing() &&
       this.searchList.query().trim() !== '',
   );
 
@@ -106,7 +113,7 @@ export class OrganisationPicker<Row> {
     });
   }
 
-  protected async createEntry(): Promise<void> {
+  protected async createEntryFromSearchText(): Promise<void> {
     const creation = this.options().creation;
     if (!creation) return;
     const created = await this.busy.run(creation.sendName(this.searchList.query().trim()), 'Erro ao salvar');

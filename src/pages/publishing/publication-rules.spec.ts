@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { form } from '@angular/forms/signals';
 import { expect, it } from 'vitest';
-import { addPublicationRules } from './publication-rules';
+import { addPublicationValidationRules } from './publication-rules';
 
 const good = { preTitle: 'RH!', title: 'Oi!', text: '<p>Olá</p>' };
 
@@ -17,7 +17,7 @@ it.each([
 ])('a publication with the changed fields %j is valid: %s', (change, expected) => {
   const publication = TestBed.runInInjectionContext(() =>
     form(signal({ ...good, ...change }), ({ preTitle, title, text }) =>
-      addPublicationRules({ preTitle, title, text }),
+      addPublicationValidationRules({ preTitle, title, text }),
     ),
   );
   expect(publication().valid()).toBe(expected);

@@ -2,7 +2,7 @@ import { required, type SchemaPath, validate } from '@angular/forms/signals';
 import { requireText } from '../../shared/form/require-text';
 import { striptags } from '../../shared/text/safe-html';
 
-const MIN_TEXT_LENGTH = 3;
+const MIN_PUBLICATION_TEXT_LENGTH = 3;
 const MEDIA_TAG_PATTERN = /<(img|table|video)\b/i;
 
 interface PublicationFields {
@@ -13,18 +13,22 @@ interface PublicationFields {
 }
 
 /** The validation rules for the titles and texts of news articles and blog posts. */
-export function addPublicationRules({ preTitle, title, text }: PublicationFields): void {
+export function addPublicationValidationRules({ preTitle, title, text }: PublicationFields): void {
   requireText(preTitle, {
     message: 'Preencha o campo do Pre-Título',
-    shortest: MIN_TEXT_LENGTH,
+    shortest: MIN_PUBLICATION_TEXT_LENGTH,
     longest: 100,
   });
-  requireText(title, { message: 'Preencha o campo do Título', shortest: MIN_TEXT_LENGTH, longest: 500 });
+  requireText(title, {
+    message: 'Preencha o campo do Título',
+    shortest: MIN_PUBLICATION_TEXT_LENGTH,
+    longest: 500,
+  });
   required(text, { message: 'Preencha o conteúdo' });
   // The text must reach the minimum length without its HTML tags, or contain a picture, table or video.
   validate(text, ({ value }) =>
-    MEDIA_TAG_PATTERN.test(value()) || striptags(value()).length >= MIN_TEXT_LENGTH
+    MEDIA_TAG_PATTERN.test(value()) || striptags(value()).length >= MIN_PUBLICATION_TEXT_LENGTH
       ? undefined
-      : { kind: 'minLength', minLength: MIN_TEXT_LENGTH },
+      : { kind: 'minLength', minLength: MIN_PUBLICATION_TEXT_LENGTH },
   );
 }

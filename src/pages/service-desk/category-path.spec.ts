@@ -14,34 +14,34 @@ it('CategoryPath loads the next level of the service catalogue after each choice
   );
   const options = () => path.catalogueLevels().map(({ options }) => options.map(({ id }) => id));
   responses[0].next([createCategory(1), createCategory(2)]);
-  path.chooseOption(0, createCategory(1));
+  path.chooseCategoryAtLevel(0, createCategory(1));
   // The server may return a service that contains only itself. The user can then choose the service as a category.
   responses[1].next([createCategory(11)]);
-  path.chooseOption(1, createCategory(11));
+  path.chooseCategoryAtLevel(1, createCategory(11));
   responses[2].next([createCategory(11)]);
   expect(options()).toEqual([[1, 2], [11], [11]]);
-  path.chooseOption(2, createCategory(11));
+  path.chooseCategoryAtLevel(2, createCategory(11));
   responses[3].next([createCategory(11)]);
   expect(path.finalCategory()?.id).toBe(11);
 
-  path.chooseOption(0, createCategory(2));
+  path.chooseCategoryAtLevel(0, createCategory(2));
   expect(path.finalCategory()).toBeUndefined();
-  path.chooseOption(0, createCategory(1));
+  path.chooseCategoryAtLevel(0, createCategory(1));
   responses[4].next([createCategory(21)]);
   expect(options()).toEqual([[1, 2]]);
   responses[5].error(new Error('down'));
-  expect(path.loadingState()).toBe('failed');
-  path.loadNextLevel();
+  expect(path.optionsLoadingState()).toBe('failed');
+  path.loadNextCatalogueLevel();
   responses[6].next([createCategory(11), createCategory(12)]);
   expect(options()).toEqual([
     [1, 2],
     [11, 12],
   ]);
-  path.chooseOption(1, createCategory(12));
-  path.chooseOption(0, undefined);
+  path.chooseCategoryAtLevel(1, createCategory(12));
+  path.chooseCategoryAtLevel(0, undefined);
   responses[7].next([createCategory(12)]);
   expect(options()).toEqual([[1, 2]]);
-  expect(path.loadingState()).toBe('loaded');
+  expect(path.optionsLoadingState()).toBe('loaded');
   expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
@@ -54,9 +54,9 @@ it('CategoryPath restores the choices of a draft that still exist in the service
     () => new CategoryPath((id) => of(catalogue[id] ?? [createCategory(id)])),
   );
   const chosen = () => path.catalogueLevels().map(({ chosenOption }) => chosenOption?.id);
-  path.restoreChoices([1, 11, 99]);
+  path.restoreChosenCategories([1, 11, 99]);
   expect(chosen()).toEqual([1, 11, undefined]);
-  path.chooseOption(0, createCategory(2));
-  path.chooseOption(0, createCategory(1));
+  path.chooseCategoryAtLevel(0, createCategory(2));
+  path.chooseCategoryAtLevel(0, createCategory(1));
   expect(chosen()).toEqual([1, undefined]);
 });

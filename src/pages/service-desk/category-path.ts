@@ -8,7 +8,7 @@ interface CatalogueLevel {
 }
 
 /** The levels are a group, a service, and up to three levels of categories. */
-const MAX_LEVELS = 5;
+const MAX_CATALOGUE_LEVELS = 5;
 /** The categories begin at this level. Level 0 contains the groups, level 1 the services. */
 export const FIRST_CATEGORY_LEVEL = 2;
 
@@ -22,16 +22,16 @@ export class CategoryPath {
    * The category for which the ticket is opened. Undefined until the user has chosen a category without subcategories.
    */
   readonly finalCategory = signal<ServiceDeskCategoryTO | undefined>(undefined);
-  readonly loadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** The error of the failed request if `loadingState` is "failed". */
-  readonly loadingError = signal<unknown>(undefined);
+  readonly optionsLoadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
+  /** The error of the failed request if `optionsLoadingState` is "failed". */
+  readonly optionsLoadingError = signal<unknown>(undefined);
   /**
    * True if the catalogue has no more options, but the user has not reached a category for which a ticket can be
    * opened.
    */
-  readonly hasNoMoreOptions = computed(() => {
+  readonly endsWithoutTicketCategory = computed(() => {
     const last = this.catalogueLevels().at(-1);
-    return this.loadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
+    return this.optionsLoadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
   });
 
   private optionsRequest = Subscription.EMPTY;
@@ -44,63 +44,63 @@ export class CategoryPath {
   /** `loadChildren` returns the options below a group, service or category. For the id 0 it returns the groups. */
   constructor(private readonly loadChildren: (parentId: number) => Observable<ServiceDeskCategoryTO[]>) {
     inject(DestroyRef).onDestroy(() => this.optionsRequest.unsubscribe());
-    this.loadNextLevel();
+    this.loadNextCatalogueLevel();
   }
 
   /** Chooses the options of a restored draft again, up to the first option that no longer exists. */
-  restoreChoices(ids: readonly number[]): void {
+  restoreChosenCategories(ids: readonly number[]): void {
     this.idsToRestore = ids;
-    this.restoreNextChoice();
+    this.restoreNextCategory();
   }
 
   /**
    * Sets the choice at a level, or clears the choice if `category` is missing. The levels below belong to the previous
    * choice and are removed.
    */
-  chooseOption(level: number, category?: ServiceDeskCategoryTO): void {
+  chooseCategoryAtLevel(level: number, category?: ServiceDeskCategoryTO): void {
     this.idsToRestore = [];
-    this.setOption(level, category);
+    this.setCategoryAtLevel(level, category);
   }
 
   /** Loads the options below the last choice. Can be called again after a failed request. */
-  loadNextLevel(): void {
+  loadNextCatalogueLevel(): void {
     const depth = this.catalogueLevels().length;
     const parent = this.catalogueLevels().at(-1)?.chosenOption;
     this.optionsRequest.unsubscribe();
-    this.loadingState.set('loading');
+    this.optionsLoadingState.set('loading');
     this.optionsRequest = this.loadChildren(parent?.id ?? 0).subscribe({
       next: (options) => {
-        this.loadingState.set('loaded');
+        this.optionsLoadingState.set('loaded');
         // For a category without subcategories, the server returns the category itself.
         if (depth > FIRST_CATEGORY_LEVEL && options[0]?.id === parent?.id) {
           if (options.length === 1) this.finalCategory.set(options[0]);
-        } else if (options.length && depth < MAX_LEVELS) {
+        } else if (options.length && depth < MAX_CATALOGUE_LEVELS) {
           this.catalogueLevels.update((levels) => [...levels, { options }]);
-          this.restoreNextChoice();
+          this.restoreNextCategory();
         }
       },
       error: (error) => {
-        this.loadingError.set(error);
-        this.loadingState.set('failed');
+        this.optionsLoadingError.set(error);
+        this.optionsLoadingState.set('failed');
       },
     });
   }
 
-  private setOption(level: number, category?: ServiceDeskCategoryTO): void {
+  private setCategoryAtLevel(level: number, category?: ServiceDeskCategoryTO): void {
     this.catalogueLevels.update((levels) => [
       ...levels.slice(0, level),
       { ...levels[level], chosenOption: category },
     ]);
     this.finalCategory.set(undefined);
-    if (category) return this.loadNextLevel();
+    if (category) return this.loadNextCatalogueLevel();
     this.optionsRequest.unsubscribe();
-    this.loadingState.set('loaded');
+    this.optionsLoadingState.set('loaded');
   }
 
-  private restoreNextChoice(): void {
+  private restoreNextCategory(): void {
     const level = this.catalogueLevels().length - 1;
     const { options, chosenOption } = this.catalogueLevels().at(level) ?? { options: [] };
     const next = options.find(({ id }) => id === this.idsToRestore[level]);
-    if (next && !chosenOption) this.setOption(level, next);
+    if (next && !chosenOption) this.setCategoryAtLevel(level, next);
   }
 }

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { isRequestTooLong, LocalError } from '../../services/busy';
+import { isRequestTooLongError, LocalError } from '../../services/busy';
 import type { ServiceDeskId } from './records';
 
 type ServiceDeskAddressType =
@@ -24,9 +24,9 @@ interface ServiceDeskUrlTO {
   url: string;
 }
 
-const MISSING_ADDRESS_TEXT =
+const SERVICE_DESK_ADDRESS_MISSING_TEXT =
   'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
-const MISSING_USER_CODE_TEXT =
+const SERVICE_DESK_USER_CODE_MISSING_TEXT =
   'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
 /**
@@ -36,7 +36,7 @@ const MISSING_USER_CODE_TEXT =
 export const serviceDeskErrorOr =
   (phrase: string) =>
   (error: unknown): string => {
-    if (isRequestTooLong(error)) return 'O texto é longo demais';
+    if (isRequestTooLongError(error)) return 'O texto é longo demais';
     return error instanceof LocalError ? error.message : phrase;
   };
 
@@ -51,16 +51,16 @@ export class ServiceDeskClient {
   private addressesByType?: Observable<ReadonlyMap<string, string>>;
 
   /** Returns the code that identifies the user in the service desk. */
-  getUserCode(): Observable<string> {
+  getServiceDeskUserCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {
-        if (!externalCode) throw new LocalError(MISSING_USER_CODE_TEXT);
+        if (!externalCode) throw new LocalError(SERVICE_DESK_USER_CODE_MISSING_TEXT);
         return externalCode;
       }),
     );
   }
 
-  getAddress(type: ServiceDeskAddressType): Observable<string> {
+  getServiceDeskAddress(type: ServiceDeskAddressType): Observable<string> {
     this.addressesByType ??= this.api.getList<ServiceDeskUrlTO>('/serviceDesk/getUrls').pipe(
       map((entries) => new Map(entries.map(({ type, url }) => [type, url]))),
       // A failed or cancelled request is not cached, so the next call sends the request again.
@@ -72,7 +72,7 @@ export class ServiceDeskClient {
         if (address) return address;
         // An administrator may add the missing address, so the next call loads the addresses again.
         this.addressesByType = undefined;
-        throw new LocalError(MISSING_ADDRESS_TEXT);
+        throw new LocalError(SERVICE_DESK_ADDRESS_MISSING_TEXT);
       }),
     );
   }
@@ -81,8 +81,8 @@ export class ServiceDeskClient {
    * Loads a list from the service desk. Completes without a value if the service desk returns null, because null
    * doesn't mean that the list is empty.
    */
-  loadRows<Row>(type: ServiceDeskAddressType, ...parts: ServiceDeskId[]): Observable<Row[]> {
-    return this.getAddress(type).pipe(
+  loadServiceDeskList<Row>(type: ServiceDeskAddressType, ...parts: ServiceDeskId[]): Observable<Row[]> {
+    return this.getServiceDeskAddress(type).pipe(
       switchMap((address) =>
         this.api.get<{ result?: string } | null>('/system/jsonParse', {
           // Without encoding, a search text could change the address that the server calls.
@@ -103,8 +103,8 @@ export class ServiceDeskClient {
   }
 
   /** The server ignores the body of this request, so the record is sent as a query parameter. */
-  sendRecord(type: ServiceDeskAddressType, record: object): Observable<string> {
-    return this.getAddress(type).pipe(
+  sendRecordToServiceDesk(type: ServiceDeskAddressType, record: object): Observable<string> {
+    return this.getServiceDeskAddress(type).pipe(
       switchMap((url) =>
         this.api.send('POST', '/system/jsonParse', {}, { url, json: JSON.stringify(record) }),
       ),

@@ -10,10 +10,10 @@ import {
   throwError,
   throwIfEmpty,
 } from 'rxjs';
-import { removeSignature } from '../../records/file-address';
+import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
-import { isUnreachable } from '../../services/busy';
+import { isServerUnreachableError } from '../../services/busy';
 import { settings } from '../../settings/settings';
 import { matchesTypedText } from '../../shared/text/safe-html';
 import type {
@@ -28,8 +28,8 @@ import type {
   TicketTask,
 } from './records';
 import { ServiceDeskClient } from './service-desk-client';
-import { hasTicketStatus, PENDING_STATUS, type TicketFilter } from './statuses';
-import { type Survey, toSurveyRecord } from './surveys';
+import { hasTicketStatus, PENDING_TICKET_STATUS, type TicketFilter } from './statuses';
+import { type Survey, toServiceDeskSurveyRecord } from './surveys';
 
 /** One of the user's own tickets, as the service desk returns it. */
 interface ServiceDeskSolicitation {
@@ -83,12 +83,12 @@ function encodeUrlPart(part = ''): string {
   }
 }
 
-const readCategoryTexts = (path = '') => ({
+const readTitleAndCategory = (path = '') => ({
   title: path.slice(path.lastIndexOf('.') + 1),
   category: path.replaceAll('.', ' > ').trim(),
 });
 
-const readServiceLevel = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
+const toServiceLevelNumber = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
 
 /**
  * Loads and changes tickets in the external service desk, and converts its Portuguese records to the types in
@@ -100,9 +100,9 @@ export class ServiceDeskGateway {
   private readonly client = inject(ServiceDeskClient);
 
   listTickets({ ticketNumber, statusCode }: TicketFilter): Observable<Ticket[]> {
-    return this.client.getUserCode().pipe(
+    return this.client.getServiceDeskUserCode().pipe(
       switchMap((user) =>
-        this.client.loadRows<ServiceDeskSolicitation>(
+        this.client.loadServiceDeskList<ServiceDeskSolicitation>(
           'SERVICE_DESK_GENERAL_LIST_FILTER',
           user,
           ticketNumber,
@@ -113,7 +113,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((tickets) =>
         tickets.map((ticket) => ({
-          ...readCategoryTexts(ticket.categoria),
+          ...readTitleAndCategory(ticket.categoria),
           id: ticket.id,
           taskId: ticket.idsolicitacao,
           number: ticket.numero,
@@ -123,7 +123,7 @@ export class ServiceDeskGateway {
           closedOn: ticket.dtfinalizacao,
           creator: ticket.usuarioCriacao,
           affected: ticket.usuarioAfetado,
-          sla: readServiceLevel(ticket.sla),
+          sla: toServiceLevelNumber(ticket.sla),
           surveyKind: ticket.tipo,
           isRated: ticket.realizouPesquisa === undefined ? undefined : Number(ticket.realizouPesquisa) !== 0,
         })),
@@ -132,25 +132,25 @@ export class ServiceDeskGateway {
   }
 
   listTicketsToApprove(): Observable<Ticket[]> {
-    return this.client.getUserCode().pipe(
+    return this.client.getServiceDeskUserCode().pipe(
       switchMap((user) =>
-        this.client.loadRows<ServiceDeskApprovalItem>('SERVICE_DESK_PENDING_SOLICITATION', user),
+        this.client.loadServiceDeskList<ServiceDeskApprovalItem>('SERVICE_DESK_PENDING_SOLICITATION', user),
       ),
       throwIfEmpty(),
       map((items) =>
         items.map((item) => ({
-          ...readCategoryTexts(item.categoria),
+          ...readTitleAndCategory(item.categoria),
           id: item.idsolicitacao,
           taskId: item.idsolicitacao,
           approvalId: item.id,
           number: item.numsolicitacao,
           description: item.descricao,
-          status: PENDING_STATUS,
+          status: PENDING_TICKET_STATUS,
           openedOn: item.datacriacao,
           creator: item.solicitante,
           affected: item.solicitante,
           tenant: item.inquilino,
-          sla: readServiceLevel(item.SLA),
+          sla: toServiceLevelNumber(item.SLA),
         })),
       ),
     );
@@ -158,7 +158,10 @@ export class ServiceDeskGateway {
 
   listComments({ id }: Ticket): Observable<TicketComment[]> {
     return this.client
-      .loadRows<{ nome: string; descricao: string; data: string }>('SERVICE_DESK_LIST_COMMENTS', id)
+      .loadServiceDeskList<{ nome: string; descricao: string; data: string }>(
+        'SERVICE_DESK_LIST_COMMENTS',
+        id,
+      )
       .pipe(
         map((comments) =>
           comments.map(({ nome, descricao, data }) => ({ author: nome, text: descricao, date: data })),
@@ -168,13 +171,16 @@ export class ServiceDeskGateway {
 
   listTasks({ taskId }: Ticket): Observable<TicketTask[]> {
     return this.client
-      .loadRows<{ tarefa: string; status: string }>('SERVICE_DESK_LIST_TASKS', taskId)
+      .loadServiceDeskList<{ tarefa: string; status: string }>('SERVICE_DESK_LIST_TASKS', taskId)
       .pipe(map((tasks) => tasks.map(({ tarefa, status }) => ({ name: tarefa, status }))));
   }
 
   listQuestions({ id }: Ticket): Observable<TicketQuestion[]> {
     return this.client
-      .loadRows<{ pergunta: string; resposta?: string }>('SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS', id)
+      .loadServiceDeskList<{ pergunta: string; resposta?: string }>(
+        'SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS',
+        id,
+      )
       .pipe(
         map((questions) =>
           questions.map(({ pergunta, resposta }) => ({ question: pergunta, answer: resposta })),
@@ -183,7 +189,7 @@ export class ServiceDeskGateway {
   }
 
   listFiles({ id }: Pick<Ticket, 'id'>): Observable<TicketFile[]> {
-    return this.client.loadRows<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
+    return this.client.loadServiceDeskList<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
       map((files) =>
         files.map((attachment) => {
           const file = this.toFileTO(attachment);
@@ -199,7 +205,7 @@ export class ServiceDeskGateway {
    */
   listCatalogueOptions(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.client
-      .getAddress('SERVICE_DESK_INSERT_REQUEST')
+      .getServiceDeskAddress('SERVICE_DESK_INSERT_REQUEST')
       .pipe(
         switchMap(() =>
           this.api.getList<ServiceDeskCategoryTO>('/serviceDesk/listCategories', { id: parentId }),
@@ -212,9 +218,9 @@ export class ServiceDeskGateway {
     id: string;
     number: string;
   }> {
-    return this.client.getUserCode().pipe(
+    return this.client.getServiceDeskUserCode().pipe(
       switchMap((user) =>
-        this.client.sendRecord('SERVICE_DESK_INSERT_REQUEST', {
+        this.client.sendRecordToServiceDesk('SERVICE_DESK_INSERT_REQUEST', {
           usuario: affectedUserCode,
           usuarioCriacao: user,
           resumoSolicitacao: description,
@@ -233,13 +239,15 @@ export class ServiceDeskGateway {
   }
 
   addComment({ id }: Ticket, text: string): Observable<unknown> {
-    return this.client
-      .getUserCode()
-      .pipe(
-        switchMap((user) =>
-          this.client.sendRecord('SERVICE_DESK_INSERT_COMMENT', { id, descricao: text, usuario: user }),
-        ),
-      );
+    return this.client.getServiceDeskUserCode().pipe(
+      switchMap((user) =>
+        this.client.sendRecordToServiceDesk('SERVICE_DESK_INSERT_COMMENT', {
+          id,
+          descricao: text,
+          usuario: user,
+        }),
+      ),
+    );
   }
 
   /**
@@ -256,9 +264,9 @@ export class ServiceDeskGateway {
     const isApproval = approvalId !== undefined;
     const count = (comments: readonly TicketComment[]) =>
       comments.filter(({ text }) => matchesTypedText(text, comment)).length;
-    return this.client.getUserCode().pipe(
+    return this.client.getServiceDeskUserCode().pipe(
       switchMap((user) =>
-        this.client.sendRecord(
+        this.client.sendRecordToServiceDesk(
           isApproval ? 'SERVICE_DESK_APPROVE_SOLICITATION' : 'SERVICE_DESK_CHANGE_STATUS',
           {
             idSolicitacao: String(isApproval ? approvalId : id),
@@ -275,7 +283,7 @@ export class ServiceDeskGateway {
         (current, error) => {
           // After an approval or refusal, the service desk no longer returns the ticket. If the server's response was
           // lost, the user's own decision was probably saved.
-          const isOwnChange = isApproval ? isUnreachable(error) : hasTicketStatus(code, current);
+          const isOwnChange = isApproval ? isServerUnreachableError(error) : hasTicketStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
           return this.listComments(ticket).pipe(
             map((comments) => !!previousComments && count(comments) > count(previousComments)),
@@ -291,7 +299,7 @@ export class ServiceDeskGateway {
     { name, address, description }: NewTicketFile,
     isRetry: boolean,
   ): Observable<unknown> {
-    const insert = this.client.sendRecord('SERVICE_DESK_INSERT_ATTACHMENT', {
+    const insert = this.client.sendRecordToServiceDesk('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
       nome: name,
       url: address,
@@ -313,7 +321,10 @@ export class ServiceDeskGateway {
     comment: string,
   ): Observable<boolean> {
     return this.client
-      .sendRecord('SERVICE_DESK_INSERT_RESEARCH', toSurveyRecord(survey, ticket.id, answers, comment))
+      .sendRecordToServiceDesk(
+        'SERVICE_DESK_INSERT_RESEARCH',
+        toServiceDeskSurveyRecord(survey, ticket.id, answers, comment),
+      )
       .pipe(
         map(() => true),
         this.checkTicketAfterError(ticket, (current) => current?.isRated === true),
@@ -335,7 +346,7 @@ export class ServiceDeskGateway {
     isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
-      this.findTicket(ticket).pipe(
+      this.reloadTicket(ticket).pipe(
         switchMap((current) =>
           isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
         ),
@@ -344,7 +355,7 @@ export class ServiceDeskGateway {
   }
 
   /** Loads the current state of the ticket. Returns undefined if the service desk no longer lists it. */
-  findTicket({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
+  reloadTicket({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
     const tickets =
       approvalId === undefined
         ? this.listTickets({ ticketNumber: number || '0', statusCode: 'T' })
@@ -356,7 +367,7 @@ export class ServiceDeskGateway {
 
   private toFileTO({ url = '', tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
     const isKeptThere = String(tipo) === '0';
-    const name = nome ?? (isKeptThere ? nomeZipado : removeSignature(url).split('/').pop());
+    const name = nome ?? (isKeptThere ? nomeZipado : removeSignatureFromFileAddress(url).split('/').pop());
     return {
       name,
       secureS3Url: isKeptThere ? `${url}p=${encodeUrlPart(pasta)}&a=${encodeUrlPart(nomeZipado)}` : url,

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { getTaskProgress, getTicketProgress, readTicketFilter } from './statuses';
+import { convertSearchTextToTicketFilter, getTaskProgress, getTicketProgress } from './statuses';
 
 it('the ticket search accepts a status name, a ticket number or a status code', () => {
   const read = (text: string) => {
-    const { ticketNumber, statusCode } = readTicketFilter(text);
+    const { ticketNumber, statusCode } = convertSearchTextToTicketFilter(text);
     return [ticketNumber, statusCode];
   };
   expect(
@@ -19,7 +19,7 @@ it('the ticket search accepts a status name, a ticket number or a status code', 
     ['0', 'abc'],
   ]);
   const translate = (phrase: string) => (phrase === 'Fechado' ? 'Closed' : phrase);
-  expect(readTicketFilter('closed', translate).statusCode).toBe('CL');
+  expect(convertSearchTextToTicketFilter('closed', translate).statusCode).toBe('CL');
 });
 
 it('the status of a ticket or task determines how many steps the progress bar marks', () => {

@@ -28,14 +28,14 @@ export const serviceDeskStatuses: readonly TicketStatus[] = [
 export const hasTicketStatus = (code: string, ticket?: Ticket): boolean =>
   serviceDeskStatuses.some((status) => status.code === code && status.text === ticket?.status);
 
-export const PENDING_STATUS = 'Pendente';
-export const CLOSED_STATUS = 'Fechado';
+export const PENDING_TICKET_STATUS = 'Pendente';
+export const CLOSED_TICKET_STATUS = 'Fechado';
 
 /** The ticket statuses by the text that the service desk sends. */
 export const ticketStatuses: StatusTable = {
   ...Object.fromEntries(serviceDeskStatuses.map((status) => [status.text, status])),
   // Only the app uses this status, for tickets that wait for the user's approval.
-  [PENDING_STATUS]: { text: PENDING_STATUS, color: 'primary' },
+  [PENDING_TICKET_STATUS]: { text: PENDING_TICKET_STATUS, color: 'primary' },
 };
 
 const serviceLevelColors: Readonly<Record<number, string>> = { 0: 'secondary', 1: 'danger', 2: 'warning' };
@@ -84,7 +84,10 @@ export interface TicketFilter {
  * Converts the search text to a filter. Users can search for a ticket number, a status name or a status code.
  * `translate` translates the status names to the user's language.
  */
-export function readTicketFilter(text: string, translate = (phrase: string) => phrase): TicketFilter {
+export function convertSearchTextToTicketFilter(
+  text: string,
+  translate = (phrase: string) => phrase,
+): TicketFilter {
   const typed = text.toLowerCase();
   if (!typed.trim()) return { ticketNumber: '0', statusCode: 'T' };
   const status = serviceDeskStatuses.find(({ text }) =>
@@ -104,8 +107,8 @@ export interface StatusAction {
 }
 
 /** The status changes that the user can choose for the ticket. */
-export function listStatusActions({ status, approvalId }: Ticket): readonly StatusAction[] {
-  if (approvalId !== undefined && status === PENDING_STATUS) {
+export function listPossibleStatusChanges({ status, approvalId }: Ticket): readonly StatusAction[] {
+  if (approvalId !== undefined && status === PENDING_TICKET_STATUS) {
     const comment = 'Digite o comentário para o usuário';
     return [
       { text: 'Aprovar', newStatusCode: 'APP', commentPlaceholder: comment },

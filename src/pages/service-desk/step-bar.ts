@@ -39,15 +39,15 @@ import type { StepProgress } from './statuses';
       }
     }
   `,
-  host: { role: 'img', '[attr.aria-label]': 'accessibleLabel()', '[style.--step]': 'color()' },
+  host: { role: 'img', '[attr.aria-label]': 'progressDescription()', '[style.--step]': 'stepColor()' },
 })
 export class StepBar {
   readonly steps = input.required<readonly string[]>();
   readonly progress = input.required<StepProgress>();
 
   private readonly messages = inject(Messages);
-  protected readonly color = computed(() => `var(--ion-color-${this.progress().color})`);
-  protected readonly accessibleLabel = computed(() => {
+  protected readonly stepColor = computed(() => `var(--ion-color-${this.progress().color})`);
+  protected readonly progressDescription = computed(() => {
     const { reachedSteps } = this.progress();
     const steps = this.steps();
     return `${this.messages.translate(steps[reachedSteps - 1] ?? '')} ${reachedSteps} / ${steps.length}`.trim();

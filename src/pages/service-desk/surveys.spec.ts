@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { findSurvey, toSurveyRecord } from './surveys';
+import { findSurveyForTicket, toServiceDeskSurveyRecord } from './surveys';
 
 it('toSurveyRecord converts a completed survey to the format of the service desk', () => {
-  const { nome, idSolicitacao, perguntas } = toSurveyRecord(
-    findSurvey({ surveyKind: 'Comunicação' })!,
+  const { nome, idSolicitacao, perguntas } = toServiceDeskSurveyRecord(
+    findSurveyForTicket({ surveyKind: 'Comunicação' })!,
     7,
     ['50', '20', '30', '10'],
     '',
@@ -20,8 +20,13 @@ it('toSurveyRecord converts a completed survey to the format of the service desk
     { resposta: '40', texto: 'Insatisfatório', selecionada: '0' },
     { resposta: '50', texto: 'Muito Insatisfatório', selecionada: '1' },
   ]);
-  const service = toSurveyRecord(findSurvey({ surveyKind: 'TI' })!, 'a1', ['10', '20', '30'], 'Obrigada');
+  const service = toServiceDeskSurveyRecord(
+    findSurveyForTicket({ surveyKind: 'TI' })!,
+    'a1',
+    ['10', '20', '30'],
+    'Obrigada',
+  );
   expect([service.nome, service.comentario]).toEqual(['PesquisaTI', 'Obrigada']);
   expect(service.perguntas[2].lstPossiveisRespostas[2].texto).toBe('regular');
-  expect(findSurvey({ surveyKind: 'ti' })).toBeUndefined();
+  expect(findSurveyForTicket({ surveyKind: 'ti' })).toBeUndefined();
 });

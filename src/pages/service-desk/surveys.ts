@@ -91,14 +91,14 @@ const surveysByKind: Readonly<Record<string, Survey>> = {
   },
 };
 
-export const findSurvey = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
+export const findSurveyForTicket = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
   Object.hasOwn(surveysByKind, surveyKind) ? surveysByKind[surveyKind] : undefined;
 
 /**
  * Converts a completed survey to the format of the service desk: a list of all possible answers, with the chosen
  * answers marked.
  */
-export const toSurveyRecord = (
+export const toServiceDeskSurveyRecord = (
   { name, questions, answers }: Survey,
   id: Ticket['id'],
   chosen: readonly string[],

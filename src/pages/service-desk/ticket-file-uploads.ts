@@ -34,22 +34,22 @@ export class TicketFileUploads {
   private readonly describedFiles = new WeakMap<Upload, NewTicketFile>();
 
   readonly uploads = new UploadList((upload) =>
-    this.dialog.blockSavingDuring(this.uploadAndDescribe(upload)),
+    this.dialog.blockSavingDuring(this.uploadFileAndAskForDescription(upload)),
   );
 
   constructor(private readonly options: TicketFileUploadsOptions) {
-    this.dialog.registerUploads(this.uploads);
-    this.destroyRef.onDestroy(() => this.uploads.cancelUnlessSending());
+    this.dialog.requireCompletedUploads(this.uploads);
+    this.destroyRef.onDestroy(() => this.uploads.cancelUploadsUnlessSending());
   }
 
-  async chooseFiles(): Promise<void> {
+  async chooseFileToAttach(): Promise<void> {
     const { galleryText } = this.options;
-    await this.uploads.add(
-      await this.filePicker.chooseFile({ galleryText, videos: 'as they are', quality: 70 }),
+    await this.uploads.addAndStartUpload(
+      await this.filePicker.chooseFileToUpload({ galleryText, videos: 'as they are', quality: 70 }),
     );
   }
 
-  private async uploadAndDescribe(upload: Upload): Promise<boolean> {
+  private async uploadFileAndAskForDescription(upload: Upload): Promise<boolean> {
     const stored = await upload.send({
       path: '/storage/upload/serviceDesk/',
       name: upload.kind === 'image' ? 'serviceDesk_image.jpg' : undefined,
@@ -57,14 +57,14 @@ export class TicketFileUploads {
     });
     if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
     const described = this.describedFiles.get(upload);
-    const file = described ?? (await this.askForDescription(stored.value));
+    const file = described ?? (await this.askForFileDescription(stored.value));
     // If the user has cancelled the description, the file is not added to the ticket.
     if (!file) return true;
     this.describedFiles.set(upload, file);
     return this.options.addDescribedFile(file, !!described);
   }
 
-  private async askForDescription({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {
+  private async askForFileDescription({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {
     const description = await this.messages.presentPrompt({
       header: 'Descrição do Anexo',
       placeholder: 'Digite a descrição',

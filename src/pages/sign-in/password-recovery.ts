@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { catchError, first, from, map, merge, mergeMap, type Observable, of, scan } from 'rxjs';
 import type { ForgotField, UserTO } from '../../records/records';
 import { Api, path } from '../../services/api';
-import { isUnreachable, serverMessageOr } from '../../services/busy';
+import { isServerUnreachableError, serverMessageOr } from '../../services/busy';
 
 /**
  * The data of a password recovery. Each step adds the user's input to this record and sends the whole record to the
@@ -40,7 +40,7 @@ export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 
 export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
 
-const RECOVERY_PATH = '/userdata/forgotPasswordSNS';
+const PASSWORD_RECOVERY_API_PATH = '/userdata/forgotPasswordSNS';
 
 const identityDataChecks: Record<ForgotField, string> = {
   DATA_NASCIMENTO: 'hasBirthday',
@@ -86,7 +86,7 @@ export class PasswordRecovery {
         const errors = responses.map(({ error }) => error);
         if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
           return { reason: 'inactive' };
-        return { reason: errors.some(isUnreachable) ? 'unreachable' : 'unknown' };
+        return { reason: errors.some(isServerUnreachableError) ? 'unreachable' : 'unknown' };
       }),
     );
   }
@@ -95,11 +95,11 @@ export class PasswordRecovery {
    * Checks which identity data the company has stored about the user. Sends up to `maxRequests` requests at the same
    * time, and emits after each response.
    */
-  checkIdentityData(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
+  checkStoredIdentityData(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
     return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(
       mergeMap(
         ([field, check]) =>
-          this.api.get<boolean>(`${RECOVERY_PATH}${path`/${userId}/${check}`}`).pipe(
+          this.api.get<boolean>(`${PASSWORD_RECOVERY_API_PATH}${path`/${userId}/${check}`}`).pipe(
             map((isOnFile): IdentityDataOnFile => ({ [field]: isOnFile })),
             catchError(() => of<IdentityDataOnFile>({})),
           ),
@@ -109,17 +109,20 @@ export class PasswordRecovery {
     );
   }
 
-  requestRecovery = (record: ForgotPasswordTO) => this.api.post<number>(`${RECOVERY_PATH}/request`, record);
+  requestRecovery = (record: ForgotPasswordTO) =>
+    this.api.post<number>(`${PASSWORD_RECOVERY_API_PATH}/request`, record);
   verifyUserData = (record: ForgotPasswordTO) =>
-    this.api.post<boolean | number>(`${RECOVERY_PATH}/verifyUserData`, record);
+    this.api.post<boolean | number>(`${PASSWORD_RECOVERY_API_PATH}/verifyUserData`, record);
   updateCellPhone = (record: ForgotPasswordTO) =>
-    this.api.put<ForgotPasswordTO | null>(`${RECOVERY_PATH}/updateCellPhone`, record);
+    this.api.put<ForgotPasswordTO | null>(`${PASSWORD_RECOVERY_API_PATH}/updateCellPhone`, record);
   sendVerifyCode = (record: ForgotPasswordTO) =>
-    this.api.put<number>(`${RECOVERY_PATH}/sendVerifyCode`, record);
+    this.api.put<number>(`${PASSWORD_RECOVERY_API_PATH}/sendVerifyCode`, record);
   verifyTokenNumber = (record: ForgotPasswordTO) =>
-    this.api.post<boolean>(`${RECOVERY_PATH}/verifyTokenNumber`, record);
+    this.api.post<boolean>(`${PASSWORD_RECOVERY_API_PATH}/verifyTokenNumber`, record);
   getUser = (requestId: number) =>
-    this.api.get<RecoveringUser | null>(`${RECOVERY_PATH}${path`/getUserByForgot/${requestId}`}`);
+    this.api.get<RecoveringUser | null>(
+      `${PASSWORD_RECOVERY_API_PATH}${path`/getUserByForgot/${requestId}`}`,
+    );
   updatePassword = (id: number, userId: number, newPassword: string) =>
-    this.api.send('PUT', `${RECOVERY_PATH}/updatePassword`, { id, userId, newPassword });
+    this.api.send('PUT', `${PASSWORD_RECOVERY_API_PATH}/updatePassword`, { id, userId, newPassword });
 }

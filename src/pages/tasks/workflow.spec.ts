@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TaskStatus } from './records';
-import { listNextSteps } from './workflow';
+import { listAvailableTaskSteps } from './workflow';
 
 const REQUESTER = { id: 1 };
 const ASSIGNEE = { id: 2 };
@@ -22,6 +22,6 @@ it.each<[keyof typeof tasks, TaskStatus, string[]]>([
 ])('%s of a task with the status %s can press the buttons %j', (role, status, expected) => {
   const { userId, ...people } = tasks[role];
   const task = { id: 1, status, ...people };
-  expect(listNextSteps(task, userId).map(({ text }) => text)).toEqual(expected);
-  expect(listNextSteps(task, undefined)).toEqual([]);
+  expect(listAvailableTaskSteps(task, userId).map(({ text }) => text)).toEqual(expected);
+  expect(listAvailableTaskSteps(task, undefined)).toEqual([]);
 });

@@ -26,7 +26,7 @@ const workflowRules: readonly WorkflowRule[] = [
 ];
 
 /** Returns the buttons that the user can press at the task's current status. */
-export const listNextSteps = (task: TaskTO, userId: number | undefined): readonly TaskStep[] =>
+export const listAvailableTaskSteps = (task: TaskTO, userId: number | undefined): readonly TaskStep[] =>
   workflowRules.filter(
     (rule) =>
       task.status === rule.fromStatus && userId !== undefined && task[rule.allowedRole]?.id === userId,

@@ -5,11 +5,11 @@ import { Api, path, type Query } from '../../services/api';
 import { Busy, serverMessageOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { ReportingLine } from '../../services/reporting-line';
-import { ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
-import { repeatWhileVisible } from '../../shared/refresh-triggers';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
+import { repeatWhilePageIsVisible } from '../../shared/refresh-triggers';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
-import { parseRowDate, toNoonTimestamp } from './time-card-dates';
+import { parseTimeCardRowDate, toNoonTimestamp } from './time-card-dates';
 
 /** If there is no time, for example no overtime, the server sends "00:00" or an empty text. */
 export const isTimeMoreThanZero = (time?: string | null): time is string => !!time && time !== '00:00';
@@ -26,8 +26,8 @@ export class PunchCard {
   private readonly navigation = inject(Navigation);
   private readonly loggedUser = inject(Account).loggedUser;
 
-  readonly months = new PagedList<TimeCardMonthTO>(ALL_ROWS, () =>
-    this.api.get('/timeCard/availableMonths', this.getTeamMemberQuery()),
+  readonly months = new PagedList<TimeCardMonthTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.api.get('/timeCard/availableMonths', this.getTeamMemberQueryParameters()),
   );
   readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
     source: () => this.months.rows(),
@@ -40,10 +40,12 @@ export class PunchCard {
    */
   readonly monthCaption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const month = this.selectedMonth();
-      return month && this.api.get('/timeCard/list', { date: month.date, ...this.getTeamMemberQuery() });
+      return (
+        month && this.api.get('/timeCard/list', { date: month.date, ...this.getTeamMemberQueryParameters() })
+      );
     },
     // Hides the days of the previous month while the new month loads. Otherwise the user could request a day of the
     // wrong month.
@@ -51,7 +53,7 @@ export class PunchCard {
   );
 
   constructor(private readonly getTeamMember: () => TeamTreeNode | undefined = () => undefined) {
-    repeatWhileVisible(() => {
+    repeatWhilePageIsVisible(() => {
       // A new month may have begun since the list was loaded.
       this.months.refresh();
       this.days.refresh();
@@ -84,10 +86,10 @@ export class PunchCard {
   async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
     const employee = this.getTeamMember() ?? this.loggedUser();
     const month = this.selectedMonth();
-    if (!employee || !month || !(await this.checkMonthIsOpen(month))) return;
-    const day = parseRowDate(oficialDateStringMobile, month.monthYearString);
+    if (!employee || !month || !(await this.checkMonthIsOpenForRequests(month))) return;
+    const day = parseTimeCardRowDate(oficialDateStringMobile, month.monthYearString);
     const abono: AbonoDay = { type: isTimeMoreThanZero(falta) ? 'FALTA' : 'ATRASO', day, atraso };
-    const canOpenForm = await this.askServerForPermission(
+    const canOpenForm = await this.askServerIfRequestIsAllowed(
       path`/timeCard/canRequestAbono/${employee.id}`,
       { type: abono.type, date: toNoonTimestamp(day) },
       'Já foi realizada uma solicitação para esta mesma data e tipo.',
@@ -99,15 +101,15 @@ export class PunchCard {
   async canRequestAltBatida(day: TimeCardDayTO, missingPunchNumber: '1' | '2'): Promise<void> {
     const [member, user] = [this.getTeamMember(), this.loggedUser()];
     const month = this.selectedMonth();
-    if (!user || !month || !(await this.checkMonthIsOpen(month))) return;
+    if (!user || !month || !(await this.checkMonthIsOpenForRequests(month))) return;
     const batida: MissingPunch = {
       userId: (member ?? user).id,
-      userManagerId: member ? user.id : await this.getManagerId(),
-      day: parseRowDate(day.oficialDateStringMobile, month.monthYearString),
+      userManagerId: member ? user.id : await this.getManagerIdOfUser(),
+      day: parseTimeCardRowDate(day.oficialDateStringMobile, month.monthYearString),
       ordemBatida: missingPunchNumber,
       otherPunchTime: (missingPunchNumber === '1' ? day.clockOut1 : day.clockIn1) ?? '',
     };
-    const canOpenForm = await this.askServerForPermission(
+    const canOpenForm = await this.askServerIfRequestIsAllowed(
       '/timeCard/batida/alteracao/podeSolicitar',
       { userId: batida.userId, date: toNoonTimestamp(batida.day), ordem: missingPunchNumber },
       'Já foi realizada uma solicitação para esta mesma batida',
@@ -124,8 +126,8 @@ export class PunchCard {
   }
 
   /** Returns true if the month is still open for requests. Displays an error if it is closed. */
-  private checkMonthIsOpen({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
-    return this.askServerForPermission(
+  private checkMonthIsOpenForRequests({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
+    return this.askServerIfRequestIsAllowed(
       '/timeCard/limitDate/canRequest',
       { date },
       this.messages.translate('As solicitações para o período {{month}} estão encerradas.', {
@@ -135,7 +137,7 @@ export class PunchCard {
     );
   }
 
-  private async askServerForPermission(
+  private async askServerIfRequestIsAllowed(
     address: string,
     query: Query,
     refusalText: string,
@@ -150,12 +152,12 @@ export class PunchCard {
     return false;
   }
 
-  private async getManagerId(): Promise<number> {
+  private async getManagerIdOfUser(): Promise<number> {
     const outcome = await this.busy.run(this.reportingLine.getManagerId());
     return outcome.ok ? outcome.value : 0;
   }
 
-  private getTeamMemberQuery(): Query {
+  private getTeamMemberQueryParameters(): Query {
     const member = this.getTeamMember();
     return member ? { idUser: member.id } : {};
   }

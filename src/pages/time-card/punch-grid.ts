@@ -17,7 +17,7 @@ import { EmptyCard } from '../../shared/lists/empty-card';
 import { ListContent } from '../../shared/lists/list-content';
 import { ui } from '../../shared/ui';
 import { isTimeMoreThanZero, type PunchCard } from './punch-card';
-import { parseRowDate } from './time-card-dates';
+import { parseTimeCardRowDate } from './time-card-dates';
 
 addIcons({ alertCircle, timeOutline });
 
@@ -48,7 +48,7 @@ export class PunchGrid {
   readonly card = input.required<PunchCard>();
 
   private readonly configuration = inject(Tenant).configuration;
-  private readonly canSendRequests = computed(() => !!this.configuration()?.abonoControlInTimecard);
+  private readonly canUserSendRequests = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
   private readonly rowElements = viewChildren<ElementRef<HTMLElement>>('line');
   /** The month for which the table has scrolled to its start position. Refreshing the month doesn't scroll again. */
@@ -63,7 +63,7 @@ export class PunchGrid {
         const extra = isTimeMoreThanZero(day.extra) ? day.extra : undefined;
         const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
         const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
-        const calendarDay = parseRowDate(date, caption);
+        const calendarDay = parseTimeCardRowDate(date, caption);
         return {
           day,
           date,
@@ -73,10 +73,10 @@ export class PunchGrid {
           isToday: calendarDay === getToday(),
           isPast: calendarDay <= getToday(),
           isFree: isWeekend(calendarDay) && ![...punches, ...losses, extra].some(Boolean),
-          lacksEntry: this.canSendRequests() && !day.clockIn1 && !!day.clockOut1,
-          lacksExit: this.canSendRequests() && !!day.clockIn1 && !day.clockOut1,
+          lacksEntry: this.canUserSendRequests() && !day.clockIn1 && !!day.clockOut1,
+          lacksExit: this.canUserSendRequests() && !!day.clockIn1 && !day.clockOut1,
           // The user can't send another request if the manager has already excused a part of the missing hours.
-          canAskAbono: this.canSendRequests() && day.abono === '00:00' && losses.length > 0,
+          canAskAbono: this.canUserSendRequests() && day.abono === '00:00' && losses.length > 0,
         };
       });
   });

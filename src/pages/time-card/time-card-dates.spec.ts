@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parseRowDate } from './time-card-dates';
+import { parseTimeCardRowDate } from './time-card-dates';
 
 it.each([
   ['05/12 Sáb', 'Dezembro/2026', '2026-12-05'],
@@ -8,5 +8,5 @@ it.each([
   ['02/01 Sáb', 'Dezembro/2026', '2027-01-02'],
   ['02/05', 'Período 5/2026', '2026-05-02'],
 ])('the row %s in the time card of %s has the date %s', (row, caption, day) => {
-  expect(parseRowDate(row, caption)).toBe(day);
+  expect(parseTimeCardRowDate(row, caption)).toBe(day);
 });

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { toServerDay } from '../../records/day';
+import { toServerDateFormat } from '../../records/day';
 
 const monthNames = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez'];
 
@@ -13,7 +13,7 @@ function readMonthNumber(monthAndYear: string): number {
  * Returns the date of a time card row in the format "YYYY-MM-DD". Rows contain no year. In the time card of January,
  * days in December belong to the previous year.
  */
-export function parseRowDate(dayAndMonth: string, monthAndYear: string): string {
+export function parseTimeCardRowDate(dayAndMonth: string, monthAndYear: string): string {
   const [day, month] = dayAndMonth.split(' ')[0].split('/').map(Number);
   const cardMonth = readMonthNumber(monthAndYear);
   const monthDifference = cardMonth ? month - cardMonth : 0;
@@ -22,8 +22,9 @@ export function parseRowDate(dayAndMonth: string, monthAndYear: string): string 
 }
 
 /** Formats a moment in the time zone of the device. */
-export const formatMoment = (timestamp?: string | number | null, format = 'DD/MM/YYYY'): string =>
+export const formatInDeviceTimeZone = (timestamp?: string | number | null, format = 'DD/MM/YYYY'): string =>
   timestamp ? dayjs(timestamp).format(format) : '';
 
 /** Returns noon in the server's time zone, so that the timestamp falls on the same day in other time zones. */
-export const toNoonTimestamp = (day: string): number => dayjs(toServerDay(day)).add(12, 'hour').valueOf();
+export const toNoonTimestamp = (day: string): number =>
+  dayjs(toServerDateFormat(day)).add(12, 'hour').valueOf();

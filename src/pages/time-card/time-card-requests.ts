@@ -7,16 +7,16 @@ import { Messages } from '../../services/messages';
 import { formatCalendarDay } from '../../shared/dates/calendar-day';
 import { RequestList } from '../../shared/requests/request-list';
 import { findRequestType, type requestTypes, statusFilters, type TimeCardRequestWrapperTO } from './records';
-import { formatMoment } from './time-card-dates';
+import { formatInDeviceTimeZone } from './time-card-dates';
 
 /**
  * Returns the date to display for a request. For missing hours or a missing punch, this is the day on which they are
  * missing. For different working hours, it is the day on which the user sent the request.
  */
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
-  typeString === 'GRADE_HORARIO' ? formatMoment(date) : formatCalendarDay(date);
+  typeString === 'GRADE_HORARIO' ? formatInDeviceTimeZone(date) : formatCalendarDay(date);
 
-const loadRequests = (api: Api, userId: number, forManager: boolean, query: object) =>
+const loadTimeCardRequests = (api: Api, userId: number, forManager: boolean, query: object) =>
   api
     .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
       '/timeCard/wrapper/listManagerRequests',
@@ -35,7 +35,7 @@ export class NewestRequests {
     forManager: boolean,
   ): Observable<TimeCardRequestWrapperTO[]> {
     const query = { first: 0, maxResults: 20, status: '' };
-    return loadRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
+    return loadTimeCardRequests(this.api, this.account.loggedUser()?.id ?? 0, forManager, query).pipe(
       map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
     );
   }
@@ -63,7 +63,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     super({
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
-      load: (query) => loadRequests(api, userId(), forManager, query),
+      load: (query) => loadTimeCardRequests(api, userId(), forManager, query),
     });
     const messages = inject(Messages);
     this.emptyText = computed(() => {
@@ -79,7 +79,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   }
 
   /** Opens the page of the request. The list is refreshed if the user changes the request on this page. */
-  open(request: TimeCardRequestWrapperTO): void {
+  openRequest(request: TimeCardRequestWrapperTO): void {
     const page = findRequestType(request)?.page;
     const managerId = this.forManager ? this.getUserId() : undefined;
     if (page) void this.navigation.openModal(page, { id: request.id, managerId });

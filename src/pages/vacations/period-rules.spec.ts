@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import {
-  adjustFormValue,
-  countDaysLeft,
+  adjustFormValueToCompanyRules,
+  countVacationDaysLeftToPlan,
   emptyFormValue,
-  listBrokenRules,
+  listBrokenVacationRules,
   type VacationFormValue,
   type VacationLimits,
 } from './period-rules';
@@ -177,20 +177,20 @@ it.each(cases)(
   'the vacation form %s',
   (_title, choice, expectedError, configuration = companyRules, requestedAt = latestRequestTime) => {
     const frame: VacationLimits = { first: '2026-12-01', last: '2027-03-31', configuration };
-    expect(listBrokenRules(choice, frame, requestedAt)[0]?.message).toBe(expectedError);
+    expect(listBrokenVacationRules(choice, frame, requestedAt)[0]?.message).toBe(expectedError);
   },
 );
 
 it('the vacation form rejects every period if the server has not sent the first allowed day', () => {
   const frame: VacationLimits = { first: '', last: '2027-03-31', configuration: companyRules };
-  expect(listBrokenRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
+  expect(listBrokenVacationRules(createChoice(['12-01 12-30']), frame, latestRequestTime)).toMatchObject([
     { message: outsideError, fields: ['dtInicio1', 'dtFim1'] },
   ]);
 });
 
 it('the number of remaining vacation days is negative if the user has chosen too many days', () => {
-  expect(countDaysLeft(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
-  expect(countDaysLeft(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
+  expect(countVacationDaysLeftToPlan(createChoice(['12-01 12-20', '01-10 ']))).toBe(10);
+  expect(countVacationDaysLeftToPlan(createChoice(['12-01 12-30'], withSoldDays))).toBe(-10);
 });
 
 const threePeriods = createChoice(['12-01 12-14', '12-15 12-22', '01-10 01-17'], { anteciparParc3: true });
@@ -247,7 +247,7 @@ it.each<
     { anteciparParc1: true, anteciparParc3: false },
   ],
 ])('%s', (_title, before, change, configuration, expected) => {
-  const adjusted = adjustFormValue({ ...before, ...change }, before, configuration);
+  const adjusted = adjustFormValueToCompanyRules({ ...before, ...change }, before, configuration);
   expect(adjusted).toMatchObject(expected);
-  expect(adjustFormValue(adjusted, adjusted, configuration)).toEqual(adjusted);
+  expect(adjustFormValueToCompanyRules(adjusted, adjusted, configuration)).toEqual(adjusted);
 });

@@ -63,15 +63,17 @@ interface VacationPeriod {
 
 const DAY_MS = 86_400_000;
 /** A vacation must be requested at least this long before its first day. */
-const MIN_NOTICE_MS = 34 * DAY_MS;
+const MIN_REQUEST_TIME_BEFORE_VACATION_MS = 34 * DAY_MS;
 
-const toTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);
-const countDays = (firstDay: string, lastDay: string): number =>
-  firstDay && lastDay ? Math.abs(toTimestamp(lastDay) - toTimestamp(firstDay)) / DAY_MS + 1 : 0;
-const sumDays = (periods: readonly VacationPeriod[]): number =>
+const toMidnightTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);
+const countDaysOfPeriod = (firstDay: string, lastDay: string): number =>
+  firstDay && lastDay
+    ? Math.abs(toMidnightTimestamp(lastDay) - toMidnightTimestamp(firstDay)) / DAY_MS + 1
+    : 0;
+const sumDaysOfPeriods = (periods: readonly VacationPeriod[]): number =>
   periods.reduce((total, { days }) => total + days, 0);
 
-export const listPeriods = (formValue: VacationFormValue): VacationPeriod[] =>
+export const listVacationPeriods = (formValue: VacationFormValue): VacationPeriod[] =>
   ([1, 2, 3] as const).map((number) => {
     const [start, end] = [formValue[`dtInicio${number}`], formValue[`dtFim${number}`]];
     return {
@@ -79,18 +81,18 @@ export const listPeriods = (formValue: VacationFormValue): VacationPeriod[] =>
       start,
       end,
       isAdvanced: formValue[`anteciparParc${number}`],
-      days: countDays(start, end),
+      days: countDaysOfPeriod(start, end),
     };
   });
 
-export const getDaysToTake = ({ vender }: VacationFormValue): number => (vender ? 20 : 30);
+export const getRequiredVacationDayCount = ({ vender }: VacationFormValue): number => (vender ? 20 : 30);
 
 /** Returns how many vacation days the user still has to plan. Negative if the user has chosen too many days. */
-export const countDaysLeft = (formValue: VacationFormValue): number =>
-  getDaysToTake(formValue) - sumDays(listPeriods(formValue));
+export const countVacationDaysLeftToPlan = (formValue: VacationFormValue): number =>
+  getRequiredVacationDayCount(formValue) - sumDaysOfPeriods(listVacationPeriods(formValue));
 
 /** The highest number of periods into which the vacation may be divided. */
-export const getMaxPeriods = (
+export const getMaxVacationPeriodCount = (
   { vender }: VacationFormValue,
   { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
 ): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
@@ -99,20 +101,20 @@ export const getMaxPeriods = (
 export const countDisplayedPeriods = (
   formValue: VacationFormValue,
   configuration: ErpConfigurationTO,
-): number => (formValue.dividir ? Math.max(1, getMaxPeriods(formValue, configuration)) : 1);
+): number => (formValue.dividir ? Math.max(1, getMaxVacationPeriodCount(formValue, configuration)) : 1);
 
 /**
  * After a change by the user, turns off options that the company doesn't allow together, and clears the fields of
  * hidden periods.
  */
-export function adjustFormValue(
+export function adjustFormValueToCompanyRules(
   formValue: VacationFormValue,
   previousFormValue: VacationFormValue,
   configuration: ErpConfigurationTO,
 ): VacationFormValue {
   const adjusted = { ...formValue };
   if (adjusted.dividir && !configuration.habilitarAbonoDivisao) adjusted.vender = false;
-  if (getMaxPeriods(adjusted, configuration) <= 1) adjusted.dividir = false;
+  if (getMaxVacationPeriodCount(adjusted, configuration) <= 1) adjusted.dividir = false;
   const isNewlySold =
     adjusted.vender && adjusted.dividir && !(previousFormValue.vender && previousFormValue.dividir);
   if (isNewlySold) Object.assign(adjusted, { dtInicio3: '', dtFim3: '' });
@@ -139,19 +141,20 @@ const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
  * Returns the errors in the vacation form, the most important error first. `StartDayChecks` checks weekends and
  * holidays.
  */
-export function listBrokenRules(
+export function listBrokenVacationRules(
   formValue: VacationFormValue,
   { first, last, configuration }: VacationLimits,
   now = Date.now(),
 ): BrokenRule[] {
   const breaches: BrokenRule[] = [];
-  const periods = listPeriods(formValue);
+  const periods = listVacationPeriods(formValue);
   const chosen = periods.filter(({ start, end }) => start || end);
   const complete = periods.filter(({ days }) => days);
   const start = ({ number }: VacationPeriod) => `dtInicio${number}` as const;
   const end = ({ number }: VacationPeriod) => `dtFim${number}` as const;
 
-  const requiredPeriods = formValue.dividir && getMaxPeriods(formValue, configuration) > 1 ? 2 : 1;
+  const requiredPeriods =
+    formValue.dividir && getMaxVacationPeriodCount(formValue, configuration) > 1 ? 2 : 1;
   const missing = periods.filter(
     (period) => !period.days && (period.number <= requiredPeriods || chosen.includes(period)),
   );
@@ -176,7 +179,10 @@ export function listBrokenRules(
       placeholderValues: { first, last },
     });
 
-  if (formValue.dtInicio1 && toTimestamp(formValue.dtInicio1) < now + MIN_NOTICE_MS)
+  if (
+    formValue.dtInicio1 &&
+    toMidnightTimestamp(formValue.dtInicio1) < now + MIN_REQUEST_TIME_BEFORE_VACATION_MS
+  )
     breaches.push({
       message: 'Período de inicio das férias deve ser 35 dias após o dia atual.',
       fields: ['dtInicio1'],
@@ -202,12 +208,12 @@ export function listBrokenRules(
       fields: overlapping.map(start),
     });
 
-  const remainingDays = countDaysLeft(formValue);
+  const remainingDays = countVacationDaysLeftToPlan(formValue);
   if (remainingDays && !missing.length)
     breaches.push({
       message: `A quantidade de dias selecionados é ${remainingDays < 0 ? 'maior' : 'menor'} que {{days}}`,
       fields: complete.slice(-1).map(end),
-      placeholderValues: { days: getDaysToTake(formValue) },
+      placeholderValues: { days: getRequiredVacationDayCount(formValue) },
     });
 
   const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;

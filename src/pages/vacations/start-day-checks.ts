@@ -15,22 +15,22 @@ export class StartDayChecks {
   private readonly api = inject(Api);
   private readonly checksByDay = new Map<string, Promise<void>>();
   /** The error message for each checked day. An empty text means that a vacation may begin on this day. */
-  private readonly errorsByDay = signal<Readonly<Record<string, string>>>({});
+  private readonly errorsByStartDay = signal<Readonly<Record<string, string>>>({});
 
-  readonly getError = (day: string): string => this.errorsByDay()[day] ?? '';
+  readonly getError = (day: string): string => this.errorsByStartDay()[day] ?? '';
 
   /** Resolves when the server has checked all days. If a check fails, the next call repeats it. */
-  async checkDays(days: readonly string[]): Promise<void> {
+  async checkIfVacationCanStartOnDays(days: readonly string[]): Promise<void> {
     await Promise.all(
       days.map((day) => {
-        const check = this.checksByDay.get(day) ?? this.checkDay(day);
+        const check = this.checksByDay.get(day) ?? this.askServerIfVacationCanStartOn(day);
         this.checksByDay.set(day, check);
         return check;
       }),
     );
   }
 
-  private async checkDay(day: string): Promise<void> {
+  private async askServerIfVacationCanStartOn(day: string): Promise<void> {
     let problem = START_DAY_REFUSED_TEXT;
     try {
       const dtInicio = Date.parse(`${day}T00:00:00Z`);
@@ -42,6 +42,6 @@ export class StartDayChecks {
       problem = toStartDayError(error);
       this.checksByDay.delete(day);
     }
-    this.errorsByDay.update((problems) => ({ ...problems, [day]: problem }));
+    this.errorsByStartDay.update((problems) => ({ ...problems, [day]: problem }));
   }
 }

@@ -10,7 +10,7 @@ import { ui } from '../ui';
   selector: 'app-author-row',
   imports: [ui, Avatar, LocalDatePipe],
   template: `
-    <ion-item lines="none" [button]="!!user()" [detail]="false" (click)="openProfile()">
+    <ion-item lines="none" [button]="!!user()" [detail]="false" (click)="openAuthorProfile()">
       <app-avatar slot="start" [photo]="user()?.photoS3" />
       <ion-label class="ion-text-wrap">
         <h3>{{ user()?.name }}</h3>
@@ -25,7 +25,7 @@ export class AuthorRow {
   readonly date = input<string | number>();
   private readonly navigation = inject(Navigation);
 
-  protected openProfile(): void {
+  protected openAuthorProfile(): void {
     const selectedUser = this.user();
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalDatePipe } from '../dates/local-date';
 import { RelativeTimePipe } from '../dates/relative-time';
 import { ui } from '../ui';
-import { CountIcons } from './counts';
+import { CountIcons } from './count-icons';
 
 /** A card for an article, video or album in a list. `badgeTexts` are the badges for a new and for an unread item. */
 @Component({

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration, Scale } from 'chart.js';
-import { toDay } from '../../records/day';
+import { toYearMonthDay } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
 
 /** Puts the year on a second line, because the whole date is too wide for narrow phones. */
-function splitDateLabel(this: Scale, index: string | number): string[] {
+function putYearOnSecondLine(this: Scale, index: string | number): string[] {
   return this.getLabelForValue(Number(index))
     .replace(/ ((de )?\d+)$/, '\n$1')
     .split('\n');
@@ -32,7 +32,7 @@ export class AuditLineChart {
   protected readonly chartConfiguration = computed<ChartConfiguration>(() => ({
     type: 'line',
     data: {
-      labels: this.points().map(({ date }) => this.datePipe.transform(toDay(date), 'longDate')),
+      labels: this.points().map(({ date }) => this.datePipe.transform(toYearMonthDay(date), 'longDate')),
       datasets: [
         {
           label: 'Leituras',
@@ -49,7 +49,7 @@ export class AuditLineChart {
         // If there is only one day, its point is drawn in the middle of the chart.
         x: {
           grid: { display: false },
-          ticks: { maxRotation: 0, callback: splitDateLabel },
+          ticks: { maxRotation: 0, callback: putYearOnSecondLine },
           offset: this.points().length === 1,
         },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },

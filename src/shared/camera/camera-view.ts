@@ -3,7 +3,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { mic } from 'ionicons/icons';
-import { toPictureFile } from '../../records/canvas-file';
+import { convertCanvasToPictureFile } from '../../records/canvas-file';
 import { ui } from '../ui';
 
 addIcons({ mic });
@@ -17,7 +17,7 @@ addIcons({ mic });
   imports: [ui, TranslatePipe],
   template: `
     @if (kind() === 'sound') {
-      <div class="sound" [class.on]="recorder()"><ion-icon name="mic" aria-hidden="true" /></div>
+      <div class="sound" [class.on]="mediaRecorder()"><ion-icon name="mic" aria-hidden="true" /></div>
     } @else {
       <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
     }
@@ -29,13 +29,13 @@ addIcons({ mic });
         type="button"
         class="shutter"
         [class.clip]="kind() !== 'picture'"
-        [class.recording]="recorder()"
-        [attr.aria-label]="(recorder() ? 'Parar' : buttonLabels[kind()]) | translate"
-        (click)="pressShutter()"
+        [class.recording]="mediaRecorder()"
+        [attr.aria-label]="(mediaRecorder() ? 'Parar' : buttonLabels[kind()]) | translate"
+        (click)="takePictureOrRecord()"
       ></button>
       <time role="timer">
-        @if (recorder()) {
-          {{ recordedTime() }}
+        @if (mediaRecorder()) {
+          {{ recordedTimeText() }}
         }
       </time>
     </footer>
@@ -107,8 +107,8 @@ export class CameraView {
 
   private readonly destroyRef = inject(DestroyRef);
   protected readonly modals = inject(ModalController);
-  protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
-  protected readonly recordedTime = signal('00:00');
+  protected readonly mediaRecorder = signal<MediaRecorder | undefined>(undefined);
+  protected readonly recordedTimeText = signal('00:00');
   private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('screen');
   private recordedTimeTimer?: ReturnType<typeof setInterval>;
 
@@ -116,9 +116,9 @@ export class CameraView {
     this.destroyRef.onDestroy(() => clearInterval(this.recordedTimeTimer));
   }
 
-  protected pressShutter(): void {
+  protected takePictureOrRecord(): void {
     if (this.kind() === 'picture') void this.takePicture();
-    else if (this.recorder()) this.recorder()?.stop();
+    else if (this.mediaRecorder()) this.mediaRecorder()?.stop();
     else this.startRecording();
   }
 
@@ -129,7 +129,7 @@ export class CameraView {
     canvas.width = video.videoWidth;
     canvas.height = video.videoHeight;
     canvas.getContext('2d')?.drawImage(video, 0, 0);
-    await this.modals.dismiss(await toPictureFile(canvas, 'foto.jpg', 'image/jpeg', 100));
+    await this.modals.dismiss(await convertCanvasToPictureFile(canvas, 'foto.jpg', 'image/jpeg', 100));
   }
 
   private startRecording(): void {
@@ -143,11 +143,11 @@ export class CameraView {
       void this.modals.dismiss(new File(chunks, `${this.kind()}.${type.split('/')[1]}`, { type }));
     });
     recorder.start();
-    this.recorder.set(recorder);
+    this.mediaRecorder.set(recorder);
     const startedAt = Date.now();
     this.recordedTimeTimer = setInterval(() => {
       const seconds = Math.floor((Date.now() - startedAt) / 1_000);
-      this.recordedTime.set(
+      this.recordedTimeText.set(
         [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
       );
     }, 250);

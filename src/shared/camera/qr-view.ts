@@ -26,9 +26,9 @@ prepareZXingModule({
 }).catch(() => purgeZXingModule());
 
 /** The pause between two scanned video frames, in milliseconds. Without a pause, the app would react slowly. */
-const SCAN_PAUSE_MS = 40;
+const PAUSE_BETWEEN_SCANNED_FRAMES_MS = 40;
 /** The same QR code can be scanned again if the camera has not seen it for this many milliseconds. */
-const REPEAT_CODE_AFTER_MS = 1_000;
+const REPEAT_QR_CODE_AFTER_ABSENCE_MS = 1_000;
 
 /** TypeScript's type lacks `torch`, the camera's light. */
 type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
@@ -176,28 +176,28 @@ export class QrView {
   protected readonly scanReport = signal<ScanReport | undefined>(undefined);
   protected readonly isCheckingQrCode = signal(false);
   protected readonly isCameraLightOn = signal(false);
-  private readonly videoTrack = computed(() => this.stream().getVideoTracks().at(0));
+  private readonly cameraVideoTrack = computed(() => this.stream().getVideoTracks().at(0));
   protected readonly hasCameraLight = computed(() => {
-    const capabilities: CameraCapabilities | undefined = this.videoTrack()?.getCapabilities?.();
+    const capabilities: CameraCapabilities | undefined = this.cameraVideoTrack()?.getCapabilities?.();
     return capabilities?.torch === true;
   });
 
   constructor() {
     afterNextRender(() => {
       if (this.hasCameraLight()) this.switchCameraLight(true);
-      this.scanFrames().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
+      this.scanVideoForQrCodes().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
     });
   }
 
   protected switchCameraLight(isLit: boolean): void {
     this.isCameraLightOn.set(isLit);
-    this.videoTrack()
+    this.cameraVideoTrack()
       ?.applyConstraints({ advanced: [{ torch: isLit } as MediaTrackConstraintSet] })
       .catch(() => this.isCameraLightOn.set(false));
   }
 
   /** Scans the video until the dialog closes. A QR code that stays in front of the camera is reported only once. */
-  private async scanFrames(): Promise<void> {
+  private async scanVideoForQrCodes(): Promise<void> {
     const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
     let lastCode: string | undefined;
     let lastSeenAt = 0;
@@ -208,8 +208,8 @@ export class QrView {
         if (text !== lastCode) void this.showScanReport(this.handleCode()(text));
         lastCode = text;
         lastSeenAt = performance.now();
-      } else if (performance.now() - lastSeenAt > REPEAT_CODE_AFTER_MS) lastCode = undefined;
-      await new Promise((resolve) => setTimeout(resolve, SCAN_PAUSE_MS));
+      } else if (performance.now() - lastSeenAt > REPEAT_QR_CODE_AFTER_ABSENCE_MS) lastCode = undefined;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANNED_FRAMES_MS));
     }
   }
 

@@ -42,10 +42,10 @@ addIcons({ timerOutline });
     TranslatePipe,
   ],
   template: `
-    @if (request.showsEarlierRequest() || request.undecidedRequest()) {
+    @if (request.showsEarlierRequest() || request.requestAwaitingDecision()) {
       <app-dialog-header [heading]="heading()" (cancelled)="dialog.close()">
-        @if (request.canWithdraw()) {
-          <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
+        @if (request.canWithdrawRequest()) {
+          <ion-button color="danger" (click)="withdrawRequest()">{{ 'Excluir' | translate }}</ion-button>
         }
       </app-dialog-header>
     } @else {
@@ -58,13 +58,13 @@ addIcons({ timerOutline });
       />
     }
     <ion-content>
-      @if (dialog.failedLoad(); as retry) {
+      @if (dialog.loadingFailure(); as retry) {
         <app-load-failed [heading]="retry.because" [error]="retry.error" (retry)="retry.again()" />
-      } @else if (!request.isReady()) {
+      } @else if (!request.hasFinishedLoading()) {
         <app-loading-shape />
-      } @else if (request.undecidedRequest() && !showsFieldsWhileUndecided()) {
+      } @else if (request.requestAwaitingDecision() && !showsFieldsWhileUndecided()) {
         <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
-          @if (request.undecidedRequest()?.createdOn; as date) {
+          @if (request.requestAwaitingDecision()?.createdOn; as date) {
             {{ toUndecidedNote(date | localDate: 'dayTime') }}
           } @else {
             {{
@@ -104,7 +104,7 @@ addIcons({ timerOutline });
         />
       }
     </ion-content>
-    @if (request.undecidedRequest() && showsFieldsWhileUndecided()) {
+    @if (request.requestAwaitingDecision() && showsFieldsWhileUndecided()) {
       <ion-footer>
         <ion-toolbar>
           <ion-title size="small">{{ 'Há uma solicitação de alteração pendente' | translate }}</ion-title>
@@ -164,7 +164,7 @@ export class ChangeRequestForm {
     );
 
   /** Closes the form. If the request may have reached the server, the page below the form refreshes. */
-  protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayValueHaveArrived());
+  protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayServerHaveValue());
 
   protected readonly save = async (): Promise<void> => {
     if (!this.asksBeforeValidation() && !this.request.validateForm()) return;
@@ -177,9 +177,14 @@ export class ChangeRequestForm {
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
-  protected async withdraw(): Promise<void> {
+  protected async withdrawRequest(): Promise<void> {
     const question = 'Deseja Excluir a Solicitação ?';
-    if (await this.withdrawal.confirmAndWithdraw({ question, ...this.request.getWithdrawalCalls() }))
+    if (
+      await this.withdrawal.confirmAndWithdrawRequest({
+        question,
+        ...this.request.createServerCallsForWithdrawal(),
+      })
+    )
       await this.dialog.close(true);
   }
 }

@@ -1,14 +1,14 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { applyWhen, disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
 import { map, tap } from 'rxjs';
-import { toDay, toServerDay } from '../../records/day';
+import { toServerDateFormat, toYearMonthDay } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
 import { serverMessageOr } from '../../services/busy';
 import { FormDialog, formDialog } from '../form/form-dialog';
 import type { FormState } from '../form/form-draft';
-import { INVALID_CPF } from '../form/require-cpf';
+import { INVALID_CPF_TEXT } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 
@@ -64,10 +64,10 @@ function throwIfRecordMissing(found: ChangeRequestTO | null): void {
 /**
  * The form with which a user asks HR to change a record, such as the home address. The page has four states:
  *
- * - Loading: `isReady` is false. If a server call fails, the user can try again.
+ * - Loading: `hasFinishedLoading` is false. If a server call fails, the user can try again.
  * - New request: the form begins with the current values of the record.
- * - Blocked: HR has not decided on the user's last request for this record (`undecidedRequest`). Until then, the user
- *   can't send another one.
+ * - Blocked: HR has not decided on the user's last request for this record (`requestAwaitingDecision`). Until then, the
+ *   user can't send another one.
  * - Read-only: the user has opened a request from the list of sent requests (`showsEarlierRequest`). The user can
  *   withdraw the request until HR has processed it.
  */
@@ -78,23 +78,23 @@ export class ChangeRequest {
   private readonly dialog = inject(FormDialog);
   private readonly requestLists = inject(RequestLists);
 
-  readonly undecidedRequest = signal<ChangeRequestTO | undefined>(undefined);
+  readonly requestAwaitingDecision = signal<ChangeRequestTO | undefined>(undefined);
   /** The opened request. In a form for a new request, the record that the user wants to change. */
-  private readonly loadedRecord = signal<ChangeRequestTO | undefined>(undefined);
+  private readonly loadedRecordOrRequest = signal<ChangeRequestTO | undefined>(undefined);
   readonly rejectedRequest = computed(() =>
-    this.loadedRecord()?.status === 'REJECTED' ? this.loadedRecord() : undefined,
+    this.loadedRecordOrRequest()?.status === 'REJECTED' ? this.loadedRecordOrRequest() : undefined,
   );
   /** True once the server's data has loaded and the form can be displayed. */
-  readonly isReady = signal(false);
+  readonly hasFinishedLoading = signal(false);
 
   private form?: FormState;
   private pageParams?: PageParams;
   private recordPath = '';
   readonly showsEarlierRequest = computed(() => !!this.pageParams?.id());
-  readonly canWithdraw = computed(
+  readonly canWithdrawRequest = computed(
     () =>
       this.showsEarlierRequest() &&
-      (this.loadedRecord()?.status ?? this.pageParams?.statusString()) === 'REQUESTED',
+      (this.loadedRecordOrRequest()?.status ?? this.pageParams?.statusString()) === 'REQUESTED',
   );
 
   /**
@@ -115,8 +115,8 @@ export class ChangeRequest {
     const converters: readonly FieldConverter[] = [
       ...dayFields.map((field): FieldConverter => ({
         field: String(field),
-        toFormValue: toDay,
-        toServerValue: toServerDay,
+        toFormValue: toYearMonthDay,
+        toServerValue: toServerDateFormat,
       })),
       ...Object.entries<((digits: string) => string) | undefined>(digitFormats).map(
         ([field, formatDigits]): FieldConverter => ({
@@ -166,18 +166,18 @@ export class ChangeRequest {
             .pipe(tap(requestId || recordId ? throwIfRecordMissing : undefined));
         const isNew = !requestId && !!getRecordId && !recordId;
         if (!requestId && !isNew)
-          this.undecidedRequest.set(
+          this.requestAwaitingDecision.set(
             await this.dialog.loadWithRetry(findUndecidedRequest, errorTexts.waiting),
           );
         // The form opens only after the record has loaded. Otherwise the user could overwrite the record with empty
         // values.
         const loaded =
-          isNew || this.undecidedRequest()
+          isNew || this.requestAwaitingDecision()
             ? undefined
             : await this.dialog.loadWithRetry(load, errorTexts.load);
-        if (loaded?.id) this.loadedRecord.set(loaded);
-        this.isReady.set(true);
-        if (this.undecidedRequest()) return null;
+        if (loaded?.id) this.loadedRecordOrRequest.set(loaded);
+        this.hasFinishedLoading.set(true);
+        if (this.requestAwaitingDecision()) return null;
         return loaded?.id ? toForm(loaded) : undefined;
       },
       // A request and a dependent can have the same id, so requests get a prefix in the draft key.
@@ -202,7 +202,7 @@ export class ChangeRequest {
         read: (request) => toFormFields({ ...request, id: undefined }),
       },
       duplicateCheck: () => this.requestLists.loadByType('USER_PROFILE', () => true),
-      withdraw: (request) => this.requestLists.withdrawIfUndecided(record.path, request),
+      withdraw: (request) => this.requestLists.withdrawUndecidedRequest(record.path, request),
       failureMessage: serverMessageOr(errorTexts.save),
     });
     this.form = form;
@@ -213,11 +213,13 @@ export class ChangeRequest {
   validateForm(): boolean {
     const errors = this.form?.().errorSummary() ?? [];
     const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');
-    return this.dialog.checkForm(isCpf ? INVALID_CPF : 'Favor preencher os campos obrigatórios');
+    return this.dialog.validateBeforeSaving(
+      isCpf ? INVALID_CPF_TEXT : 'Favor preencher os campos obrigatórios',
+    );
   }
 
   /** Returns the server calls that withdraw the displayed request and load its current status. */
-  getWithdrawalCalls() {
+  createServerCallsForWithdrawal() {
     const id = this.pageParams?.id() ?? 0;
     return {
       withdrawalCall: this.api.send('POST', `${this.recordPath}/delete`, {

@@ -8,8 +8,8 @@ import { FooterPodsBar } from '../headers/footer-pods-bar';
 import { PodHeader } from '../headers/pod-header';
 import { EmptyCard } from '../lists/empty-card';
 import { ListContent } from '../lists/list-content';
-import { ALL_ROWS, PagedList } from '../lists/paged-list';
-import { repeatWhileVisible } from '../refresh-triggers';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../lists/paged-list';
+import { repeatWhilePageIsVisible } from '../refresh-triggers';
 import { StatusBadge, type StatusTable } from '../status-badge';
 import { ui } from '../ui';
 import { type ErpRequestItemTO, requestStatuses } from './records';
@@ -69,21 +69,21 @@ export class OwnRequests {
 
   private readonly requestLists = inject(RequestLists);
 
-  protected readonly requests = new PagedList<ErpRequestItemTO>(ALL_ROWS, () =>
-    this.requestLists.loadList(this.listType()),
+  protected readonly requests = new PagedList<ErpRequestItemTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.requestLists.loadRequestList(this.listType()),
   );
 
   constructor() {
-    repeatWhileVisible(() => this.requests.refresh());
+    repeatWhilePageIsVisible(() => this.requests.refresh());
   }
 
   /** Call this method after a request has been withdrawn or changed. */
-  reload(): void {
+  reloadRequests(): void {
     this.requests.reload();
   }
 
   /** Call this method after a request has been sent. The list then scrolls to the new request. */
-  showNewest(): void {
-    this.requests.showNewest();
+  showNewestRequest(): void {
+    this.requests.reloadAndScrollToTop();
   }
 }

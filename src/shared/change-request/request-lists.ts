@@ -18,18 +18,21 @@ export class RequestLists {
     listType: ErpListType,
     hasWantedType: (kind: string) => boolean,
   ): Observable<ErpRequestItemTO[]> {
-    return (this.loadList(listType) ?? of([])).pipe(
+    return (this.loadRequestList(listType) ?? of([])).pipe(
       map((requests) => requests.filter(({ tipoString }) => hasWantedType(tipoString))),
     );
   }
 
   /** Withdraws a request unless HR has processed it already. */
-  withdrawIfUndecided(path: string, { id, status }: { id?: number; status?: string }): Observable<unknown> {
+  withdrawUndecidedRequest(
+    path: string,
+    { id, status }: { id?: number; status?: string },
+  ): Observable<unknown> {
     return status === 'REQUESTED' ? this.api.send('POST', `${path}/delete`, { id, status }) : of('');
   }
 
   /** Returns undefined until the user's id is known. */
-  loadList(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
+  loadRequestList(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
     const userId = this.account.loggedUser()?.id;
     if (!userId) return undefined;
     return this.api

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy, isNotFound } from '../../services/busy';
+import { Busy, isNotFoundError } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
 interface WithdrawalOptions {
@@ -20,7 +20,11 @@ export class Withdrawal {
    * Withdraws the request if the user confirms. Returns true if the page must load the request again, because its
    * status has changed.
    */
-  async confirmAndWithdraw({ question, withdrawalCall, statusCall }: WithdrawalOptions): Promise<boolean> {
+  async confirmAndWithdrawRequest({
+    question,
+    withdrawalCall,
+    statusCall,
+  }: WithdrawalOptions): Promise<boolean> {
     const isConfirmed = await this.messages.presentQuestion(
       question,
       'Você tem certeza de que deseja excluir a solicitação?',
@@ -32,7 +36,7 @@ export class Withdrawal {
     const reloaded = await this.busy.run(statusCall);
     const status = reloaded.ok ? reloaded.value?.status : undefined;
     // The request is withdrawn already. The response was lost, or the user has withdrawn the request on another device.
-    if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFound(reloaded.error)) return true;
+    if (reloaded.ok ? !status || status === 'CANCELLED' : isNotFoundError(reloaded.error)) return true;
     const isProcessed = reloaded.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(
       'Erro',

@@ -9,8 +9,8 @@ import type { CommentThread } from './comment-thread';
   template: `
     @if (thread(); as thread) {
       <app-message-bar
-        [text]="thread.draft()"
-        (textChange)="thread.writeDraft($event)"
+        [text]="thread.commentDraft()"
+        (textChange)="thread.storeCommentDraft($event)"
         placeholder="Comente e use @ para mencionar..."
         (send)="thread.doComment($event)"
       />

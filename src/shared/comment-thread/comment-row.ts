@@ -13,14 +13,18 @@ import { TranslationNote } from '../text/translation-note';
   imports: [Avatar, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslationNote],
   template: `
     @if (canOpenProfile()) {
-      <button type="button" [attr.aria-label]="author()?.name | personName" (click)="openProfile()">
-        <app-avatar [photo]="author()?.photoS3" />
+      <button
+        type="button"
+        [attr.aria-label]="commentAuthor()?.name | personName"
+        (click)="openAuthorProfile()"
+      >
+        <app-avatar [photo]="commentAuthor()?.photoS3" />
       </button>
     } @else {
-      <app-avatar [photo]="author()?.photoS3" />
+      <app-avatar [photo]="commentAuthor()?.photoS3" />
     }
     <div class="bubble">
-      <strong>{{ author()?.name | personName }}</strong>
+      <strong>{{ commentAuthor()?.name | personName }}</strong>
       <spanHTML [code]="comment().comment" />
       <div class="below">
         <time>{{ comment().createdOnString ?? comment().createdOn | relativeTime }}</time>
@@ -65,10 +69,10 @@ export class CommentRow {
   readonly canOpenProfile = input(false);
 
   private readonly navigation = inject(Navigation);
-  protected readonly author = computed(() => this.comment().user ?? this.comment().createdBy);
+  protected readonly commentAuthor = computed(() => this.comment().user ?? this.comment().createdBy);
 
-  protected openProfile(): void {
-    const selectedUser = this.author();
+  protected openAuthorProfile(): void {
+    const selectedUser = this.commentAuthor();
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 }

@@ -7,7 +7,7 @@ import { DatabaseStore } from '../../platform/device-stores';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { getStaleReadsEnd } from '../../services/app-events';
+import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -33,7 +33,8 @@ const source: CommentServerCalls = {
 
 const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
 /** Moves the clock forward until the server certainly returns current data. */
-const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getStaleReadsEnd());
+const letServerCatchUp = () =>
+  vi.spyOn(performance, 'now').mockReturnValue(getTimeWhenServerDataIsUpToDate());
 
 /** Displays the comments of a post. Comments added to `stored` are in the server's next response. */
 async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {
@@ -73,22 +74,22 @@ const loseResponse = async (response: Subject<CommentTO>) => {
 it('a comment that the server rejects is put back into the message field', async () => {
   const { comments, responses, readTexts } = await openThread([{ id: 1, comment: 'old' }]);
   const send = (text: string) => {
-    comments.writeDraft(text);
+    comments.storeCommentDraft(text);
     void comments.doComment(text);
   };
   send('first <i>');
   send('second');
-  comments.writeDraft('third');
+  comments.storeCommentDraft('third');
   expect(await readTexts()).toEqual(['second', 'first <i>', 'old']);
-  expect(comments.totalCount()).toBe(3);
+  expect(comments.totalCommentCount()).toBe(3);
 
   responses[0].error(new Error('rejected'));
   await waitForPromises();
   responses[1].next({ id: 2, comment: 'second, stored', user: ana });
   await waitForPromises();
   expect(await readTexts()).toEqual(['second, stored', 'old']);
-  expect(comments.totalCount()).toBe(2);
-  expect(comments.draft()).toBe('first <i>\nthird');
+  expect(comments.totalCommentCount()).toBe(2);
+  expect(comments.commentDraft()).toBe('first <i>\nthird');
 });
 
 it('a refresh adds new comments by other people and removes deleted comments', async () => {
@@ -129,9 +130,9 @@ it('the number of comments includes the comments that the user has just added', 
   responses[0].next({ id: 2, comment: 'one' });
   await waitForPromises();
   void comments.doComment('two');
-  expect(comments.totalCount()).toBe(3);
+  expect(comments.totalCommentCount()).toBe(3);
   fixture.componentRef.setInput('count', 6);
-  expect(comments.totalCount()).toBe(7);
+  expect(comments.totalCommentCount()).toBe(7);
 });
 
 it('a rejected comment is in the message field when the user returns to the page', async () => {
@@ -144,7 +145,7 @@ it('a rejected comment is in the message field when the user returns to the page
   const reopened = TestBed.createComponent(CommentThread);
   reopened.componentRef.setInput('source', source);
   reopened.componentRef.setInput('id', 7);
-  expect(reopened.componentInstance.draft().trimEnd()).toBe('late');
+  expect(reopened.componentInstance.commentDraft().trimEnd()).toBe('late');
   expect(presentToast).toHaveBeenCalledOnce();
 });
 
@@ -155,13 +156,13 @@ it('after a timeout, the message field is cleared if the comment appears in the 
   void comments.doComment('Oi, @rui');
   await waitForPromises();
   await loseResponse(responses[0]);
-  expect(comments.draft().trimEnd()).toBe('Oi, @rui');
+  expect(comments.commentDraft().trimEnd()).toBe('Oi, @rui');
   expect(closeToast).not.toHaveBeenCalled();
   stored.unshift({ id: 2, ...mention });
   letServerCatchUp();
   fixture.componentRef.setInput('count', 10);
   await vi.waitFor(() => expect(closeToast).toHaveBeenCalledOnce());
-  expect(comments.draft()).toBe('');
+  expect(comments.commentDraft()).toBe('');
   expect(await readTexts()).toHaveLength(2);
 });
 
@@ -179,7 +180,7 @@ it('if two of three identical comments time out, both texts are put back into th
   await vi.waitFor(() => expect(responses).toHaveLength(3));
   await loseResponse(responses[2]);
   expect(await readTexts()).toEqual(['ok']);
-  expect(comments.draft().trimEnd()).toBe('ok\nok');
+  expect(comments.commentDraft().trimEnd()).toBe('ok\nok');
 });
 
 it('a comment can be sent again even if an older comment has the same text', async () => {
@@ -187,9 +188,9 @@ it('a comment can be sent again even if an older comment has the same text', asy
   void comments.doComment('Parabéns!');
   await waitForPromises();
   await loseResponse(responses[0]);
-  expect(comments.draft().trimEnd()).toBe('Parabéns!');
+  expect(comments.commentDraft().trimEnd()).toBe('Parabéns!');
   letServerCatchUp();
-  void comments.doComment(comments.draft());
+  void comments.doComment(comments.commentDraft());
   await vi.waitFor(() => expect(responses).toHaveLength(2));
-  expect(comments.draft()).toBe('');
+  expect(comments.commentDraft()).toBe('');
 });

@@ -19,16 +19,16 @@ import { removeDuplicateIds } from '../../records/unique-by-id';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
-import { Busy, isNotFound } from '../../services/busy';
+import { Busy, isNotFoundError } from '../../services/busy';
 import { Choices } from '../../services/choices';
-import { retryDeletion } from '../../services/deletion';
+import { retryDeletionIfResponseWasLost } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
 import { PagedList } from '../lists/paged-list';
 import { Outbox } from '../message-bar/outbox';
-import { repeatWhileVisible } from '../refresh-triggers';
+import { repeatWhilePageIsVisible } from '../refresh-triggers';
 import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { CommentRow } from './comment-row';
@@ -46,7 +46,7 @@ export interface CommentServerCalls {
   toDeletePath: (commentId: number) => string;
 }
 
-const PAGE_SIZE = 10;
+const COMMENTS_PER_PAGE = 10;
 
 /**
  * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is the name of
@@ -59,8 +59,8 @@ export const createCommentServerCalls = (pathPrefix: string, sizeKey = 'maxResul
   toDeletePath: (id) => path`/${pathPrefix}/comment/${id}`,
 });
 
-const SEND_FAILED_TEXT = 'Erro ao inserir seu comentário';
-const SEND_FAILED_AFTER_LEAVING_TEXT =
+const COMMENT_FAILED_TEXT = 'Erro ao inserir seu comentário';
+const COMMENT_FAILED_AFTER_LEAVING_PAGE_TEXT =
   'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 /**
@@ -107,7 +107,7 @@ export class CommentThread {
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  protected readonly storedComments = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
+  protected readonly storedComments = new PagedList<CommentTO>(COMMENTS_PER_PAGE, (first, length) => {
     const id = this.id();
     const { toListRequest, isPaged } = this.source();
     return id === undefined || (first && !isPaged)
@@ -115,11 +115,11 @@ export class CommentThread {
       : this.api.get(...toListRequest(id, first, length));
   });
   /** The post or article has been deleted. */
-  readonly isRecordDeleted = computed(() => {
+  readonly isCommentedRecordDeleted = computed(() => {
     const error = this.storedComments.error();
-    return this.storedComments.state() === 'failed' && isNotFound(error);
+    return this.storedComments.state() === 'failed' && isNotFoundError(error);
   });
-  private readonly draftKey = computed(() => {
+  private readonly commentDraftKey = computed(() => {
     const id = this.id();
     // The id is missing until the post or article has loaded.
     return id === undefined ? '' : `${this.source().createPath} ${id}`;
@@ -127,12 +127,12 @@ export class CommentThread {
   /** The user's newest comments. `Outbox` searches them to find out which comments the server has received. */
   private readonly ownComments = computed(() => {
     const rows = this.storedComments.rows();
-    return this.listOwnComments(
-      rows.length > PAGE_SIZE && this.source().isPaged ? rows.slice(0, PAGE_SIZE) : rows,
+    return this.toOwnMessages(
+      rows.length > COMMENTS_PER_PAGE && this.source().isPaged ? rows.slice(0, COMMENTS_PER_PAGE) : rows,
     );
   });
   /** The texts of the comments that are being sent. */
-  private readonly pendingTexts = this.outbox.watchPendingTexts(this.draftKey, this.ownComments);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.commentDraftKey, this.ownComments);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -149,7 +149,7 @@ export class CommentThread {
       this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
     ),
     // Tells the list which comments are visible, so that it refreshes these comments first.
-    displayed: this.storedComments.displayed,
+    displayedRowRange: this.storedComments.displayedRowRange,
   };
 
   /** True when the user's last comment has been sent. Screen readers then announce the success. */
@@ -157,7 +157,7 @@ export class CommentThread {
 
   /** The number of comments that the user has added and that `count` does not include yet. */
   private readonly addedCount = linkedSignal({ source: this.count, computation: () => 0 });
-  readonly totalCount = computed(() => {
+  readonly totalCommentCount = computed(() => {
     const [count, { length }] = [this.count(), this.comments()];
     const isWhole =
       this.storedComments.state() === 'loaded' &&
@@ -168,16 +168,16 @@ export class CommentThread {
   });
 
   /** The text in the message field. It is stored on the device. */
-  readonly draft = computed(() => this.drafts.read(this.draftKey()));
+  readonly commentDraft = computed(() => this.drafts.readDraft(this.commentDraftKey()));
 
-  private isDestroyed = false;
+  private hasUserLeftPage = false;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
-    repeatWhileVisible(() => this.storedComments.refresh());
+    inject(DestroyRef).onDestroy(() => (this.hasUserLeftPage = true));
+    repeatWhilePageIsVisible(() => this.storedComments.refresh());
     // Adds a sent comment to the list, even if the user has left the page and opened it again meanwhile.
-    this.events.listen('commented', ({ place, comment }) => {
-      if (place !== this.draftKey()) return;
+    this.events.listenUntilPageIsDestroyed('commented', ({ place, comment }) => {
+      if (place !== this.commentDraftKey()) return;
       this.addedCount.update((count) => count + 1);
       this.storedComments.changeRows((rows) => removeDuplicateIds([comment, ...rows]));
     });
@@ -189,32 +189,30 @@ export class CommentThread {
           this.storedComments.refresh();
       });
     });
-    effect(() => void this.outbox.restoreInterruptedTexts(this.draftKey()));
+    effect(() => void this.outbox.restoreInterruptedTexts(this.commentDraftKey()));
     effect(() => {
-      if (this.outbox.removeArrivedTexts(this.draftKey(), this.ownComments()))
-        this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
+      if (this.outbox.removeArrivedTextsFromMessageField(this.commentDraftKey(), this.ownComments()))
+        this.messages.closeOutdatedToast(COMMENT_FAILED_TEXT);
     });
   }
 
-  writeDraft(text: string): void {
-    this.drafts.write(this.draftKey(), text);
+  storeCommentDraft(text: string): void {
+    this.drafts.writeDraft(this.commentDraftKey(), text);
   }
 
   async doComment(text: string): Promise<void> {
     const id = this.id();
     if (!text || id === undefined) return;
-    const draftKey = this.draftKey();
+    const draftKey = this.commentDraftKey();
     this.isLastCommentSent.set(false);
-    this.scrollToNewest();
+    this.scrollToNewestComment();
     const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () =>
-        this.storedComments.state() === 'loaded'
-          ? this.listOwnComments(this.storedComments.rows())
-          : undefined,
+        this.storedComments.state() === 'loaded' ? this.toOwnMessages(this.storedComments.rows()) : undefined,
       loadOwnMessages: () =>
-        this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, PAGE_SIZE)).pipe(
+        this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, COMMENTS_PER_PAGE)).pipe(
           tap((page) => this.storedComments.changeRows((rows) => removeDuplicateIds([...page, ...rows]))),
-          map(() => this.listOwnComments(this.storedComments.rows())),
+          map(() => this.toOwnMessages(this.storedComments.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
       canTypeWhileSending: true,
@@ -226,26 +224,26 @@ export class CommentThread {
       // comment.
       const user = comment?.user ?? this.account.loggedUser();
       if (comment) this.events.publish('commented', { place: draftKey, comment: { ...comment, user } });
-      this.messages.closeOutdatedToast(SEND_FAILED_TEXT);
-      this.messages.closeOutdatedToast(SEND_FAILED_AFTER_LEAVING_TEXT);
+      this.messages.closeOutdatedToast(COMMENT_FAILED_TEXT);
+      this.messages.closeOutdatedToast(COMMENT_FAILED_AFTER_LEAVING_PAGE_TEXT);
       return;
     }
     // If the post or article has been deleted, the page already displays an error, so no toast is needed.
-    if (this.isDestroyed || !isNotFound(outcome.error))
+    if (this.hasUserLeftPage || !isNotFoundError(outcome.error))
       void this.messages.presentToast(
-        this.isDestroyed ? SEND_FAILED_AFTER_LEAVING_TEXT : SEND_FAILED_TEXT,
+        this.hasUserLeftPage ? COMMENT_FAILED_AFTER_LEAVING_PAGE_TEXT : COMMENT_FAILED_TEXT,
         'danger',
       );
   }
 
   /** Returns the user's own comments in the format of `Outbox`. */
-  private listOwnComments(comments: readonly CommentTO[]) {
+  private toOwnMessages(comments: readonly CommentTO[]) {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
       .map(({ id, comment }) => ({ id, text: comment }));
   }
 
-  protected canDelete(comment: CommentTO): boolean {
+  protected canDeleteComment(comment: CommentTO): boolean {
     return comment.id !== undefined && (this.manager() || this.isOwnComment(comment));
   }
 
@@ -255,20 +253,22 @@ export class CommentThread {
   }
 
   protected async confirmDelete(id?: number): Promise<void> {
-    if (await this.choices.confirm('Confirmar Exclusão')) await this.deleteComment(id);
+    if (await this.choices.confirmDeletion('Confirmar Exclusão')) await this.deleteComment(id);
   }
 
   protected async deleteComment(id = 0): Promise<void> {
-    const removal = this.api.send('DELETE', this.source().toDeletePath(id)).pipe(retryDeletion);
+    const removal = this.api
+      .send('DELETE', this.source().toDeletePath(id))
+      .pipe(retryDeletionIfResponseWasLost);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.storedComments.removeRows((comment) => comment.id === id);
     this.addedCount.update((count) => count - 1);
   }
 
   /** Scrolls to the top of the component, where the newest comments are. */
-  private scrollToNewest(): void {
+  private scrollToNewestComment(): void {
     setTimeout(() => {
-      if (!this.isDestroyed) this.host.scrollIntoView({ behavior: 'smooth' });
+      if (!this.hasUserLeftPage) this.host.scrollIntoView({ behavior: 'smooth' });
     }, 400);
   }
 }

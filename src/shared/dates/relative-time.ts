@@ -16,7 +16,7 @@ export class RelativeTimePipe implements PipeTransform {
 
   transform(date: string | number | Date | null | undefined, format?: 'short'): string {
     this.translations.currentLang();
-    this.clock.minutesSinceStart();
+    this.clock.minutesSinceAppStart();
     const time = dayjs(date ?? null);
     return time.isValid() ? time.fromNow(format === 'short') : '';
   }

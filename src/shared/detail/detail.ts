@@ -23,14 +23,18 @@ import {
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
-import { parseId } from '../../records/parse-id';
+import { parseRecordId } from '../../records/parse-id';
 import type { BasicOperation, PodTO } from '../../records/records';
-import { AppEvents, getStaleReadsEnd } from '../../services/app-events';
-import { isNotFound } from '../../services/busy';
+import { AppEvents, getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { isNotFoundError } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Permissions } from '../../services/permissions';
-import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../services/request-retries';
+import {
+  ignoreErrorIfRequestSucceeded,
+  retryUntilAcceptedOrRejected,
+  retryUntilServerIsReached,
+} from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {
@@ -61,7 +65,7 @@ interface DetailOptions<Content> {
  * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app.
  * - `changeRecord` changes the displayed record at once, such as after a like. The next refresh then waits a few
  *   seconds, because the server may still return the old data.
- * - `isManager` is true if the user is a manager of the record. `isRoleKnown` is false until the role has loaded.
+ * - `isManager` is true if the user is a manager of the record. `isUserRoleKnown` is false until the role has loaded.
  */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);
@@ -73,10 +77,10 @@ export class Detail<Content extends { id: number }> {
   private readonly rights = inject(Permissions);
   private readonly changeDetector = inject(ChangeDetectorRef);
 
-  readonly id = computed(() => parseId(this.options.id()));
+  readonly id = computed(() => parseRecordId(this.options.id()));
   private readonly loadedRecord = rxResource({
     params: () => this.id(),
-    stream: ({ params: id }) => defer(() => this.load(id)),
+    stream: ({ params: id }) => defer(() => this.loadRecord(id)),
   });
   /** The time of the request that returned the displayed record, by `performance.now()`. */
   readonly recordRequestedAt = signal(0);
@@ -85,7 +89,9 @@ export class Detail<Content extends { id: number }> {
     // If reloading fails, the previous record stays visible, unless the page now displays another record.
     computation: (content, previous) =>
       content ??
-      (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.findInitialRecord()),
+      (parseRecordId(previous?.value?.id) === untracked(this.id)
+        ? previous?.value
+        : this.findRecordFromPreviousPage()),
   });
 
   readonly isLoading = this.loadedRecord.isLoading;
@@ -93,7 +99,7 @@ export class Detail<Content extends { id: number }> {
   /** The record was deleted or never existed. */
   readonly isGone = computed(() => {
     if (this.id() === undefined || (this.loadedRecord.hasValue() && !this.loadedRecord.value())) return true;
-    return isNotFound(this.error());
+    return isNotFoundError(this.error());
   });
   /** The record to display. Until the server responds, this is the record that the previous page has passed. */
   readonly content = computed(() => (this.isGone() ? undefined : this.displayedRecord()));
@@ -104,16 +110,16 @@ export class Detail<Content extends { id: number }> {
   private readonly userRole = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
   private roleRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
-  private isDeleted = false;
+  private isRecordDeleted = false;
   /** Until this time, the server may return the record without the user's last change. */
-  private serverStaleUntil = 0;
+  private serverDataOutdatedUntil = 0;
   readonly isManager = computed(() => this.userRole() === 'manager');
   /** True once the server has said whether the user is a manager of the record. */
-  readonly isRoleKnown = computed(() => this.isManager() || this.userRole() === 'user');
-  readonly hasRoleRequestFailed = computed(() => this.userRole() === 'late');
+  readonly isUserRoleKnown = computed(() => this.isManager() || this.userRole() === 'user');
+  readonly hasUserRoleRequestFailed = computed(() => this.userRole() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
-    this.loadRole();
+    this.loadUserRole();
     onRefresh(() => this.refresh());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
@@ -126,7 +132,7 @@ export class Detail<Content extends { id: number }> {
     // If the record doesn't exist, refreshes the lists that still show it. Runs only once, because each refresh reports
     // the same error.
     const refreshLists = effect(() => {
-      if (!isNotFound(this.error())) return;
+      if (!isNotFoundError(this.error())) return;
       refreshLists.destroy();
       this.events.publish('reloadPage');
     });
@@ -135,21 +141,21 @@ export class Detail<Content extends { id: number }> {
   reload(refresher?: HTMLIonRefresherElement): void {
     this.refresher = refresher;
     this.loadedRecord.reload();
-    if (!this.isRoleKnown()) this.loadRole();
+    if (!this.isUserRoleKnown()) this.loadUserRole();
   }
 
   /** Refreshes the record without a loading indicator. */
   refresh(): void {
     const id = this.id();
-    if (id === undefined || !this.record() || this.isLoading() || this.isDeleted) return;
+    if (id === undefined || !this.record() || this.isLoading() || this.isRecordDeleted) return;
     const before = this.displayedRecord();
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, only one request is sent.
-    this.refreshRequest = timer(Math.max(0, this.serverStaleUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(0, this.serverDataOutdatedUntil - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
-        retryUntilReached(),
+        retryUntilServerIsReached(),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({
@@ -162,16 +168,16 @@ export class Detail<Content extends { id: number }> {
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before))
             this.loadedRecord.set(content);
         },
-        error: (error) => isNotFound(error) && this.reload(),
+        error: (error) => isNotFoundError(error) && this.reload(),
       });
   }
 
   /** Loads the record again, before an action that needs current data. */
-  loadLatest(): Observable<Content | null> {
-    return defer(() => this.load(this.id() ?? 0)).pipe(
+  loadLatestRecord(): Observable<Content | null> {
+    return defer(() => this.loadRecord(this.id() ?? 0)).pipe(
       tap({
         next: (content) => (content ? this.loadedRecord.set(content) : this.reload()),
-        error: (error) => isNotFound(error) && this.reload(),
+        error: (error) => isNotFoundError(error) && this.reload(),
       }),
     );
   }
@@ -180,28 +186,31 @@ export class Detail<Content extends { id: number }> {
    * Handles timeouts of a request that changes the record. After a timeout, the record is loaded again. The request
    * counts as successful if `isDone` returns true for the loaded record.
    */
-  recoverIfShown<Result>(isDone: (content: Content) => unknown) {
-    return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));
+  recoverIfRecordShowsChange<Result>(isDone: (content: Content) => unknown) {
+    return ignoreErrorIfRequestSucceeded<Result, Content | null>(
+      this.loadLatestRecord(),
+      (now) => now && isDone(now),
+    );
   }
 
   /** Changes the displayed record at once, such as after a like. */
   changeRecord(update: (content: Content) => Content): void {
-    this.serverStaleUntil = getStaleReadsEnd();
+    this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
     this.displayedRecord.update((content) => content && update(content));
   }
 
   /** Asks for confirmation, deletes the record and leaves the page. Returns whether the record was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.confirmAndDelete(request, texts))) return false;
-    this.isDeleted = true;
+    this.isRecordDeleted = true;
     // Stops updating the page, which would display an error until it has closed.
     this.changeDetector.detach();
     // There is no previous page if the app was opened with a link to this page.
-    if (!(await this.navigation.goBack())) this.navigation.clearEarlierRootPages();
+    if (!(await this.navigation.goBack())) this.navigation.clearRootPagesInBackStack();
     return true;
   }
 
-  private loadRole(): void {
+  private loadUserRole(): void {
     const { managerRight } = this.options;
     if (!managerRight) return;
     this.roleRequest.unsubscribe();
@@ -209,13 +218,13 @@ export class Detail<Content extends { id: number }> {
       .getBasicOperation(managerRight)
       .pipe(
         finalize(() => this.userRole.update((role) => (role === 'unknown' ? 'late' : role))),
-        retryUntilAnswered(false),
+        retryUntilAcceptedOrRejected(false),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((isManager) => this.userRole.set(isManager ? 'manager' : 'user'));
   }
 
-  private load(id: number): Observable<Content | null> {
+  private loadRecord(id: number): Observable<Content | null> {
     const askedAt = performance.now();
     return this.options.load(id).pipe(
       tap((content) => {
@@ -225,11 +234,11 @@ export class Detail<Content extends { id: number }> {
     );
   }
 
-  private findInitialRecord(): Content | undefined {
+  private findRecordFromPreviousPage(): Content | undefined {
     const known = this.options.initialRecord?.();
     // If a link has opened the page, only the id is known.
     const hasContent = known && Object.keys(known).length > 1;
-    return hasContent && parseId(known.id) === this.id() ? known : undefined;
+    return hasContent && parseRecordId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {
@@ -248,7 +257,7 @@ export class Detail<Content extends { id: number }> {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((menu) => {
-        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirstPod(menu);
+        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirstMenuEntryWithPage(menu);
       });
   }
 }

@@ -66,54 +66,57 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     const adding = this.earlierFilesAdded.then(async () => {
       const stored = await uploading;
       if (stored.ok)
-        this.value.update((files) => [...files, this.markFirstAsMainPicture(stored.value, !files.length)]);
+        this.value.update((files) => [
+          ...files,
+          this.makeFirstPictureMainPicture(stored.value, !files.length),
+        ]);
       return stored.ok;
     });
     this.earlierFilesAdded = adding;
-    return this.blockSavingDuring(adding);
+    return this.blockFormSavingDuring(adding);
   });
 
   /** The number of chosen files that are still being read. */
-  private readonly preparingFileCount = signal(0);
+  private readonly countOfFilesBeingRead = signal(0);
   /** The number of files that the user can still add. */
-  protected readonly remainingFileCount = computed(
-    () => this.maxFiles() - this.value().length - this.uploads.all().length - this.preparingFileCount(),
+  protected readonly addableFileCount = computed(
+    () => this.maxFiles() - this.value().length - this.uploads.all().length - this.countOfFilesBeingRead(),
   );
 
   constructor() {
     super();
-    this.dialog?.registerUploads(this.uploads);
-    inject(DestroyRef).onDestroy(() => this.uploads.cancelUnlessSending());
+    this.dialog?.requireCompletedUploads(this.uploads);
+    inject(DestroyRef).onDestroy(() => this.uploads.cancelUploadsUnlessSending());
     const recovery = effect(() => {
-      if (!this.dialog?.isReady()) return;
+      if (!this.dialog?.isFormLoaded()) return;
       recovery.destroy();
-      void this.picker.recoverPicture(this.getPickerOptions()).then((picture) => {
-        if (this.remainingFileCount() > 0) void this.uploads.add(picture);
+      void this.picker.recoverPictureAfterRestart(this.getFilePickerOptions()).then((picture) => {
+        if (this.addableFileCount() > 0) void this.uploads.addAndStartUpload(picture);
       });
     });
   }
 
-  private getPickerOptions() {
+  private getFilePickerOptions() {
     return { ...this.pickerOptions(), recoveryKey: `${this.dialog?.draft?.draftKey} ${this.heading()}` };
   }
 
   protected async chooseFiles(): Promise<void> {
-    const chosenFiles = await this.picker.chooseFiles({
-      ...this.getPickerOptions(),
-      maxFiles: this.remainingFileCount(),
+    const chosenFiles = await this.picker.chooseFilesToUpload({
+      ...this.getFilePickerOptions(),
+      maxFiles: this.addableFileCount(),
     });
     // Other files may have been added while the user was choosing.
-    const files = chosenFiles.slice(0, Math.max(0, this.remainingFileCount()));
-    this.preparingFileCount.update((count) => count + files.length);
+    const files = chosenFiles.slice(0, Math.max(0, this.addableFileCount()));
+    this.countOfFilesBeingRead.update((count) => count + files.length);
     for (const file of files) {
-      const upload = await this.blockSavingDuring(file.createUpload());
-      this.preparingFileCount.update((count) => count - 1);
-      void this.uploads.add(upload);
+      const upload = await this.blockFormSavingDuring(file.createUpload());
+      this.countOfFilesBeingRead.update((count) => count - 1);
+      void this.uploads.addAndStartUpload(upload);
     }
   }
 
   /** Prevents the form from being saved until the promise settles. */
-  private blockSavingDuring<Value>(fileUpload: Promise<Value>): Promise<Value> {
+  private blockFormSavingDuring<Value>(fileUpload: Promise<Value>): Promise<Value> {
     return this.dialog?.blockSavingDuring(fileUpload) ?? fileUpload;
   }
 
@@ -132,7 +135,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 
   /** Makes the first picture the main picture, unless the main picture is optional. */
-  private markFirstAsMainPicture(file: FileTO, isFirst: boolean): FileTO {
+  private makeFirstPictureMainPicture(file: FileTO, isFirst: boolean): FileTO {
     return this.hasMainPicture() && !this.isMainPictureOptional() && isFirst
       ? { ...file, pictureHeadline: true }
       : file;

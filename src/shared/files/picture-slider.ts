@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PhotoViewer } from '../../navigation/photo-viewer';
-import { removeSignature } from '../../records/file-address';
+import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { SlideShow } from './slide-show';
 
@@ -11,7 +11,7 @@ import { SlideShow } from './slide-show';
   imports: [SlideShow, TranslatePipe],
   template: `
     <!-- Swiper changes the DOM, so Angular can't update the slides. Other pictures therefore need a new slider. -->
-    @for (photos of [photos()]; track photosKey()) {
+    @for (photos of [photos()]; track photosWithoutAddressSignatures()) {
       @if (photos.length) {
         <div appSlideShow>
           <div class="swiper-wrapper">
@@ -56,7 +56,9 @@ export class PictureSlider {
    * Changes only when other pictures are displayed. Ignores the signature in each address, because the server changes
    * it with each request.
    */
-  protected readonly photosKey = computed(() =>
-    JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),
+  protected readonly photosWithoutAddressSignatures = computed(() =>
+    JSON.stringify(
+      this.photos().map((photo) => ({ ...photo, address: removeSignatureFromFileAddress(photo.address) })),
+    ),
   );
 }

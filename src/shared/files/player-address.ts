@@ -1,11 +1,11 @@
 import { type ElementRef, linkedSignal, type Signal } from '@angular/core';
-import { isSameFile } from '../../records/file-address';
+import { areAddressesOfSameFile } from '../../records/file-address';
 
 /**
  * Returns the address for a video or audio player. The server returns a new address for the same file with each
  * request, and a new address would restart the player. Once playback has begun, the address therefore stays the same.
  */
-export const toPlayerAddress = (
+export const keepAddressDuringPlayback = (
   address: () => string | undefined,
   player: Signal<ElementRef<HTMLMediaElement> | undefined>,
 ): Signal<string | undefined> =>
@@ -14,6 +14,6 @@ export const toPlayerAddress = (
     computation: (address, previous) => {
       const { paused = true, currentTime = 0 } = player()?.nativeElement ?? {};
       const hasBegun = !paused || currentTime > 0;
-      return hasBegun && isSameFile(address, previous?.value) ? previous?.value : address;
+      return hasBegun && areAddressesOfSameFile(address, previous?.value) ? previous?.value : address;
     },
   });

@@ -15,12 +15,12 @@ addIcons({ close, refresh });
   template: `
     @for (upload of visibleUploads(); track upload) {
       <app-upload-row [upload]="upload">
-        @if (upload.canRetry()) {
+        @if (upload.canUserRetry()) {
           <ion-button
             size="default"
             fill="clear"
             [attr.aria-label]="'Tentar novamente' | translate"
-            (click)="list().retry(upload)"
+            (click)="list().startOrRetryUpload(upload)"
           >
             <ion-icon slot="icon-only" name="refresh" />
           </ion-button>
@@ -31,7 +31,7 @@ addIcons({ close, refresh });
             fill="clear"
             color="medium"
             [attr.aria-label]="'Cancelar envio' | translate"
-            (click)="list().remove(upload)"
+            (click)="list().cancelAndRemoveUpload(upload)"
           >
             <ion-icon slot="icon-only" name="close" />
           </ion-button>

@@ -22,7 +22,7 @@ addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
 export type Audience = readonly TargetAudienceTO[] | null;
 
 /** Requires at least one group, unless all employees can see the publication. */
-export function requireAudience(audience: SchemaPath<Audience>): void {
+export function requireAtLeastOneGroup(audience: SchemaPath<Audience>): void {
   validate(audience, ({ value }) =>
     value()?.length === 0 ? { kind: 'audience', message: 'Escolha ao menos um público alvo' } : undefined,
   );
@@ -30,7 +30,7 @@ export function requireAudience(audience: SchemaPath<Audience>): void {
 
 /**
  * A form field for the employees who can see a publication, with a switch for a push notification. The form must also
- * call `requireAudience`.
+ * call `requireAtLeastOneGroup`.
  */
 @Component({
   selector: 'app-audience-field',

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Organisation } from '../../services/organisation';
-import { retryUntilAnswered } from '../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../services/request-retries';
 import { ui } from '../ui';
 import { FormFieldControl } from './field-control';
 
@@ -50,7 +50,7 @@ export class StateField extends ChoiceField {
   override readonly placeholder = input('Escolha a UF...');
 
   protected override readonly allChoices = toSignal(
-    inject(Organisation).getStatesAbbreviation().pipe(retryUntilAnswered<string[]>([])),
+    inject(Organisation).getStatesAbbreviation().pipe(retryUntilAcceptedOrRejected<string[]>([])),
     { initialValue: [] },
   );
 }

@@ -22,9 +22,9 @@ import { ui } from '../ui';
 import { type DateKind, DatePicker } from './date-picker';
 import { FormFieldControl } from './field-control';
 import { NextInputDirective } from './next-input';
-import { readDay, readDayWithHour, readHour } from './typed-date';
+import { readTypedDay, readTypedDayAndHour, readTypedHour } from './typed-date';
 
-const DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };
+const DATE_DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };
 const NO_DATES_AVAILABLE_TEXT = 'Não há datas disponíveis';
 
 addIcons({ calendarOutline, timeOutline });
@@ -45,20 +45,20 @@ addIcons({ calendarOutline, timeOutline });
       labelPlacement="stacked"
       autocomplete="off"
       [attr.aria-haspopup]="canType ? null : 'dialog'"
-      [isWrong]="isWrong() || isTypedTextInvalid()"
+      [isWrong]="isWrong() || isTypedDateInvalid()"
       [required]="required()"
       [readonly]="!canType"
       [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="isTypedTextInvalid() ? errorText(parsedText.parseErrors()) : problem()"
-      [value]="displayedText()"
-      (ionInput)="storeTypedText($event.detail.value)"
-      (mousedown)="focusWithoutMovingCursor($event)"
-      (focusin)="selectText($event)"
-      (focusout)="applyTypedText()"
-      (click)="canType || openPicker()"
-      (keydown)="handleKey($event)"
+      [errorText]="isTypedDateInvalid() ? errorText(parsedText.parseErrors()) : problem()"
+      [value]="displayedDateText()"
+      (ionInput)="storeTypedDate($event.detail.value)"
+      (mousedown)="focusFieldWithoutMovingCursor($event)"
+      (focusin)="selectWholeDate($event)"
+      (focusout)="setValueToTypedDate()"
+      (click)="canType || openDatePicker()"
+      (keydown)="openPickerOrApplyDateByKey($event)"
     >
       @if (canType) {
         <button
@@ -68,7 +68,7 @@ addIcons({ calendarOutline, timeOutline });
           aria-haspopup="dialog"
           [disabled]="disabled()"
           [attr.aria-label]="(onlyHour() ? 'Escolher hora' : 'Escolher data') | translate"
-          (click)="openPicker()"
+          (click)="openDatePicker()"
         >
           <ion-icon [name]="onlyHour() ? 'time-outline' : 'calendar-outline'" />
         </button>
@@ -82,7 +82,7 @@ addIcons({ calendarOutline, timeOutline });
       [firstDay]="firstDay()"
       [lastDay]="lastDay()"
       [clearText]="clearText()"
-      (picked)="applyPickedDate($event)"
+      (picked)="setValueToPickedDate($event)"
     />
   `,
   styles: `
@@ -126,18 +126,20 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   private readonly isNoDayAllowed = computed(() => this.allowedDays().first > this.allowedDays().last);
 
   /** The text that the user is typing. Undefined after the user has left the field or pressed Enter. */
-  private readonly typedText = signal<string | undefined>(undefined);
+  private readonly typedDateText = signal<string | undefined>(undefined);
   /**
    * The last text that was converted to a date. Setting this text also sets the value of the field. If the text is not
    * an allowed date, the value becomes empty and the field shows an error.
    */
   protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
-    parse: (text: string) => this.parseTypedText(text),
+    parse: (text: string) => this.parseTypedDate(text),
   });
-  protected readonly isTypedTextInvalid = computed(() => this.parsedText.parseErrors().length > 0);
-  protected readonly displayedText = computed(
-    () => this.typedText() ?? (this.isTypedTextInvalid() ? this.parsedText() : this.formatDate(this.value())),
+  protected readonly isTypedDateInvalid = computed(() => this.parsedText.parseErrors().length > 0);
+  protected readonly displayedDateText = computed(
+    () =>
+      this.typedDateText() ??
+      (this.isTypedDateInvalid() ? this.parsedText() : this.formatDateForDisplay(this.value())),
   );
 
   private readonly messages = inject(Messages);
@@ -151,39 +153,39 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     // Selects the whole date when another field changes it while the user is in this field. Otherwise the browser would
     // append the next typed date to the old one.
     afterRenderEffect(() => {
-      this.displayedText();
+      this.displayedDateText();
       const input = this.host.querySelector('input');
-      if (this.typedText() === undefined && input === document.activeElement) input?.select();
+      if (this.typedDateText() === undefined && input === document.activeElement) input?.select();
     });
   }
 
-  protected storeTypedText(text: string | null | undefined): void {
-    this.typedText.set(text ?? '');
-    if (this.invalid() || this.isTypedTextInvalid()) this.parsedText.set(text ?? '');
+  protected storeTypedDate(text: string | null | undefined): void {
+    this.typedDateText.set(text ?? '');
+    if (this.invalid() || this.isTypedDateInvalid()) this.parsedText.set(text ?? '');
   }
 
-  protected applyTypedText(): void {
-    const typed = this.typedText();
+  protected setValueToTypedDate(): void {
+    const typed = this.typedDateText();
     if (typed === undefined) return;
     this.parsedText.set(typed);
-    this.typedText.set(undefined);
+    this.typedDateText.set(undefined);
     // If the displayed text is the same as before, Angular would leave the typed text in the field.
-    this.field().value = this.displayedText();
+    this.field().value = this.displayedDateText();
   }
 
-  protected applyPickedDate(date: string): void {
+  protected setValueToPickedDate(date: string): void {
     // After an invalid text, the value is already empty. Setting `parsedText` also removes the error message.
     if (date) this.value.set(date);
     else this.parsedText.set('');
   }
 
   /** Selects the whole date, so that typing replaces it. */
-  protected selectText({ target }: Event): void {
+  protected selectWholeDate({ target }: Event): void {
     if (this.canType && target instanceof HTMLInputElement) target.select();
   }
 
   /** Sets the focus by code: on a mouse click, the browser would place the cursor and remove the selection. */
-  protected focusWithoutMovingCursor(event: Event): void {
+  protected focusFieldWithoutMovingCursor(event: Event): void {
     const { target } = event;
     if (!this.canType || !(target instanceof HTMLInputElement) || target === document.activeElement) return;
     event.preventDefault();
@@ -192,51 +194,51 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     target.focus({ preventScroll: true });
   }
 
-  protected handleKey(event: KeyboardEvent): void {
+  protected openPickerOrApplyDateByKey(event: KeyboardEvent): void {
     const { key } = event;
     // While the user types a date, Escape ends the typing and does not close the form.
-    if (key === 'Escape' && this.typedText() !== undefined) event.stopPropagation();
-    if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.applyTypedText();
+    if (key === 'Escape' && this.typedDateText() !== undefined) event.stopPropagation();
+    if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.setValueToTypedDate();
     if (!(this.canType ? ['ArrowDown'] : ['Enter', ' ']).includes(key)) return;
     event.preventDefault();
-    this.openPicker();
+    this.openDatePicker();
   }
 
-  protected openPicker(): void {
+  protected openDatePicker(): void {
     if (this.disabled()) return;
     if (this.isNoDayAllowed()) void this.messages.presentToast(NO_DATES_AVAILABLE_TEXT, 'info');
-    else this.picker().open();
+    else this.picker().openPopover();
   }
 
-  private formatDate(date: string): string {
+  private formatDateForDisplay(date: string): string {
     this.language();
     const kind = this.dateKind();
-    return date && kind !== 'hour' ? dayjs(date).format(DISPLAY_FORMATS[kind]) : date;
+    return date && kind !== 'hour' ? dayjs(date).format(DATE_DISPLAY_FORMATS[kind]) : date;
   }
 
-  private parseTypedText(text: string): ParseResult<string> {
-    const value = text.trim() && this.readDate(text);
-    return value === undefined ? { value: '', error: this.createDateError() } : { value };
+  private parseTypedDate(text: string): ParseResult<string> {
+    const value = text.trim() && this.readAllowedDate(text);
+    return value === undefined ? { value: '', error: this.createInvalidDateError() } : { value };
   }
 
-  private readDate(text: string): string | undefined {
+  private readAllowedDate(text: string): string | undefined {
     const referenceDate = dayjs(this.value() || undefined);
     switch (this.dateKind()) {
       case 'hour':
-        return readHour(text);
+        return readTypedHour(text);
       case 'day':
-        return readDay(text, this.allowedDays(), referenceDate);
+        return readTypedDay(text, this.allowedDays(), referenceDate);
       case 'moment':
-        return readDayWithHour(text, this.allowedDays(), referenceDate)?.format();
+        return readTypedDayAndHour(text, this.allowedDays(), referenceDate)?.format();
     }
   }
 
   /** Returns the error for a text that is not an allowed date. */
-  private createDateError() {
+  private createInvalidDateError() {
     if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
     if (this.isNoDayAllowed()) return { kind: 'date', message: NO_DATES_AVAILABLE_TEXT };
     const [first, last] = [this.allowedDays().first, this.allowedDays().last].map((day) =>
-      dayjs(day).format(DISPLAY_FORMATS.day),
+      dayjs(day).format(DATE_DISPLAY_FORMATS.day),
     );
     const message = this.withHour()
       ? 'Digite data e hora entre {{first}} e {{last}}'

@@ -32,9 +32,9 @@ export class DatePickerWheels {
   constructor(private readonly translate: (phrase: string) => string) {}
 
   /** Call this method when the picker has opened. Pressing Enter on a wheel calls `confirm`. */
-  enableKeyboardAndMouse(picker: HTMLIonDatetimeElement, confirm: () => void): void {
+  enableKeyboardAndMouseOnWheels(picker: HTMLIonDatetimeElement, confirm: () => void): void {
     const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as PickerWheel[];
-    restoreChosenValues(wheels);
+    restoreChosenWheelValues(wheels);
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener(
         'scroll',
@@ -53,7 +53,7 @@ export class DatePickerWheels {
         // Stops the wheel at its new value. The next key press would reset a wheel that is still turning.
         void wheel.scrollActiveItemIntoView();
       });
-      wheel.addEventListener('wheel', (event) => turnWheel(wheel, event));
+      wheel.addEventListener('wheel', (event) => turnWheelByMouseScroll(wheel, event));
       // Stops the wheel at the tapped value. A wheel that is still turning would return to its old value.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = WHEEL_LABELS[wheel.getAttribute('aria-label') ?? ''];
@@ -77,7 +77,7 @@ const chosenValues = new WeakMap<PickerWheel, PickerWheel['value']>();
  * Keeps the chosen day and month while the user turns the other wheels. Ionic replaces the day 31, for example, when
  * the user scrolls past April.
  */
-function restoreChosenValues(allWheels: readonly PickerWheel[]): void {
+function restoreChosenWheelValues(allWheels: readonly PickerWheel[]): void {
   const dayAndMonthWheels = allWheels.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
   const rememberChoice = (wheel: PickerWheel) => chosenValues.set(wheel, wheel.value);
   for (const wheel of allWheels)
@@ -99,7 +99,7 @@ function restoreChosenValues(allWheels: readonly PickerWheel[]): void {
   }
 }
 
-function turnWheel(wheel: PickerWheel, event: WheelEvent): void {
+function turnWheelByMouseScroll(wheel: PickerWheel, event: WheelEvent): void {
   if (Math.abs(event.deltaY) < MIN_SCROLL_TO_TURN_WHEEL_PX) return;
   event.preventDefault();
   const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);

@@ -8,7 +8,7 @@ import { DatePickerWheels } from './date-picker-wheels';
 /** A day ("YYYY-MM-DD"), a day with its hour (ISO 8601 with the time zone) or an hour alone ("HH:mm"). */
 export type DateKind = 'day' | 'moment' | 'hour';
 
-const IONIC_PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } as const;
+const IONIC_PRESENTATION_BY_DATE_KIND = { day: 'date', moment: 'date-time', hour: 'time' } as const;
 
 /** A popover with wheels for choosing a date. */
 @Component({
@@ -17,18 +17,18 @@ const IONIC_PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } a
   template: `
     <ion-popover
       role="dialog"
-      [attr.aria-label]="(isOpen() ? heading() : 'Selecionar') | translate"
-      [isOpen]="isOpen()"
+      [attr.aria-label]="(isPickerOpen() ? heading() : 'Selecionar') | translate"
+      [isOpen]="isPickerOpen()"
       (didPresent)="prepareWheels($event.target)"
-      (willDismiss)="isOpen.set(false)"
+      (willDismiss)="isPickerOpen.set(false)"
     >
       <ng-template>
         <ion-datetime
-          [presentation]="presentation()"
+          [presentation]="ionicPresentation()"
           hourCycle="h23"
           size="cover"
           [preferWheel]="true"
-          [value]="initialDate()"
+          [value]="initialPickerDate()"
           [min]="firstDay()"
           [max]="lastDay()"
           [locale]="language()"
@@ -38,8 +38,10 @@ const IONIC_PRESENTATIONS = { day: 'date', moment: 'date-time', hour: 'time' } a
             @if (clearText(); as text) {
               <ion-button color="primary" (click)="removeDate()">{{ text | translate }}</ion-button>
             }
-            <ion-button color="primary" (click)="isOpen.set(false)">{{ 'Cancelar' | translate }}</ion-button>
-            <ion-button color="primary" strong (click)="confirmDate($event.target)">
+            <ion-button color="primary" (click)="isPickerOpen.set(false)">{{
+              'Cancelar' | translate
+            }}</ion-button>
+            <ion-button color="primary" strong (click)="confirmPickedDate($event.target)">
               {{ 'Selecionar' | translate }}
             </ion-button>
           </ion-buttons>
@@ -73,45 +75,46 @@ export class DatePicker {
   /** Emits the chosen date, or an empty text when the user removes the date. */
   readonly picked = output<string>();
 
-  protected readonly isOpen = signal(false);
+  protected readonly isPickerOpen = signal(false);
   private readonly translations = inject(TranslateService);
   protected readonly language = this.translations.currentLang;
   private readonly wheels = new DatePickerWheels((phrase) => this.translations.instant(phrase) as string);
 
-  protected readonly presentation = computed(() => IONIC_PRESENTATIONS[this.kind()]);
+  protected readonly ionicPresentation = computed(() => IONIC_PRESENTATION_BY_DATE_KIND[this.kind()]);
   /** Ionic's date picker ignores time zones, so it gets the date in local time. */
-  protected readonly initialDate = computed(() => {
+  protected readonly initialPickerDate = computed(() => {
     const date = this.value() || this.startAt();
     if (date && this.kind() === 'hour') return `${getToday()}T${date}`;
     return date && this.kind() === 'moment' ? dayjs(date).format('YYYY-MM-DDTHH:mm') : date;
   });
 
-  open(): void {
-    this.isOpen.set(true);
+  openPopover(): void {
+    this.isPickerOpen.set(true);
   }
 
   protected prepareWheels(popover: EventTarget | null): void {
     const datetime = (popover as HTMLElement).querySelector('ion-datetime');
-    if (datetime) this.wheels.enableKeyboardAndMouse(datetime, () => void this.confirmDate(datetime));
+    if (datetime)
+      this.wheels.enableKeyboardAndMouseOnWheels(datetime, () => void this.confirmPickedDate(datetime));
   }
 
   protected emitPickedDate(date: string | string[] | null | undefined): void {
     // The user may press "Selecionar" just after removing the date, while the popover closes. The date then stays
     // removed.
-    if (!this.isOpen() || typeof date !== 'string') return;
+    if (!this.isPickerOpen() || typeof date !== 'string') return;
     const formats = { day: 'YYYY-MM-DD', moment: undefined, hour: 'HH:mm' };
     this.picked.emit(dayjs(date).format(formats[this.kind()]));
   }
 
   protected removeDate(): void {
     this.picked.emit('');
-    this.isOpen.set(false);
+    this.isPickerOpen.set(false);
   }
 
-  protected async confirmDate(target: EventTarget | null): Promise<void> {
+  protected async confirmPickedDate(target: EventTarget | null): Promise<void> {
     const datetime = (target as HTMLElement).closest('ion-datetime');
     await this.wheels.waitUntilWheelsStop();
     await datetime?.confirm();
-    this.isOpen.set(false);
+    this.isPickerOpen.set(false);
   }
 }

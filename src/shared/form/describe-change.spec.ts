@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { describeChange } from './describe-change';
+import { describeOtherUsersChange } from './describe-change';
 
 const steps = Array.from({ length: 200 }, (_, i) => `<p>Passo ${i}.</p>`).join('');
 
@@ -16,5 +16,5 @@ it.each([
 ])("after another user's change, the question to the user quotes %s", (_, former, theirs, quoted) => {
   const field = document.createElement('app-rich-text-field');
   field.setAttribute('label', 'Texto');
-  expect(describeChange(field, { former, theirs }, String)).toBe(`Texto: "${quoted}"`);
+  expect(describeOtherUsersChange(field, { former, theirs }, String)).toBe(`Texto: "${quoted}"`);
 });

@@ -3,17 +3,17 @@ import dayjs from 'dayjs';
 import { toPlainText } from '../text/safe-html';
 
 /** Longer quotes would not fit into the dialog. */
-const MAX_QUOTE_LENGTH = 300;
+const MAX_QUOTED_TEXT_LENGTH = 300;
 /** How many unchanged words are quoted before and after a change. */
-const WORDS_AROUND_CHANGE = 5;
+const QUOTED_WORDS_AROUND_CHANGE = 5;
 
-const getRecordName = (record: object): string => {
+const getNameOrTitle = (record: object): string => {
   const { name, title, description } = record as Partial<Record<string, string>>;
   return name ?? title ?? description ?? '';
 };
 
 /** Describes what another user has changed in a field, for example `Título: "Festa"`. */
-export function describeChange(
+export function describeOtherUsersChange(
   field: HTMLElement | undefined,
   { former, theirs }: { former: unknown; theirs: unknown },
   translate: (phrase: string) => string,
@@ -27,7 +27,7 @@ export function describeChange(
   const text = (value: unknown) => {
     const yesOrNo = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
     const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : yesOrNo;
-    return translate(phrase) || toDisplayedText(field, value) || '–';
+    return translate(phrase) || toDisplayedFieldValue(field, value) || '–';
   };
   return `${name}: "${quoteChangedPassage(text(former), text(theirs))}"`;
 }
@@ -38,16 +38,17 @@ function quoteChangedPassage(oldText: string, newText: string): string {
   let [start, end] = [0, words.length];
   while (start < end && words[start] === before[start]) start++;
   while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;
-  const [from, to] = [Math.max(0, start - WORDS_AROUND_CHANGE), end + WORDS_AROUND_CHANGE];
+  const [from, to] = [Math.max(0, start - QUOTED_WORDS_AROUND_CHANGE), end + QUOTED_WORDS_AROUND_CHANGE];
   const passage = (from ? '…' : '') + words.slice(from, to).join(' ');
   return (
-    passage.slice(0, MAX_QUOTE_LENGTH) + (passage.length > MAX_QUOTE_LENGTH || to < words.length ? '…' : '')
+    passage.slice(0, MAX_QUOTED_TEXT_LENGTH) +
+    (passage.length > MAX_QUOTED_TEXT_LENGTH || to < words.length ? '…' : '')
   );
 }
 
-function toDisplayedText(field: HTMLElement | undefined, value: unknown): string {
-  if (Array.isArray(value)) return value.map((part) => toDisplayedText(field, part)).join(', ');
-  if (value && typeof value === 'object') return getRecordName(value);
+function toDisplayedFieldValue(field: HTMLElement | undefined, value: unknown): string {
+  if (Array.isArray(value)) return value.map((part) => toDisplayedFieldValue(field, part)).join(', ');
+  if (value && typeof value === 'object') return getNameOrTitle(value);
   const text = typeof value === 'string' ? value : JSON.stringify(value ?? '');
   switch (field?.localName) {
     case 'app-date-field':

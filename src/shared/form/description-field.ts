@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type FieldTree, FormField } from '@angular/forms/signals';
-import { hasRichMarkup } from '../text/safe-html';
+import { hasMarkupLostInPlainText } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldDefaults } from './field-defaults';
 import { FormDialog } from './form-dialog';
@@ -14,7 +14,7 @@ import { RichTextField } from './rich-text-field';
   selector: 'app-description-field',
   imports: [ui, FieldDefaults, FormField, RichTextField],
   template: `
-    @if (hasRichDescription()) {
+    @if (isStoredDescriptionRichText()) {
       <app-rich-text-field [formField]="field()" label="Descrição" />
     } @else {
       <ion-textarea [formField]="field()" label="Descrição" [rows]="5" />
@@ -27,8 +27,9 @@ export class DescriptionField {
 
   private readonly dialog = inject(FormDialog);
   /** Depends on the stored description only, so that the field doesn't change while the user types. */
-  protected readonly hasRichDescription = computed(() => {
-    const record: { description?: string } = (this.dialog.isReady() && this.dialog.draft?.storedRecord) || {};
-    return hasRichMarkup(record.description ?? '');
+  protected readonly isStoredDescriptionRichText = computed(() => {
+    const record: { description?: string } =
+      (this.dialog.isFormLoaded() && this.dialog.draft?.storedRecord) || {};
+    return hasMarkupLostInPlainText(record.description ?? '');
   });
 }

@@ -2,32 +2,32 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../services/account';
-import { Busy, isRequestTooLong, isUnreachable } from '../../services/busy';
+import { Busy, isRequestTooLongError, isServerUnreachableError } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { recoverIfArrived, withTimeout } from '../../services/request-retries';
+import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
 import {
   findSentRecord,
   type FoundRecord,
-  isRejected,
+  isRecordRejected,
   type MatchOptions,
   type SentValue,
-  toRecordKey,
+  toRecordIdOrContent,
 } from './find-sent-record';
 import type { FormOptions } from './form-draft';
 
 /** How long the user waits at most while the form searches for duplicates. */
 const DUPLICATE_CHECK_TIMEOUT_MS = 3000;
 
-export const MAY_BE_SAVED_MESSAGE =
+export const RECORD_MAY_BE_SAVED_TEXT =
   'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
-const OLD_VERSION_SAVED_MESSAGE = 'O que você enviou já chegou, sem as últimas alterações.';
+const OLD_RECORD_VERSION_SAVED_TEXT = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
  *
- * 1. Before sending, `listExistingRecordKeys` remembers which records the server's list contains.
+ * 1. Before sending, `listRecordKeysBeforeSending` remembers which records the server's list contains.
  * 2. `send` sends the record. If the response is lost, `send` searches the list for the new record.
- * 3. If `send` doesn't find the record, the form stays open. When the user tries again, `findRecordBeforeRetry`
+ * 3. If `send` doesn't find the record, the form stays open. When the user tries again, `findSentRecordBeforeRetry`
  *    searches the list once more. If it finds a record that may be an older one, the user decides.
  * 4. If the user has edited the form in the meantime, `FormDraft` updates the saved record. Some records can't be
  *    changed. `confirmAndWithdrawOldRecord` then withdraws the old record, or asks whether to send a second one.
@@ -40,14 +40,14 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
   /** Returns the keys of the records that are in the list before the new record is sent. */
-  async listExistingRecordKeys(value: () => Value): Promise<readonly string[] | undefined> {
+  async listRecordKeysBeforeSending(value: () => Value): Promise<readonly string[] | undefined> {
     // Some lists contain only the user's own records. They are empty until the user's id is known.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     const list = user ? this.options.duplicateCheck(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
-      withTimeout(DUPLICATE_CHECK_TIMEOUT_MS),
-      map((rows) => (rows ?? []).map(toRecordKey)),
+      failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
+      map((rows) => (rows ?? []).map(toRecordIdOrContent)),
       catchError(() => of(undefined)),
     );
     return firstValueFrom(keys, { defaultValue: undefined });
@@ -56,17 +56,21 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   /**
    * Sends the record. If the response is lost but the record is in the list, the record is returned as the response.
    */
-  send(sent: SentValue<Value>): Observable<Answer> {
-    const arrival = this.findArrivedRecord(sent).pipe(withTimeout(DUPLICATE_CHECK_TIMEOUT_MS));
+  sendNewRecord(sent: SentValue<Value>): Observable<Answer> {
+    const arrival = this.findSentRecordInServerList(sent).pipe(
+      failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
+    );
     return this.options
       .send(sent.value)
-      .pipe(recoverIfArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
+      .pipe(
+        ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),
+      ) as Observable<Answer>;
   }
 
   /** Returns true if the server's list contains the sent record. */
-  async hasRecordArrived(sent: SentValue<Value>): Promise<boolean> {
+  async isSentRecordInServerList(sent: SentValue<Value>): Promise<boolean> {
     return firstValueFrom(
-      this.findArrivedRecord(sent).pipe(
+      this.findSentRecordInServerList(sent).pipe(
         map(() => true),
         catchError(() => of(false)),
       ),
@@ -78,23 +82,23 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * Call this method before sending a record again. Returns the record if the server already has it, and false if it
    * can be sent again. Returns undefined if the server can't be reached or the user has cancelled.
    */
-  async findRecordBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
+  async findSentRecordBeforeRetry(sent: SentValue<Value>): Promise<Stored | false | undefined> {
     const list = this.options.duplicateCheck(sent.value);
     if (list === 'harmless') return false;
-    let question = MAY_BE_SAVED_MESSAGE;
+    let question = RECORD_MAY_BE_SAVED_TEXT;
     if (list !== 'unknown') {
-      const outcome = await this.busy.run(this.findInList(list, sent), (error) =>
-        isUnreachable(error) ? this.toFailureMessage(error) : '',
+      const outcome = await this.busy.run(this.searchListForSentRecord(list, sent), (error) =>
+        isServerUnreachableError(error) ? this.toSendingErrorText(error) : '',
       );
       if (outcome.ok) {
         const { record, isCertain } = outcome.value ?? {};
         if (!record || isCertain) return record ?? false;
         question = 'O servidor já tem o mesmo.';
-      } else if (isUnreachable(outcome.error)) return undefined;
+      } else if (isServerUnreachableError(outcome.error)) return undefined;
     }
     // The record may already be saved, so the user decides whether to send it again. For forms with a `withdraw`
     // function, the server rejects duplicates, so no question is needed.
-    return this.options.withdraw || (await this.askToSendAgain(question)) ? false : undefined;
+    return this.options.withdraw || (await this.askWhetherToSendAgain(question)) ? false : undefined;
   }
 
   /**
@@ -105,33 +109,33 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const { withdraw } = this.options;
     const withdrawal = withdraw?.(oldRecord);
     if (withdraw && !withdrawal) {
-      const message = [OLD_VERSION_SAVED_MESSAGE, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
-        this.messages.translate(phrase),
+      const message = [OLD_RECORD_VERSION_SAVED_TEXT, 'Toque em Cancelar para sair sem salvar'].map(
+        (phrase) => this.messages.translate(phrase),
       );
       await this.messages.presentSimpleAlert('Atenção', message.join('\n\n'));
       return false;
     }
-    if (!(await this.askToSendAgain(OLD_VERSION_SAVED_MESSAGE))) return false;
-    return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toFailureMessage(error))).ok;
+    if (!(await this.askWhetherToSendAgain(OLD_RECORD_VERSION_SAVED_TEXT))) return false;
+    return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toSendingErrorText(error))).ok;
   }
 
   /** Returns the error message when sending has failed. */
-  toFailureMessage(error: unknown): string {
+  toSendingErrorText(error: unknown): string {
     const { failureMessage = 'Erro ao salvar' } = this.options;
-    if (isRequestTooLong(error)) return 'O texto é longo demais';
+    if (isRequestTooLongError(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
   }
 
   /** Searches the list for the sent record. Emits nothing if a found record may be an older one. */
-  private findArrivedRecord(sent: SentValue<Value>): Observable<Stored> {
+  private findSentRecordInServerList(sent: SentValue<Value>): Observable<Stored> {
     const list = this.options.duplicateCheck(sent.value);
     if (typeof list === 'string') return EMPTY;
-    return this.findInList(list, sent).pipe(
+    return this.searchListForSentRecord(list, sent).pipe(
       concatMap((arrival) => (arrival?.isCertain ? [arrival.record] : [])),
     );
   }
 
-  private findInList(
+  private searchListForSentRecord(
     list: Observable<readonly object[] | null>,
     sent: SentValue<Value>,
   ): Observable<FoundRecord<Stored> | undefined> {
@@ -144,7 +148,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     );
   }
 
-  private askToSendAgain(reason: string): Promise<boolean> {
+  private askWhetherToSendAgain(reason: string): Promise<boolean> {
     return this.messages.presentQuestion('Atenção', reason, 'Enviar de novo', 'Cancelar');
   }
 }

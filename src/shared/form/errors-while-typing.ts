@@ -1,6 +1,6 @@
 import { type FormFieldBinding, provideSignalFormsConfig } from '@angular/forms/signals';
 
-const isEditedAndInvalid = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
+const isFieldEditedAndInvalid = ({ state }: FormFieldBinding) => state().dirty() && state().invalid();
 
 /**
  * A provider for pages with a form. Invalid fields show their error while the user types, not only after leaving the
@@ -8,10 +8,10 @@ const isEditedAndInvalid = ({ state }: FormFieldBinding) => state().dirty() && s
  */
 export const errorsWhileTyping = provideSignalFormsConfig({
   classes: {
-    'ng-invalid': isEditedAndInvalid,
-    'ng-touched': isEditedAndInvalid,
-    'ion-invalid': isEditedAndInvalid,
-    'ion-touched': isEditedAndInvalid,
+    'ng-invalid': isFieldEditedAndInvalid,
+    'ng-touched': isFieldEditedAndInvalid,
+    'ion-invalid': isFieldEditedAndInvalid,
+    'ion-touched': isFieldEditedAndInvalid,
     required: ({ state }) => state().required(),
   },
 });

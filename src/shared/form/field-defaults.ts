@@ -2,9 +2,9 @@ import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import type {} from '@ionic/core';
 import { Messages } from '../../services/messages';
-import { injectErrorText } from './error-text';
+import { injectFirstErrorTranslator } from './error-text';
 
-const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
+const isIonicSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
 /**
  * Translates the label of the button that clears a field. The Tab key skips the button, because keyboard users can
@@ -26,11 +26,11 @@ export class FieldDefaults {
   constructor() {
     const field = inject<FormField<unknown>>(FormField);
     const messages = inject(Messages);
-    const errorText = injectErrorText();
+    const errorText = injectFirstErrorTranslator();
     const host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
-    if (isSelect(host)) host.interface = 'popover';
+    if (isIonicSelect(host)) host.interface = 'popover';
     // Sets the properties in code, because host bindings can't set inputs of an Ionic component.
     effect(() => {
       const state = field.state();
@@ -38,7 +38,7 @@ export class FieldDefaults {
       host.errorText = state.dirty() ? errorText(state.errors()) : '';
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());
-      if (isSelect(host)) host.cancelText = messages.translate('Cancelar');
+      if (isIonicSelect(host)) host.cancelText = messages.translate('Cancelar');
       else void translateClearButtonLabel(host, messages.translate('Limpar'));
     });
   }

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
-import { toComparableText } from '../../records/file-address';
-import { isNotFound, isUnreachable } from '../../services/busy';
-import { escapeHtml, parseWithoutMentions, toComparableLetters } from '../text/safe-html';
+import { toTextForComparingVersions } from '../../records/file-address';
+import { isNotFoundError, isServerUnreachableError } from '../../services/busy';
+import { escapeHtml, parseHtmlWithoutMentions, toTextWithoutMentionsAndSpaces } from '../text/safe-html';
 
 /** A sent value that the server may have saved. It is stored with drafts, so its fields must keep their names. */
 export interface SentValue<Value> {
@@ -40,22 +40,22 @@ interface ComparisonOptions {
 }
 
 /** Lists may shorten texts, so only the first characters are compared. */
-const COMPARED_PREFIX_LENGTH = 30;
-const MAX_DETAILS_TO_LOAD = 5;
+const COMPARED_CHARACTERS_PER_TEXT = 30;
+const MAX_RECORD_DETAILS_TO_LOAD = 5;
 
 /** Some records have their author or status in the first field, other records in the second field. */
-const AUTHOR_FIELDS = ['createdBy', 'creator'];
-const STATUS_FIELDS = ['status', 'statusString'];
+const AUTHOR_FIELD_NAMES = ['createdBy', 'creator'];
+const STATUS_FIELD_NAMES = ['status', 'statusString'];
 const getFirstFilledField = (names: readonly string[], record: object) =>
   names.map((name) => (record as RecordFields)[name]).find(Boolean);
 
-export const isRejected = (record: object): boolean =>
-  getFirstFilledField(STATUS_FIELDS, record) === 'REJECTED';
+export const isRecordRejected = (record: object): boolean =>
+  getFirstFilledField(STATUS_FIELD_NAMES, record) === 'REJECTED';
 
-const isRecordFields = (value: unknown): value is RecordFields => !!value && typeof value === 'object';
-const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);
+const isObjectWithFields = (value: unknown): value is RecordFields => !!value && typeof value === 'object';
+const isEmptyFieldValue = (value: unknown) => !value || (Array.isArray(value) && !value.length);
 
-function isSameText(received: string, sent: string, { sentAt, length }: ComparisonOptions): boolean {
+function matchesSentText(received: string, sent: string, { sentAt, length }: ComparisonOptions): boolean {
   if ([received, sent].every((text) => /^\d{4}-\d\d-\d\dT/.test(text))) {
     const [receivedTime, sentTime] = [Date.parse(received), Date.parse(sent)];
     // If a publication starts at once, the server replaces the sent start time with its own, slightly later time.
@@ -66,7 +66,7 @@ function isSameText(received: string, sent: string, { sentAt, length }: Comparis
   }
   // Plain text may contain characters that look like HTML, so the escaped text is compared, too.
   const [receivedText, ...sentTexts] = [received, sent, escapeHtml(sent)].map((text) =>
-    toComparableLetters(text).toLowerCase().slice(0, length),
+    toTextWithoutMentionsAndSpaces(text).toLowerCase().slice(0, length),
   );
   return sentTexts.includes(receivedText);
 }
@@ -75,43 +75,45 @@ function isSameText(received: string, sent: string, { sentAt, length }: Comparis
  * Returns true if the server's value is equal to the sent value, apart from the format. Missing values and switches
  * always match, because the server doesn't return every field.
  */
-function isSameValue(received: unknown, sent: unknown, reading: ComparisonOptions): boolean {
+function matchesSentValue(received: unknown, sent: unknown, reading: ComparisonOptions): boolean {
   if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
-  if (isEmpty(received) || isEmpty(sent)) return isEmpty(received) && isEmpty(sent);
+  if (isEmptyFieldValue(received) || isEmptyFieldValue(sent))
+    return isEmptyFieldValue(received) && isEmptyFieldValue(sent);
   if (Array.isArray(received) && Array.isArray(sent))
     return (
       received.length === sent.length &&
       sent.every((sentEntry) =>
-        received.some((receivedEntry) => isSameValue(receivedEntry, sentEntry, reading)),
+        received.some((receivedEntry) => matchesSentValue(receivedEntry, sentEntry, reading)),
       )
     );
-  if (isRecordFields(received) && isRecordFields(sent)) {
-    const isSameField = (field: string) => isSameValue(received[field], sent[field], reading);
+  if (isObjectWithFields(received) && isObjectWithFields(sent)) {
+    const isSameField = (field: string) => matchesSentValue(received[field], sent[field], reading);
     const sharedKeys = ['id', 'name'].filter((name) => received[name] && sent[name]);
     // The server may give an uploaded file a new id, so an equal name is enough.
     if (sent.mimeType && sharedKeys.length) return sharedKeys.some(isSameField);
     return (sharedKeys.length ? [sharedKeys[0], 'type'] : Object.keys(sent)).every(isSameField);
   }
   return (
-    !isRecordFields(received) &&
-    !isRecordFields(sent) &&
-    isSameText(`${received as string}`, `${sent as string}`, reading)
+    !isObjectWithFields(received) &&
+    !isObjectWithFields(sent) &&
+    matchesSentText(`${received as string}`, `${sent as string}`, reading)
   );
 }
 
 /** Removes mentions of people, which can't be compared with the plain text of a form. */
-const removeMentions = (record: object): object =>
+const removeMentionsFromRecord = (record: object): object =>
   Object.fromEntries(
     Object.entries(record).map(([field, fieldValue]: [string, unknown]) => [
       field,
       typeof fieldValue === 'string' && /directory-mention|showUser/.test(fieldValue)
-        ? parseWithoutMentions(fieldValue).innerHTML
+        ? parseHtmlWithoutMentions(fieldValue).innerHTML
         : fieldValue,
     ]),
   );
 
 /** Returns the record's id, or its whole content as text if the record has no id. */
-export const toRecordKey = (row: object): string => toComparableText((row as { id?: unknown }).id ?? row);
+export const toRecordIdOrContent = (row: object): string =>
+  toTextForComparingVersions((row as { id?: unknown }).id ?? row);
 
 /**
  * Searches a list for the record that the user has sent. The record must be new, belong to the user and have the same
@@ -124,35 +126,37 @@ export function findSentRecord<Stored extends object>(
   userId?: number,
 ): Observable<FoundRecord<Stored> | undefined> {
   const isPossible = (record: object) => {
-    const author = getFirstFilledField(AUTHOR_FIELDS, record) as { id?: number } | undefined;
+    const author = getFirstFilledField(AUTHOR_FIELD_NAMES, record) as { id?: number } | undefined;
     const isOwn = !author?.id || !userId || author.id === userId;
-    return isOwn && getFirstFilledField(STATUS_FIELDS, record) !== 'CANCELLED';
+    return isOwn && getFirstFilledField(STATUS_FIELD_NAMES, record) !== 'CANCELLED';
   };
-  const fieldsOf = (record: object) => Object.entries(read(removeMentions(record) as Stored));
+  const fieldsOf = (record: object) => Object.entries(read(removeMentionsFromRecord(record) as Stored));
   // Fields that the server's list leaves out are not compared. They have the same value as in an empty record.
   const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
   const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
       ([field, fieldValue]) =>
         (length && JSON.stringify(fieldValue) === emptyFields.get(field)) ||
-        isSameValue(fieldValue, (value as RecordFields)[field], { sentAt: at, length }),
+        matchesSentValue(fieldValue, (value as RecordFields)[field], { sentAt: at, length }),
     );
   const loadDetails = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
     load?.((row as { id: number }).id).pipe(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
-        if (isUnreachable(error)) return throwError(() => error);
+        if (isServerUnreachableError(error)) return throwError(() => error);
         // If the record no longer exists, it is not the sent record. After any other error, it may still be the sent
         // one.
-        return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
+        return of(isNotFoundError(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);
   const candidates = rows
     .filter(
       (row) =>
-        !before?.includes(toRecordKey(row)) && isPossible(row) && hasSameFields(row, COMPARED_PREFIX_LENGTH),
+        !before?.includes(toRecordIdOrContent(row)) &&
+        isPossible(row) &&
+        hasSameFields(row, COMPARED_CHARACTERS_PER_TEXT),
     )
-    .slice(0, MAX_DETAILS_TO_LOAD);
+    .slice(0, MAX_RECORD_DETAILS_TO_LOAD);
   return (candidates.length ? forkJoin(candidates.map(loadDetails)) : of([])).pipe(
     map((detailedRows): FoundRecord<Stored> | undefined => {
       const matches = detailedRows

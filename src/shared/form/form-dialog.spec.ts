@@ -115,7 +115,7 @@ it('pressing the save button twice sends the form only once', async () => {
     const before = server.calls.length;
     const results: boolean[] = [];
     const save = async () => results.push(await dialog.save());
-    const pressed = [dialog.runAction(save), dialog.runAction(save)];
+    const pressed = [dialog.runButtonActionOnce(save), dialog.runButtonActionOnce(save)];
     await vi.waitFor(() => expect(server.calls).toHaveLength(before + 1));
     answer(server.calls[before]);
     await Promise.all(pressed);

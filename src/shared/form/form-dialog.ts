@@ -17,16 +17,22 @@ import { Busy, type FailureText } from '../../services/busy';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
 import { errorsWhileTyping } from './errors-while-typing';
-import { FormDraft, type FormOptions, type FormState, type SaveResult, showAllErrors } from './form-draft';
+import {
+  FormDraft,
+  type FormOptions,
+  type FormState,
+  type SaveResult,
+  showAllFieldErrors,
+} from './form-draft';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
 
 /**
  * The dialog of a form. It loads and saves the form's value, and prevents the user from losing input.
  *
- * - Until `isReady` is true, the record and its draft are loading, and the user can't type.
+ * - Until `isFormLoaded` is true, the record and its draft are loading, and the user can't type.
  * - While `isSavingBlocked` is true, the form can't be saved, for example because files are being uploaded.
- * - `runAction` runs the action of a button. Pressing the button again does not start the action twice.
+ * - `runButtonActionOnce` runs the action of a button. Pressing the button again does not start the action twice.
  * - "Cancelar" and a successful save always close the dialog and delete the draft. Back, Escape and a tap outside close
  *   the dialog only if the user has changed nothing.
  *
@@ -40,7 +46,7 @@ export class FormDialog {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** The number of running uploads and other tasks that block saving. */
-  private readonly runningTaskCount = signal(0);
+  private readonly saveBlockingTaskCount = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
   /** Undefined for forms that must not store their values, such as passwords. */
   draft?: Omit<FormDraft<object, object, unknown>, 'form'>;
@@ -50,19 +56,21 @@ export class FormDialog {
   private lastMessage = '';
 
   /** True once the record and the draft have loaded. */
-  readonly isReady = computed(() => this.draft?.isReady() !== false);
+  readonly isFormLoaded = computed(() => this.draft?.isDraftLoaded() !== false);
   /** True while the form is loading or files are being uploaded. */
-  readonly isSavingBlocked = computed(() => !this.isReady() || this.runningTaskCount() > 0);
-  readonly isInvalid = computed(() => !!this.form()?.().invalid());
+  readonly isSavingBlocked = computed(() => !this.isFormLoaded() || this.saveBlockingTaskCount() > 0);
+  readonly isFormInvalid = computed(() => !!this.form()?.().invalid());
   /** Set when `loadWithRetry` has failed. The page then shows the error and a button that calls `again`. */
-  readonly failedLoad = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
+  readonly loadingFailure = signal<{ because: string; error: unknown; again: () => void } | undefined>(
+    undefined,
+  );
 
   constructor() {
-    preventDialogClosing(this.host, () => this.mustStayOpen());
-    inject(DestroyRef).onDestroy(() => this.hideLastMessage());
+    preventDialogClosing(this.host, () => this.mustFormStayOpen());
+    inject(DestroyRef).onDestroy(() => this.hideLastFormMessage());
     // Blocks the fields while the record loads. Text typed into the empty fields would replace the record's text.
     afterRenderEffect(() => {
-      const isComing = !this.isReady() && !this.failedLoad() && !!this.draft?.opensWithServerValues;
+      const isComing = !this.isFormLoaded() && !this.loadingFailure() && !!this.draft?.opensWithServerValues;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
     });
   }
@@ -73,7 +81,7 @@ export class FormDialog {
   ): FieldTree<Value> {
     const edition = new FormDraft(options);
     this.draft = edition;
-    this.connectUnstoredForm(edition.form);
+    this.connectFormWithoutDraft(edition.form);
     const loadingEffect = effect(() => {
       loadingEffect.destroy();
       void untracked(async () => {
@@ -84,19 +92,19 @@ export class FormDialog {
   }
 
   /** Connects a form that must not store its values, such as passwords. The page sends the values itself. */
-  connectUnstoredForm(form: FormState): void {
+  connectFormWithoutDraft(form: FormState): void {
     this.form.set(form);
   }
 
   /** Registers a list of uploads. The form can't be saved while the list contains a failed upload. */
-  registerUploads(uploads: Pick<UploadList<unknown>, 'all'>): void {
+  requireCompletedUploads(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploadLists.push(uploads);
   }
 
   /** Runs the action of a button. While the action runs, pressing the button again only shows the loading indicator. */
-  async runAction(action: () => unknown): Promise<void> {
+  async runButtonActionOnce(action: () => unknown): Promise<void> {
     if (this.runningAction)
-      return this.isSavingBlocked() ? void this.checkForm() : this.busy.showIndicatorAgain();
+      return this.isSavingBlocked() ? void this.validateBeforeSaving() : this.busy.showIndicatorAgain();
     this.runningAction = Promise.resolve(action());
     try {
       await this.runningAction;
@@ -114,39 +122,39 @@ export class FormDialog {
 
   /** Saves the form without closing it. If saving fails, shows the reason and returns undefined. */
   async saveWithoutClosing<Answer>(invalidFormText?: string): Promise<SaveResult<Answer> | undefined> {
-    if (!this.checkForm(invalidFormText)) return undefined;
+    if (!this.validateBeforeSaving(invalidFormText)) return undefined;
     return this.draft?.save() as Promise<SaveResult<Answer> | undefined>;
   }
 
   /** Returns true if the form can be sent. Otherwise shows a message and the errors of all invalid fields. */
-  checkForm(invalidFormText = 'Favor preencher os campos obrigatórios.'): boolean {
-    if (this.isSavingBlocked()) return this.showProblem('Aguarde o envio do arquivo');
+  validateBeforeSaving(invalidFormText = 'Favor preencher os campos obrigatórios.'): boolean {
+    if (this.isSavingBlocked()) return this.showFormMessage('Aguarde o envio do arquivo');
     if (this.uploadLists.some((list) => list.all().length)) {
       setTimeout(() =>
         this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
       );
       // A record without its file would be incomplete, so the failed upload must be repeated or removed first.
-      return this.showProblem('O arquivo não foi enviado');
+      return this.showFormMessage('O arquivo não foi enviado');
     }
     const form = this.form();
     if (!form?.().invalid()) {
-      this.hideLastMessage();
+      this.hideLastFormMessage();
       return true;
     }
-    showAllErrors(form);
+    showAllFieldErrors(form);
     setTimeout(() => focusFirstInvalidField(this.host, '.ion-invalid'));
-    return this.showProblem(invalidFormText);
+    return this.showFormMessage(invalidFormText);
   }
 
   /** Shows why the form can't be sent or closed. The message disappears at the next attempt. */
-  showProblem(text: string, kind: ToastKind = 'danger'): false {
-    if (text !== this.lastMessage) this.hideLastMessage();
+  showFormMessage(text: string, kind: ToastKind = 'danger'): false {
+    if (text !== this.lastMessage) this.hideLastFormMessage();
     this.lastMessage = text;
     void this.messages.presentToast(text, kind);
     return false;
   }
 
-  private hideLastMessage(): void {
+  private hideLastFormMessage(): void {
     this.messages.closeOutdatedToast(this.lastMessage);
   }
 
@@ -160,37 +168,37 @@ export class FormDialog {
       if (outcome.ok) return outcome.value;
       const { error } = outcome;
       const because = typeof failure === 'string' ? failure : failure(error);
-      await new Promise<void>((again) => this.failedLoad.set({ because, error, again }));
-      this.failedLoad.set(undefined);
+      await new Promise<void>((again) => this.loadingFailure.set({ because, error, again }));
+      this.loadingFailure.set(undefined);
     }
   }
 
   /** Blocks saving until the promise has settled. */
   async blockSavingDuring<Value>(work: Promise<Value>): Promise<Value> {
-    this.runningTaskCount.update((count) => count + 1);
+    this.saveBlockingTaskCount.update((count) => count + 1);
     try {
       return await work;
     } finally {
-      this.runningTaskCount.update((count) => count - 1);
+      this.saveBlockingTaskCount.update((count) => count - 1);
     }
   }
 
   async close(result?: unknown): Promise<void> {
     // If the user closes the form before the draft has loaded, the draft is kept for the next time.
-    if (this.isReady()) this.draft?.discardDraft();
+    if (this.isFormLoaded()) this.draft?.discardDraft();
     await this.navigation.close(result);
   }
 
   /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */
-  private mustStayOpen(): boolean {
+  private mustFormStayOpen(): boolean {
     if (this.runningAction) {
       void this.busy.showIndicatorAgain();
       return true;
     }
-    const isWorking = this.runningTaskCount() > 0;
+    const isWorking = this.saveBlockingTaskCount() > 0;
     const isWritten = this.form()?.().dirty() && !this.draft?.isUnchanged;
     if (!isWorking && !isWritten) return false;
-    this.showProblem(
+    this.showFormMessage(
       isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar',
       'info',
     );

@@ -10,21 +10,21 @@ import {
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import type { Observable } from 'rxjs';
-import { parseId } from '../../records/parse-id';
+import { parseRecordId } from '../../records/parse-id';
 import { AppEvents } from '../../services/app-events';
-import { Busy, isNotFound, isUnreachable } from '../../services/busy';
+import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { describeChange } from './describe-change';
-import { DuplicateGuard, MAY_BE_SAVED_MESSAGE } from './duplicate-guard';
-import { isRejected, type MatchOptions, type SentValue } from './find-sent-record';
-import { copyFields, listChangedFields, mergeChanges } from './merge-changes';
+import { describeOtherUsersChange } from './describe-change';
+import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
+import { isRecordRejected, type MatchOptions, type SentValue } from './find-sent-record';
+import { listDifferingFields, mergeChangesOfTwoUsers, replaceFields } from './merge-changes';
 
 /** The part of a form's state that dialogs and headers need. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
 
 /** Shows the errors of all invalid fields, even if the user has not edited the fields. */
-export function showAllErrors(form: FormState): void {
+export function showAllFieldErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
 }
 
@@ -93,7 +93,7 @@ export interface SaveResult<Answer> {
   answer?: Answer;
 }
 
-const ALREADY_REJECTED_MESSAGE = 'O que você enviou chegou, e já foi recusado.';
+const REQUEST_ALREADY_REJECTED_TEXT = 'O que você enviou chegou, e já foi recusado.';
 
 type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
@@ -127,21 +127,21 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
    * - paused: the form can't be filled in now. The stored draft is kept.
    * - discarded: the user has left the form, and the draft is deleted.
    */
-  private readonly status = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
-  readonly isReady = computed(() => this.status() !== 'loading');
+  private readonly editingStatus = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
+  readonly isDraftLoaded = computed(() => this.editingStatus() !== 'loading');
 
   /** The value before the user's changes. */
   private originalValue: Value;
   private id?: number;
   /** The record as the server last returned it. */
   storedRecord?: Stored;
-  private readonly sent = signal<SentValue<Value> | undefined>(undefined);
+  private readonly sentValue = signal<SentValue<Value> | undefined>(undefined);
   /** True if the value was sent and may have reached the server. */
-  readonly mayValueHaveArrived = computed(() => !!this.sent());
-  private saved?: SavedValue<Value, Answer>;
+  readonly mayServerHaveValue = computed(() => !!this.sentValue());
+  private savedValue?: SavedValue<Value, Answer>;
   /** The keys of the records that were in the list before this record was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
-  private hasFile = false;
+  private hasStoredFile = false;
   /** The key under which the draft is stored. It contains the page and the record's id. */
   draftKey = '';
 
@@ -152,23 +152,23 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.form = form(this.value, options.rules ?? (() => undefined));
     effect(() => {
       this.value();
-      if (this.status() === 'editing' && (this.form as FormState)().dirty())
+      if (this.editingStatus() === 'editing' && (this.form as FormState)().dirty())
         untracked(() => this.storeDraft());
     });
   }
 
   /** Returns false if the record can't be loaded. The form must then close. */
   async loadRecordAndDraft(): Promise<boolean> {
-    this.id = parseId(this.changeableRecord?.id()) || undefined;
+    this.id = parseRecordId(this.changeableRecord?.id()) || undefined;
     // If the same form is open twice for one record, both share this draft.
     this.draftKey = [this.pageSelector, (!this.id && this.options.parentId?.()) || '', this.id ?? ''].join(
       ' ',
     );
-    await this.drafts.openDraft(this.draftKey);
-    const release = () => this.drafts.releaseDraft(this.draftKey);
+    await this.drafts.loadAndLockDraft(this.draftKey);
+    const release = () => this.drafts.unlockDraft(this.draftKey);
     if (this.destroyRef.destroyed) release();
     else this.destroyRef.onDestroy(release);
-    const json = this.drafts.read(this.draftKey);
+    const json = this.drafts.readDraft(this.draftKey);
     let draft = json ? (JSON.parse(json) as StoredDraft<Value>) : undefined;
     let isPaused = false;
     if (this.id) {
@@ -179,47 +179,47 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       const initialValue = await this.options.loadInitialValue();
       if (initialValue) this.setInitialValue(initialValue);
       if (initialValue === null) {
-        isPaused = !draft?.sent || !(await this.duplicateGuard.hasRecordArrived(draft.sent));
-        if (!isPaused) this.deleteDraft();
+        isPaused = !draft?.sent || !(await this.duplicateGuard.isSentRecordInServerList(draft.sent));
+        if (!isPaused) this.deleteStoredDraft();
         draft = undefined;
       }
     }
     if (!this.id && !draft?.sent && !isPaused)
-      this.existingKeys = this.duplicateGuard.listExistingRecordKeys(this.value);
+      this.existingKeys = this.duplicateGuard.listRecordKeysBeforeSending(this.value);
     if (draft) this.restoreDraft(draft);
     // An existing record may already contain invalid values, so their errors are shown at once.
-    if (this.id) showAllErrors(this.form);
-    this.status.set(isPaused ? 'paused' : 'editing');
+    if (this.id) showAllFieldErrors(this.form);
+    this.editingStatus.set(isPaused ? 'paused' : 'editing');
     return true;
   }
 
   /** Sets the loaded value, but keeps the text that the user has typed in the meantime. */
   private setInitialValue(value: Value): void {
-    this.value.set(mergeChanges(this.originalValue, this.value(), value).value);
+    this.value.set(mergeChangesOfTwoUsers(this.originalValue, this.value(), value).value);
     this.originalValue = value;
   }
 
   /** Deletes the draft when the user leaves the form. */
   discardDraft(): void {
-    if (this.status() === 'paused') return;
-    this.status.set('discarded');
-    this.deleteDraft();
+    if (this.editingStatus() === 'paused') return;
+    this.editingStatus.set('discarded');
+    this.deleteStoredDraft();
   }
 
-  private deleteDraft(): void {
-    this.drafts.write(this.draftKey, '');
-    this.storeFile(undefined);
+  private deleteStoredDraft(): void {
+    this.drafts.writeDraft(this.draftKey, '');
+    this.storeFileWithDraft(undefined);
   }
 
   /** Stores a file with the draft. The file is uploaded after the record, because the upload needs the record's id. */
-  storeFile(file: unknown): void {
-    this.hasFile = !!file;
+  storeFileWithDraft(file: unknown): void {
+    this.hasStoredFile = !!file;
     if (file) (this.form as FormState)().markAsDirty();
-    void this.drafts.storeFile(this.draftKey, file);
+    void this.drafts.storeDraftFile(this.draftKey, file);
   }
 
   readStoredFile<Kept>(): Promise<Kept | undefined> {
-    return this.drafts.readFile<Kept>(this.draftKey);
+    return this.drafts.readDraftFile<Kept>(this.draftKey);
   }
 
   /** Undefined if the form can only create records. */
@@ -229,69 +229,69 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   get opensWithServerValues(): boolean {
-    return !!this.options.loadInitialValue || !!parseId(this.changeableRecord?.id());
+    return !!this.options.loadInitialValue || !!parseRecordId(this.changeableRecord?.id());
   }
 
   /** True if the user can close the form without losing input. */
   get isUnchanged(): boolean {
-    return !this.hasFile && !this.sent() && !this.isValueDifferentFrom(this.originalValue);
+    return !this.hasStoredFile && !this.sentValue() && !this.isValueDifferentFrom(this.originalValue);
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
-  async hasValueArrived(): Promise<boolean> {
-    const sent = this.sent();
-    return !!sent && this.duplicateGuard.hasRecordArrived(sent);
+  async hasServerSavedValue(): Promise<boolean> {
+    const sent = this.sentValue();
+    return !!sent && this.duplicateGuard.isSentRecordInServerList(sent);
   }
 
   /** The server's response after the record was saved. Undefined if the record has not been saved yet. */
   get response(): Answer | undefined {
-    return this.saved?.answer;
+    return this.savedValue?.answer;
   }
 
   /**
    * Treats the current value as saved. Needed when the form itself changes the value after saving, for example by
    * adding uploaded files.
    */
-  markAsSaved(): void {
-    if (this.saved) this.saved = { ...this.saved, value: this.value() };
+  markCurrentValueAsSaved(): void {
+    if (this.savedValue) this.savedValue = { ...this.savedValue, value: this.value() };
     this.storeDraft();
   }
 
   /** Sends the value to the server. If saving fails, shows the reason and returns undefined. */
   async save(): Promise<SaveResult<Answer> | undefined> {
-    const { id, saved } = this;
-    const sent = this.sent();
-    if (saved && !this.isValueDifferentFrom(saved.value)) return saved;
-    if (id) return (await this.mergeOtherUsersChanges(id)) ? this.send() : undefined;
-    return sent ? this.retrySending(sent) : this.send();
+    const { id, savedValue } = this;
+    const sent = this.sentValue();
+    if (savedValue && !this.isValueDifferentFrom(savedValue.value)) return savedValue;
+    if (id) return (await this.mergeOtherUsersChanges(id)) ? this.sendCurrentValue() : undefined;
+    return sent ? this.retrySendingNewRecord(sent) : this.sendCurrentValue();
   }
 
   /** Sends a new record again after a lost response. If the server already has the record, sends only later changes. */
-  private async retrySending(sent: SentValue<Value>): Promise<SaveResult<Answer> | undefined> {
-    const arrivedRecord = await this.duplicateGuard.findRecordBeforeRetry(sent);
-    if (!arrivedRecord) return arrivedRecord === false ? this.send() : undefined;
-    if (isRejected(arrivedRecord) && !this.isValueDifferentFrom(sent.value)) {
-      await this.messages.presentSimpleAlert('Atenção', ALREADY_REJECTED_MESSAGE);
+  private async retrySendingNewRecord(sent: SentValue<Value>): Promise<SaveResult<Answer> | undefined> {
+    const arrivedRecord = await this.duplicateGuard.findSentRecordBeforeRetry(sent);
+    if (!arrivedRecord) return arrivedRecord === false ? this.sendCurrentValue() : undefined;
+    if (isRecordRejected(arrivedRecord) && !this.isValueDifferentFrom(sent.value)) {
+      await this.messages.presentSimpleAlert('Atenção', REQUEST_ALREADY_REJECTED_TEXT);
       // If the user sends the same request again, it counts as a new request.
-      this.sent.set(undefined);
-      this.existingKeys = this.duplicateGuard.listExistingRecordKeys(this.value);
+      this.sentValue.set(undefined);
+      this.existingKeys = this.duplicateGuard.listRecordKeysBeforeSending(this.value);
       this.storeDraft();
       return undefined;
     }
     const { changeableRecord } = this;
     this.storedRecord = arrivedRecord;
     if (changeableRecord) {
-      this.id = parseId((arrivedRecord as { id?: unknown }).id);
+      this.id = parseRecordId((arrivedRecord as { id?: unknown }).id);
       // The server may format the value differently. This must not look like another user's change.
       this.originalValue = changeableRecord.read(arrivedRecord);
     }
     if (!this.isValueDifferentFrom(sent.value)) {
       this.setSavedValue({ value: sent.value, answer: arrivedRecord as unknown as Answer });
       this.storeDraft();
-      return this.saved;
+      return this.savedValue;
     }
     return this.id || (await this.duplicateGuard.confirmAndWithdrawOldRecord(arrivedRecord))
-      ? this.send()
+      ? this.sendCurrentValue()
       : undefined;
   }
 
@@ -300,81 +300,82 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
    */
   private async mergeOtherUsersChanges(id: number): Promise<boolean> {
     const { originalValue } = this;
-    const sent = this.sent();
+    const sent = this.sentValue();
     const stored = await this.loadRecord(id);
     if (!stored) return false;
     // An earlier attempt to save may have succeeded although its response was lost. Its changes are the user's own, so
     // they cause no conflict.
     const base = sent
-      ? copyFields(stored, listChangedFields(sent.value, stored), originalValue)
+      ? replaceFields(stored, listDifferingFields(sent.value, stored), originalValue)
       : originalValue;
     // Another user may have changed who can see the record. The author must agree before the new text is shown to more
     // people.
-    const { value, conflicts } = mergeChanges(base, this.value(), stored, ['audience']);
+    const { value, conflicts } = mergeChangesOfTwoUsers(base, this.value(), stored, ['audience']);
     if (conflicts.length) {
       // Refreshes the pages below the form, which still show the old record.
       this.events.publish('reloadPage');
-      if (!(await this.askToOverwrite(conflicts, base, stored))) return false;
+      if (!(await this.askToOverwriteOtherUsersChanges(conflicts, base, stored))) return false;
     }
     this.originalValue = stored;
     this.value.set(value);
     return true;
   }
 
-  private async send(): Promise<SaveResult<Answer> | undefined> {
-    const formerlySent = this.sent();
+  private async sendCurrentValue(): Promise<SaveResult<Answer> | undefined> {
+    const formerlySent = this.sentValue();
     const { at = Date.now(), before = await this.existingKeys } = formerlySent ?? {};
     // The user may have typed while the list was loading, so the value is read only now.
     const value = this.value();
     if (this.form().invalid()) {
-      showAllErrors(this.form);
+      showAllFieldErrors(this.form);
       return undefined;
     }
     // The draft is stored before sending, because the app may be closed before the server responds.
     const sent = { value, at, before };
-    this.sent.set(sent);
+    this.sentValue.set(sent);
     this.storeDraft();
     // While the device is offline, the value can't reach the server.
     const isOffline = !navigator.onLine;
     const request = this.storedRecord
       ? this.options.send(value, this.storedRecord)
-      : this.duplicateGuard.send(sent);
+      : this.duplicateGuard.sendNewRecord(sent);
     const outcome = await this.busy.run(request, (error) => {
       // If the server's list can't be searched for the record, nobody knows whether the server has saved the value.
       const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
-      return isUnknown && !isOffline && isUnreachable(error)
-        ? MAY_BE_SAVED_MESSAGE
-        : this.duplicateGuard.toFailureMessage(error);
+      return isUnknown && !isOffline && isServerUnreachableError(error)
+        ? RECORD_MAY_BE_SAVED_TEXT
+        : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok) {
       this.originalValue = value;
       this.setSavedValue({ value, answer: outcome.value });
     }
-    if (!outcome.ok && (isOffline || !isUnreachable(outcome.error))) this.sent.set(formerlySent);
+    if (!outcome.ok && (isOffline || !isServerUnreachableError(outcome.error)))
+      this.sentValue.set(formerlySent);
     this.storeDraft();
-    return outcome.ok ? this.saved : undefined;
+    return outcome.ok ? this.savedValue : undefined;
   }
 
   private setSavedValue(saved: SavedValue<Value, Answer>): void {
     const { id } = (saved.answer ?? {}) as { id?: unknown };
-    if (this.changeableRecord) this.id ??= parseId(id);
-    this.saved = saved;
+    if (this.changeableRecord) this.id ??= parseRecordId(id);
+    this.savedValue = saved;
   }
 
   private async loadRecord(id: number): Promise<Value | undefined> {
     const { changeableRecord } = this;
     if (!changeableRecord) return undefined;
-    const isOpening = !this.isReady();
+    const isOpening = !this.isDraftLoaded();
     const outcome = await this.busy.run(changeableRecord.load(id), (error) => {
       if (isOpening) return 'Erro ao carregar dados';
-      return isNotFound(error) ? '' : this.duplicateGuard.toFailureMessage(error);
+      return isNotFoundError(error) ? '' : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok && outcome.value) {
       this.storedRecord = outcome.value;
       return changeableRecord.read(outcome.value);
     }
     if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isNotFound(outcome.error)) {
+    else if (!isOpening && isNotFoundError(outcome.error)) {
       // Refreshes the pages below the form, which still show the deleted record.
       this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(
@@ -393,35 +394,39 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (isSent) this.originalValue = former;
     const { value, conflicts } = isSent
       ? { value: draftValue, conflicts: [] }
-      : mergeChanges(former, draftValue, loadedValue);
+      : mergeChangesOfTwoUsers(former, draftValue, loadedValue);
     // If another user has changed the same field, the field keeps its old original value. `save` then notices the
     // conflict.
-    this.originalValue = copyFields(this.originalValue, conflicts, former);
-    this.sent.set(sent);
+    this.originalValue = replaceFields(this.originalValue, conflicts, former);
+    this.sentValue.set(sent);
     if (saved) this.setSavedValue(saved as SavedValue<Value, Answer>);
     this.value.set(value);
-    for (const field of listChangedFields(value, loadedValue)) this.getField(field).markAsDirty();
+    for (const field of listDifferingFields(value, loadedValue)) this.getFieldState(field).markAsDirty();
   }
 
   private storeDraft(): void {
-    const { originalValue, saved } = this;
-    const sent = this.sent();
-    const draft: StoredDraft<Value> = { former: originalValue, value: this.value(), sent, saved };
-    this.drafts.write(
+    const { originalValue, savedValue } = this;
+    const sent = this.sentValue();
+    const draft: StoredDraft<Value> = { former: originalValue, value: this.value(), sent, saved: savedValue };
+    this.drafts.writeDraft(
       this.draftKey,
       sent || this.isValueDifferentFrom(originalValue) ? JSON.stringify(draft) : '',
     );
   }
 
   private isValueDifferentFrom(other: Value): boolean {
-    return listChangedFields(this.value(), other).length > 0;
+    return listDifferingFields(this.value(), other).length > 0;
   }
 
-  private askToOverwrite(fields: readonly (keyof Value)[], former: Value, theirs: Value): Promise<boolean> {
+  private askToOverwriteOtherUsersChanges(
+    fields: readonly (keyof Value)[],
+    former: Value,
+    theirs: Value,
+  ): Promise<boolean> {
     const changes = fields.map((field) => {
-      const [binding] = this.getField(field).formFieldBindings();
+      const [binding] = this.getFieldState(field).formFieldBindings();
       const values = { former: former[field], theirs: theirs[field] };
-      return describeChange(binding?.element, values, (phrase) => this.messages.translate(phrase));
+      return describeOtherUsersChange(binding?.element, values, (phrase) => this.messages.translate(phrase));
     });
     return this.messages.presentQuestion(
       'Outra pessoa alterou enquanto você escrevia',
@@ -431,7 +436,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     );
   }
 
-  private getField(name: keyof Value) {
+  private getFieldState(name: keyof Value) {
     return (this.form as unknown as Record<keyof Value, FieldBindings>)[name]();
   }
 }

@@ -16,8 +16,8 @@ import type { FormState } from './form-draft';
         <ion-button
           strong
           color="primary"
-          [disabled]="dialog.isSavingBlocked() || (!explainsErrors() && dialog.isInvalid())"
-          (click)="dialog.runAction(save())"
+          [disabled]="dialog.isSavingBlocked() || (!explainsErrors() && dialog.isFormInvalid())"
+          (click)="dialog.runButtonActionOnce(save())"
         >
           {{ saveLabel() | translate }}
         </ion-button>
@@ -53,7 +53,7 @@ export class FormHeader {
   constructor() {
     effect(() => {
       const form = this.unstoredForm();
-      if (form) this.dialog.connectUnstoredForm(form);
+      if (form) this.dialog.connectFormWithoutDraft(form);
     });
   }
 }

@@ -2,18 +2,23 @@ import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input
 import type {} from '@ionic/core';
 
 /** In a mask such as "***-**", each "*" stands for a typed character. The mask inserts all other characters. */
-const isInsertedCharacter = (pattern: string, position: number) =>
+const isInsertedByMask = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
-export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
-  if (isDeletion) text = deleteInsertedCharacters(pattern, text);
+export function formatTextWithMask(
+  pattern: string,
+  text: string,
+  isDeletion = false,
+  onlyDigits = false,
+): string {
+  if (isDeletion) text = deleteCharactersInsertedByMask(pattern, text);
   // Pasted numbers may contain other separators than the mask, so only the digits are kept.
   if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
   let position = 0;
   const writeLiterals = () => {
-    while (isInsertedCharacter(pattern, position)) masked += pattern[position++];
+    while (isInsertedByMask(pattern, position)) masked += pattern[position++];
   };
   for (const character of text.slice(0, pattern.length)) {
     if (character === pattern[position]) {
@@ -33,9 +38,9 @@ export function applyMask(pattern: string, text: string, isDeletion = false, onl
  * When the user deletes a separator, also deletes the character before it. Otherwise the mask would insert the
  * separator again.
  */
-function deleteInsertedCharacters(pattern: string, text: string): string {
+function deleteCharactersInsertedByMask(pattern: string, text: string): string {
   if (!text) return text;
-  while (text && isInsertedCharacter(pattern, text.length)) text = text.slice(0, -1);
+  while (text && isInsertedByMask(pattern, text.length)) text = text.slice(0, -1);
   return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
 }
 
@@ -66,13 +71,15 @@ export class MaskDirective {
     if (!field) return;
     const isShorter = field.value.length < this.previousText.length;
     const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;
-    const masked = applyMask(this.mask(), field.value, isDeletion, this.onlyDigits());
+    const masked = formatTextWithMask(this.mask(), field.value, isDeletion, this.onlyDigits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
     const typed = field.value.slice(0, caret);
     this.previousText = field.value = masked;
-    const caretAfter = isShorter ? caret : applyMask(this.mask(), typed, false, this.onlyDigits()).length;
+    const caretAfter = isShorter
+      ? caret
+      : formatTextWithMask(this.mask(), typed, false, this.onlyDigits()).length;
     if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }

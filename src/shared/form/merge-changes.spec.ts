@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mergeChanges } from './merge-changes';
+import { mergeChangesOfTwoUsers } from './merge-changes';
 
 const [ana, rui, gil] = [1, 2, 3].map((id) => ({ id, photo: 'old' }));
 const renewed = { ...ana, photo: 'new' };
@@ -12,7 +12,11 @@ it.each([
   ['does not restore an entry that I have removed', [ana, rui], [rui], [ana, rui, gil], [rui, gil]],
   ['treats a record with a new photo address as unchanged', [ana], [], [renewed], []],
 ])('merging %s', (_, former, mine, theirs, value) => {
-  const merged = mergeChanges<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
+  const merged = mergeChangesOfTwoUsers<{ field: unknown }>(
+    { field: former },
+    { field: mine },
+    { field: theirs },
+  );
   expect(merged).toEqual({ value: { field: value }, conflicts: [] });
 });
 
@@ -23,7 +27,11 @@ it.each([
 ])(
   'merging reports a conflict when I change %j to %j and another user changes it to %j',
   (former, mine, theirs) => {
-    const merged = mergeChanges<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
+    const merged = mergeChangesOfTwoUsers<{ field: unknown }>(
+      { field: former },
+      { field: mine },
+      { field: theirs },
+    );
     expect(merged).toEqual({ value: { field: mine }, conflicts: ['field'] });
   },
 );
@@ -32,7 +40,7 @@ it('merging reports no conflict if only the signature of a picture in a text has
   const toText = (word: string, signature: number) => ({
     text: `<p>${word}<img src="https://files.example.com/a.jpg?signature=${signature}"></p>`,
   });
-  const merged = mergeChanges(toText('a', 1), toText('b', 1), toText('a', 2));
+  const merged = mergeChangesOfTwoUsers(toText('a', 1), toText('b', 1), toText('a', 2));
   expect(merged).toEqual({ value: toText('b', 1), conflicts: [] });
 });
 
@@ -42,7 +50,7 @@ it('merging reports a conflict if another user changes the audience of a text th
     { text: 'b', audience: [ana] },
     { text: 'a', audience: null },
   ];
-  expect(mergeChanges<object>(former, mine, theirs, ['audience'])).toEqual({
+  expect(mergeChangesOfTwoUsers<object>(former, mine, theirs, ['audience'])).toEqual({
     value: mine,
     conflicts: ['audience'],
   });

@@ -1,23 +1,23 @@
-import { toComparableText } from '../../records/file-address';
+import { toTextForComparingVersions } from '../../records/file-address';
 
 /**
  * Converts a value to text, so that two values can be compared. Records with the same id are equal, because the server
  * may return other fields differently each time, such as a file's address.
  */
-const toComparableJson = (value: unknown): string | undefined =>
+const toJsonForComparingValues = (value: unknown): string | undefined =>
   JSON.stringify(value, (_, part: { id?: unknown; type?: unknown; pictureHeadline?: boolean } | null) =>
     part?.id ? { record: part.id, of: part.type, isHeadline: !!part.pictureHeadline } : part,
   );
 
-const isSameValue = (first: unknown, second: unknown): boolean =>
-  toComparableJson(first) === toComparableJson(second);
+const areValuesEqual = (first: unknown, second: unknown): boolean =>
+  toJsonForComparingValues(first) === toJsonForComparingValues(second);
 
 /** Returns the names of the fields in which two objects differ. */
-export const listChangedFields = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
-  (Object.keys(first) as (keyof Value)[]).filter((field) => !isSameValue(first[field], second[field]));
+export const listDifferingFields = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
+  (Object.keys(first) as (keyof Value)[]).filter((field) => !areValuesEqual(first[field], second[field]));
 
 /** Returns a copy of `value` with the given fields taken from `from`. */
-export const copyFields = <Value extends object>(
+export const replaceFields = <Value extends object>(
   value: Value,
   fields: readonly (keyof Value)[],
   from: Value,
@@ -28,7 +28,7 @@ const isArray = (value: unknown): value is unknown[] => Array.isArray(value);
 /** Adds to my list the entries that another user has added. Returns undefined if the other user has removed entries. */
 function addOtherUsersEntries(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
   if (!isArray(former) || !isArray(mine) || !isArray(theirs)) return undefined;
-  const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => isSameValue(row, other));
+  const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => areValuesEqual(row, other));
   if (!former.every(isIn(theirs))) return undefined;
   return [...mine, ...theirs.filter((row) => !isIn(former)(row) && !isIn(mine)(row))];
 }
@@ -44,7 +44,7 @@ function addOtherUsersEntries(former: unknown, mine: unknown, theirs: unknown): 
  * The fields in `relied` always count as changed by me. An example is the audience: I wrote my text for certain people,
  * so I must agree before other people can read it.
  */
-export function mergeChanges<Value extends object>(
+export function mergeChangesOfTwoUsers<Value extends object>(
   former: Value,
   mine: Value,
   theirs: Value,
@@ -54,11 +54,12 @@ export function mergeChanges<Value extends object>(
   const conflicts: (keyof Value)[] = [];
   for (const field of Object.keys(theirs) as (keyof Value)[]) {
     const [formerField, myField, theirField] = [former[field], mine[field], theirs[field]];
-    if (isSameValue(myField, formerField) && !relied.includes(field as string)) continue;
+    if (areValuesEqual(myField, formerField) && !relied.includes(field as string)) continue;
     value[field] = myField;
     // The server signs the addresses of a text's pictures anew in each response. That is no change by another user.
-    const isResigned = toComparableText([theirField]) === toComparableText([formerField]);
-    if (isResigned || isSameValue(theirField, formerField) || isSameValue(theirField, myField)) continue;
+    const isResigned = toTextForComparingVersions([theirField]) === toTextForComparingVersions([formerField]);
+    if (isResigned || areValuesEqual(theirField, formerField) || areValuesEqual(theirField, myField))
+      continue;
     const mergedList = addOtherUsersEntries(formerField, myField, theirField);
     if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);

@@ -2,7 +2,7 @@ import { Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
 /** The fields to which Enter moves the focus. */
-const FIELD_SELECTOR = 'ion-input, ion-textarea, [role=textbox]';
+const FIELDS_REACHED_BY_ENTER_SELECTOR = 'ion-input, ion-textarea, [role=textbox]';
 
 /** Pressing Enter moves the focus to the next field. In the last field, Enter submits the form. */
 @Directive({
@@ -16,7 +16,7 @@ export class NextInputDirective {
     // Enter also presses buttons inside a field, and opens the list or picker of a read-only field.
     if ((event.target as Element).closest('button, ion-button') || this.host.readonly) return;
     const form = this.host.closest('form, ion-content');
-    const fields = [...(form?.querySelectorAll<HTMLElement>(FIELD_SELECTOR) ?? [])];
+    const fields = [...(form?.querySelectorAll<HTMLElement>(FIELDS_REACHED_BY_ENTER_SELECTOR) ?? [])];
     const next = fields[fields.indexOf(this.host) + 1] as HTMLElement | undefined;
     if (!next) return;
     event.preventDefault();

@@ -1,11 +1,11 @@
 import { type SchemaPath, validate } from '@angular/forms/signals';
 import { validaCPF } from '../../records/cpf';
 
-export const INVALID_CPF = 'Insira um CPF válido';
+export const INVALID_CPF_TEXT = 'Insira um CPF válido';
 
 /** Requires a CPF with correct check digits. An empty field is valid. */
-export function requireCpf(field: SchemaPath<string>): void {
+export function requireValidCpf(field: SchemaPath<string>): void {
   validate(field, ({ value }) =>
-    !value() || validaCPF(value()) ? undefined : { kind: 'cpf', message: INVALID_CPF },
+    !value() || validaCPF(value()) ? undefined : { kind: 'cpf', message: INVALID_CPF_TEXT },
   );
 }

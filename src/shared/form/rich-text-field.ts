@@ -17,15 +17,15 @@ import { link, list } from 'ionicons/icons';
 import type { Node } from 'prosemirror-model';
 import { type Command, EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
-import { completeWebAddress } from '../../platform/browser';
-import { drawScaled } from '../../records/canvas-file';
+import { completeTypedWebAddress } from '../../platform/browser';
+import { drawScaledPicture } from '../../records/canvas-file';
 import { getFileKind } from '../../records/file-kind';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { toHtml } from '../text/safe-html';
+import { convertPlainTextToHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { FormFieldControl } from './field-control';
-import { parseRichText, schema, serializeRichText } from './rich-text';
+import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
 import {
   addLink,
   editorPlugins,
@@ -41,28 +41,32 @@ addIcons({ link, list });
  * Texts from this length on are validated when the user stops typing. Validating a long text after each key press would
  * be slow.
  */
-const LONG_TEXT_LENGTH = 10_000;
-const TYPING_PAUSE_MS = 400;
+const MIN_LENGTH_FOR_DELAYED_VALIDATION = 10_000;
+const VALIDATION_DELAY_AFTER_TYPING_MS = 400;
 
 /** The distance that scrolling keeps between the cursor and the edge of the page. The toolbar covers the top. */
-const SCROLL_MARGIN_PX = { top: 84, bottom: 64, left: 0, right: 0 };
+const CURSOR_SCROLL_MARGIN_PX = { top: 84, bottom: 64, left: 0, right: 0 };
 
 /**
  * Pasted pictures are scaled down to the widest size that articles display. They are sent as part of the text, and
  * servers limit its length.
  */
-const MAX_PICTURE_WIDTH_PX = 1280;
+const MAX_PASTED_PICTURE_WIDTH_PX = 1280;
 
-async function toPictureHtml(file: File): Promise<string> {
+async function toEmbeddedPictureHtml(file: File): Promise<string> {
   const picture = await createImageBitmap(file);
-  const canvas = drawScaled(picture, Math.min(1, MAX_PICTURE_WIDTH_PX / picture.width), 'white');
+  const canvas = drawScaledPicture(
+    picture,
+    Math.min(1, MAX_PASTED_PICTURE_WIDTH_PX / picture.width),
+    'white',
+  );
   return `<img src="${canvas.toDataURL('image/jpeg', 0.8)}" alt="">`;
 }
 
 /** Converts a typed web address, e-mail address or phone number to a link. Returns undefined for any other text. */
 function toLinkAddress(typed: string): string | undefined {
   const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
-  return /^(mailto|tel):./i.test(address) ? address : completeWebAddress(address);
+  return /^(mailto|tel):./i.test(address) ? address : completeTypedWebAddress(address);
 }
 
 /**
@@ -90,7 +94,7 @@ function toLinkAddress(typed: string): string | undefined {
         [attr.aria-label]="label() | translate"
         [attr.aria-invalid]="isWrong()"
         [attr.aria-required]="required()"
-        (blur)="updateValue()"
+        (blur)="updateValueFromEditor()"
       ></div>
       <!-- CSS displays the toolbar above the text. It comes last here so that the Tab key reaches the text first. -->
       <div role="toolbar" [attr.aria-label]="'Formatação' | translate" (mousedown)="$event.preventDefault()">
@@ -101,7 +105,7 @@ function toLinkAddress(typed: string): string | undefined {
             [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
             [attr.aria-pressed]="format.isOn(editorState())"
-            (click)="runCommand(format.change)"
+            (click)="runEditorCommand(format.change)"
           ></button>
         }
         <button
@@ -149,7 +153,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     super();
     effect(() => {
       const [value, editorElement] = [this.value(), this.textElement().nativeElement];
-      untracked(() => this.loadValue(value, editorElement));
+      untracked(() => this.loadHtmlIntoEditor(value, editorElement));
     });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.updateTimer);
@@ -161,7 +165,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     this.editor?.focus();
   }
 
-  protected runCommand(change: Command): void {
+  protected runEditorCommand(change: Command): void {
     const { editor } = this;
     if (!editor) return;
     change(editor.state, (transaction) => editor.dispatch(transaction), editor);
@@ -169,7 +173,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
   }
 
   protected async addOrRemoveLink(): Promise<void> {
-    if (hasLink.isOn(this.editorState())) return this.runCommand(removeLink);
+    if (hasLink.isOn(this.editorState())) return this.runEditorCommand(removeLink);
     const typed = await this.messages.presentPrompt({
       header: 'Inserir Link',
       placeholder: 'https://',
@@ -178,13 +182,13 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
     if (typed === undefined) return;
     const address = toLinkAddress(typed.trim());
     if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
-    this.runCommand(addLink(address));
+    this.runEditorCommand(addLink(address));
   }
 
-  private loadValue(html: string, editorElement: HTMLElement): void {
+  private loadHtmlIntoEditor(html: string, editorElement: HTMLElement): void {
     if (html === this.lastEmittedValue) return;
     this.lastEmittedValue = html;
-    const doc = parseRichText(toHtml(html));
+    const doc = parseHtmlForEditor(convertPlainTextToHtml(html));
     this.lastLoadedText = { value: html, doc };
     const state = EditorState.create({ doc, plugins: editorPlugins });
     this.editorState.set(state);
@@ -197,15 +201,15 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
       { mount },
       {
         state,
-        scrollThreshold: SCROLL_MARGIN_PX,
-        scrollMargin: SCROLL_MARGIN_PX,
+        scrollThreshold: CURSOR_SCROLL_MARGIN_PX,
+        scrollMargin: CURSOR_SCROLL_MARGIN_PX,
         handlePaste: (_, { clipboardData }, { content, size }) => {
           const pictures = [...(clipboardData?.files ?? [])].filter((file) => getFileKind(file) === 'image');
           // A picture copied from a web page is pasted as a file, because its address may expire. Word processors add a
           // picture of the copied text, which is ignored.
           if (!pictures.length || content.textBetween(0, size)) return false;
           void this.busy
-            .run(Promise.all(pictures.map(toPictureHtml)), 'Não foi possível ler a imagem')
+            .run(Promise.all(pictures.map(toEmbeddedPictureHtml)), 'Não foi possível ler a imagem')
             .then((answer) => answer.ok && editor.pasteHTML(answer.value.join('')));
           return true;
         },
@@ -215,21 +219,25 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
           this.editorState.set(state);
           if (!change.docChanged) return;
           clearTimeout(this.updateTimer);
-          if (this.value().length < LONG_TEXT_LENGTH) this.updateValue();
-          else this.updateTimer = setTimeout(() => this.updateValue(), TYPING_PAUSE_MS);
+          if (this.value().length < MIN_LENGTH_FOR_DELAYED_VALIDATION) this.updateValueFromEditor();
+          else
+            this.updateTimer = setTimeout(
+              () => this.updateValueFromEditor(),
+              VALIDATION_DELAY_AFTER_TYPING_MS,
+            );
         },
       },
     );
     return editor;
   }
 
-  protected updateValue(): void {
+  protected updateValueFromEditor(): void {
     clearTimeout(this.updateTimer);
     const doc = this.editor?.state.doc;
     if (!doc) return;
     this.lastEmittedValue = this.lastLoadedText?.doc.eq(doc)
       ? this.lastLoadedText.value
-      : serializeRichText(doc);
+      : convertEditorDocumentToHtml(doc);
     this.value.set(this.lastEmittedValue);
   }
 }

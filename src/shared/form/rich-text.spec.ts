@@ -1,12 +1,12 @@
 import { Slice } from 'prosemirror-model';
 import { expect, it } from 'vitest';
-import { cleanPastedHtml, parseRichText, schema, serializeRichText } from './rich-text';
+import { cleanPastedHtml, convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
 
 /** Converts the text to HTML as if the user had changed every block. */
 const rewriteText = (html: string) =>
-  serializeRichText(
+  convertEditorDocumentToHtml(
     schema.node('doc', null, [
-      schema.node('box', { html: '<section></section>' }, parseRichText(html).content),
+      schema.node('box', { html: '<section></section>' }, parseHtmlForEditor(html).content),
     ]),
   );
 
@@ -28,25 +28,25 @@ it.each([
 it('when the user edits one paragraph, the HTML of all other paragraphs stays the same', () => {
   const film = '<div style="position: relative;"><iframe src="https://player.example.org/1"></iframe></div>';
   const others = `${film}<div><style>p { color: red }</style><p></p><a href="#fim">a  b</a><input></div>`;
-  const text = parseRichText(`<p>a</p>${others}`);
+  const text = parseHtmlForEditor(`<p>a</p>${others}`);
   const changed = text.replace(
     1,
     2,
     schema.node('doc', null, [schema.node('line', null, [schema.text('b')])]).slice(1, 2),
   );
-  expect(serializeRichText(changed)).toBe(`<p>b</p>${others}`);
+  expect(convertEditorDocumentToHtml(changed)).toBe(`<p>b</p>${others}`);
 });
 
 it('a video player between two paragraphs does not change the HTML of the second paragraph', () => {
   const player = '<iframe src="https://player.example.org/1"></iframe>';
   const link = '<p></p><p>c <a href="/d" target="_top">d</a></p>';
-  const text = parseRichText(`<p>a</p>\n${player}\n${link}`);
+  const text = parseHtmlForEditor(`<p>a</p>\n${player}\n${link}`);
   const changed = text.replace(1, 2, schema.node('doc', null, [schema.node('line')]).slice(1, 1));
-  expect(serializeRichText(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
+  expect(convertEditorDocumentToHtml(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
 });
 
 it('a video player copied from another window is pasted as its web address', () => {
-  parseRichText('<p><iframe src="https://player.example.org/1"></iframe></p>');
+  parseHtmlForEditor('<p><iframe src="https://player.example.org/1"></iframe></p>');
   const copied = 'a <span data-player="0">https://player.example.org/2</span>';
   expect(rewriteText(copied)).toBe('<section><p>a https://player.example.org/2</p></section>');
 });
@@ -58,7 +58,7 @@ it.each([
     '<p>m</p><p>Dois</p><p><span>Três</span></p><p><span>Quatro</span></p><p>Fim</p>',
   ],
 ])('deleting a letter keeps the text of all other lines: %s', (html, changed) => {
-  expect(serializeRichText(parseRichText(html).replace(1, 2, Slice.empty))).toBe(changed);
+  expect(convertEditorDocumentToHtml(parseHtmlForEditor(html).replace(1, 2, Slice.empty))).toBe(changed);
 });
 
 it.each([

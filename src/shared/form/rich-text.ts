@@ -6,30 +6,30 @@ import {
   type NodeSpec,
   Schema,
 } from 'prosemirror-model';
-import { escapeHtml, sanitizeHtml, toDisplayHtml } from '../text/safe-html';
+import { escapeHtml, sanitizeHtml, toSafeHtml } from '../text/safe-html';
 
-const BOX_SELECTOR =
+const GENERIC_BLOCK_SELECTOR =
   'address, article, aside, center, dd, details, div, dl, dt, figcaption, figure, footer, header, main, nav, section, summary';
-const BLOCK_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${BOX_SELECTOR}`;
+const BLOCK_ELEMENT_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${GENERIC_BLOCK_SELECTOR}`;
 /** Elements that can contain text without a paragraph around it. */
-const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${BOX_SELECTOR}`;
+const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${GENERIC_BLOCK_SELECTOR}`;
 const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /**
  * Styles that the editor reads as bold, italic or underlined. They are removed from the tag, so that the toolbar's
  * buttons can switch the format off.
  */
-const MARK_STYLES_PATTERN =
+const TOOLBAR_FORMAT_STYLES_PATTERN =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;
 
 /** Returns the tag of an element with all its attributes, but without its content. */
-const readTag = (element: Element) => {
+const readTagWithoutContent = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(TEXT_CONTAINER_SELECTOR) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
-  return { html: tag.outerHTML.replace(MARK_STYLES_PATTERN, '').replace(' style=""', '') };
+  return { html: tag.outerHTML.replace(TOOLBAR_FORMAT_STYLES_PATTERN, '').replace(' style=""', '') };
 };
 
-export const toElement = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
+export const createElementFromNode = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
   const holder = document.createElement('template');
   holder.innerHTML = attrs.html as string;
   return holder.content.firstElementChild as HTMLElement;
@@ -42,50 +42,55 @@ export const toElement = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
 const elementsByHtml = new Map<unknown, HTMLElement>();
 
 const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
-  parseDOM: [{ tag: tags, getAttrs: readTag }],
+  parseDOM: [{ tag: tags, getAttrs: readTagWithoutContent }],
   toDOM: (part: Pick<Node, 'attrs'>) => {
-    const tag = elementsByHtml.get(part.attrs.html) ?? toElement(part);
+    const tag = elementsByHtml.get(part.attrs.html) ?? createElementFromNode(part);
     elementsByHtml.set(part.attrs.html, tag);
     const dom = tag.cloneNode() as HTMLElement;
     return { dom, contentDOM: dom };
   },
-  attrs: { html: { default: readTag(document.createElement(/\w+/.exec(tags)![0])).html } },
+  attrs: { html: { default: readTagWithoutContent(document.createElement(/\w+/.exec(tags)![0])).html } },
   ...spec,
 });
 
-const createBlockSpec = (tags: string, spec: NodeSpec) =>
+const createBlockNodeSpec = (tags: string, spec: NodeSpec) =>
   createElementSpec(tags, { group: 'block', ...spec });
 
 /** An element that the editor displays, moves and deletes as a whole. The user can't edit its content. */
-const createLeafSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
+const createUneditableNodeSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
   attrs: { html: {} },
   parseDOM: [{ tag: tags, priority: 60, getAttrs: ({ outerHTML }) => ({ html: outerHTML }) }],
-  toDOM: toElement,
+  toDOM: createElementFromNode,
   ...spec,
 });
 
-const NORMAL_STYLE_PATTERN = /^(normal|[1-5]00|none|start)$/;
+const UNFORMATTED_STYLE_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
 
 /** A format such as bold, read from a tag or a style. A style such as `font-weight: normal` removes the format. */
-const createFormatSpec = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
+const createTextFormatMarkSpec = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
   createElementSpec(tags, {
     parseDOM: [
       {
         tag: tags,
-        getAttrs: (tag) => !NORMAL_STYLE_PATTERN.test(tag.style.getPropertyValue(style)) && readTag(tag),
+        getAttrs: (tag) =>
+          !UNFORMATTED_STYLE_VALUE_PATTERN.test(tag.style.getPropertyValue(style)) &&
+          readTagWithoutContent(tag),
       },
       { style, getAttrs: (value: string) => values.test(value) && null },
       {
         style,
-        getAttrs: (value: string) => NORMAL_STYLE_PATTERN.test(value) && null,
+        getAttrs: (value: string) => UNFORMATTED_STYLE_VALUE_PATTERN.test(value) && null,
         clearMark: ({ type }) => type.name === name,
       },
     ],
   } satisfies MarkSpec);
 
 /** A mark for inline elements that the editor doesn't know, such as `<span>` or `<font>`. */
-const createWrapperSpec = (tags: string, priority: number): MarkSpec =>
-  createElementSpec('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: readTag }] });
+const createUnknownElementMarkSpec = (tags: string, priority: number): MarkSpec =>
+  createElementSpec('span', {
+    excludes: '',
+    parseDOM: [{ tag: tags, priority, getAttrs: readTagWithoutContent }],
+  });
 
 /**
  * Reads a link. If the link's text is its address, `scheme` is the beginning of the address that the text leaves out,
@@ -95,11 +100,11 @@ export function readLinkAttributes(link: HTMLElement) {
   const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
   const [scheme = null] =
     (text && address.endsWith(text) && /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))) || [];
-  return { ...readTag(link), scheme };
+  return { ...readTagWithoutContent(link), scheme };
 }
 
-const isLastInBlock = ({ nextSibling, parentElement }: Element) =>
-  !nextSibling && !!parentElement?.matches(`${BLOCK_SELECTOR}, ${TEXT_CONTAINER_SELECTOR}`);
+const isLastElementInBlock = ({ nextSibling, parentElement }: Element) =>
+  !nextSibling && !!parentElement?.matches(`${BLOCK_ELEMENT_SELECTOR}, ${TEXT_CONTAINER_SELECTOR}`);
 
 /**
  * Converts HTML to a document for the editor, and back to HTML. Users also edit texts from other editors, so all their
@@ -109,9 +114,9 @@ const isLastInBlock = ({ nextSibling, parentElement }: Element) =>
  * - Unknown blocks become a `box`, or a `line` if they contain only text. Unknown inline elements become a `wrapper`,
  *   or an `innerWrapper` inside links and mentions. Pictures, videos and empty anchors become an `embed`.
  * - Text without a paragraph gets a `line` in the editor. The attribute `data-bare` marks such text, and
- *   `serializeBlock` removes the additional tag.
- * - `parseRichText` remembers the original HTML of each outermost block. `serializeRichText` returns the original HTML
- *   if the block has not changed.
+ *   `convertEditorBlockToHtml` removes the additional tag.
+ * - `parseHtmlForEditor` remembers the original HTML of each outermost block. `convertEditorDocumentToHtml` returns the
+ *   original HTML if the block has not changed.
  *
  * If several definitions match an element, the first one is used.
  */
@@ -119,54 +124,57 @@ export const schema = new Schema({
   nodes: {
     doc: { content: 'block+' },
     text: { group: 'inline' },
-    line: createBlockSpec('p', {
+    line: createBlockNodeSpec('p', {
       content: 'inline*',
       parseDOM: [
-        { tag: `p, ${BOX_SELECTOR}`, getAttrs: (box) => !box.querySelector(BLOCK_SELECTOR) && readTag(box) },
+        {
+          tag: `p, ${GENERIC_BLOCK_SELECTOR}`,
+          getAttrs: (box) => !box.querySelector(BLOCK_ELEMENT_SELECTOR) && readTagWithoutContent(box),
+        },
       ],
     }),
-    heading: createBlockSpec('h1, h2, h3, h4, h5, h6', { content: 'inline*', defining: true }),
-    code: createBlockSpec('pre', { content: 'inline*', whitespace: 'pre' }),
-    list: createBlockSpec('ul, ol', { content: 'item+' }),
+    heading: createBlockNodeSpec('h1, h2, h3, h4, h5, h6', { content: 'inline*', defining: true }),
+    code: createBlockNodeSpec('pre', { content: 'inline*', whitespace: 'pre' }),
+    list: createBlockNodeSpec('ul, ol', { content: 'item+' }),
     item: createElementSpec('li', { content: 'block+', defining: true }),
-    table: createBlockSpec('table', {
+    table: createBlockNodeSpec('table', {
       content: 'caption? columns* rows+',
       isolating: true,
       selectable: false,
     }),
     caption: createElementSpec('caption', { content: 'inline*' }),
-    columns: createLeafSpec('colgroup', {}),
+    columns: createUneditableNodeSpec('colgroup', {}),
     rows: createElementSpec('tbody, thead, tfoot', { content: 'row+', isolating: true }),
     row: createElementSpec('tr', { content: 'cell*', isolating: true }),
     cell: createElementSpec('td, th', { content: 'block+', isolating: true }),
-    box: createBlockSpec(`blockquote, ${BOX_SELECTOR}`, { content: 'block+' }),
-    rule: createLeafSpec('hr', { group: 'block' }),
+    box: createBlockNodeSpec(`blockquote, ${GENERIC_BLOCK_SELECTOR}`, { content: 'block+' }),
+    rule: createUneditableNodeSpec('hr', { group: 'block' }),
     break: {
       inline: true,
       group: 'inline',
       selectable: false,
       linebreakReplacement: true,
       // Browsers don't display a `<br>` at the end of a block.
-      parseDOM: [{ tag: 'br', getAttrs: (br) => !isLastInBlock(br) && null }],
+      parseDOM: [{ tag: 'br', getAttrs: (br) => !isLastElementInBlock(br) && null }],
       toDOM: () => ['br'],
     },
-    embed: createLeafSpec(
+    embed: createUneditableNodeSpec(
       'img, picture, video, audio, svg, math, map, meter, progress, wbr, :is(a, span, i):is([id], [name], [class]):empty, [data-player]',
       { inline: true, group: 'inline', selectable: false },
     ),
   },
   marks: {
     // `wrapper` is outside a link and `innerWrapper` inside. So a link in coloured text keeps its own colour.
-    wrapper: createWrapperSpec('*', 10),
+    wrapper: createUnknownElementMarkSpec('*', 10),
     link: createElementSpec('a', {
       attrs: { html: {}, scheme: { default: null } },
       parseDOM: [{ tag: 'a', getAttrs: readLinkAttributes }],
     }),
     mention: createElementSpec(MENTION_SELECTOR, { inclusive: false }),
-    innerWrapper: createWrapperSpec(`:is(a, ${MENTION_SELECTOR}) *`, 11),
-    bold: createFormatSpec('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
-    italic: createFormatSpec('italic', 'i, em', 'font-style', /^italic$/),
-    underline: createFormatSpec('underline', 'u', 'text-decoration', /^underline$/),
+    innerWrapper: createUnknownElementMarkSpec(`:is(a, ${MENTION_SELECTOR}) *`, 11),
+    bold: createTextFormatMarkSpec('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
+    italic: createTextFormatMarkSpec('italic', 'i, em', 'font-style', /^italic$/),
+    underline: createTextFormatMarkSpec('underline', 'u', 'text-decoration', /^underline$/),
   },
 });
 
@@ -185,12 +193,12 @@ const originalHtmlByBlock = new WeakMap<Node, string>();
 /** Numbers the outermost blocks, so that their original HTML can be found after the text has been sanitised. */
 const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
 
-const isBlock = (part: ChildNode): part is HTMLElement =>
-  part instanceof HTMLElement && part.matches(BLOCK_SELECTOR);
+const isBlockElement = (part: ChildNode): part is HTMLElement =>
+  part instanceof HTMLElement && part.matches(BLOCK_ELEMENT_SELECTOR);
 
-export function parseRichText(html: string): Node {
+export function parseHtmlForEditor(html: string): Node {
   const body = parseHtmlBody(html);
-  const originals = [...body.childNodes].filter(isBlock).map((block, i) => {
+  const originals = [...body.childNodes].filter(isBlockElement).map((block, i) => {
     const { outerHTML } = block;
     block.setAttribute(BLOCK_NUMBER_ATTRIBUTE, String(i));
     return outerHTML;
@@ -206,22 +214,22 @@ export function parseRichText(html: string): Node {
   let from = 0;
   safe.childNodes.forEach((part, i) => {
     // Text and inline elements between two blocks form one line.
-    if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
-    const id = isBlock(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
+    if (!isBlockElement(part) && part.nextSibling && !isBlockElement(part.nextSibling)) return;
+    const id = isBlockElement(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
     if (id) part.removeAttribute(BLOCK_NUMBER_ATTRIBUTE);
     // Parses each block separately, so that its original HTML can be stored with the parsed block.
     const { children } = domParser.parse(safe, { from, to: i + 1 });
     from = i + 1;
-    if (isBlock(part) && children.length === 1)
+    if (isBlockElement(part) && children.length === 1)
       originalHtmlByBlock.set(children[0], id ? originals[Number(id)] : part.outerHTML);
-    if (isBlock(part) || children.some(({ content }) => content.size)) blocks.push(...children);
+    if (isBlockElement(part) || children.some(({ content }) => content.size)) blocks.push(...children);
   });
   return schema.nodes.doc.createAndFill(null, blocks)!;
 }
 
 /** Converts an outermost block to HTML. */
-function serializeBlock(block: Node): string {
-  const sheet = toElement({ attrs: { html: '<div></div>' } });
+function convertEditorBlockToHtml(block: Node): string {
+  const sheet = createElementFromNode({ attrs: { html: '<div></div>' } });
   sheet.append(domSerializer.serializeNode(block));
   for (const line of sheet.querySelectorAll('[data-bare] > p')) {
     if (line.attributes.length) continue;
@@ -230,7 +238,7 @@ function serializeBlock(block: Node): string {
   }
   for (const name of ['data-bare', 'data-pm-slice'])
     for (const place of sheet.querySelectorAll(`[${name}]`)) place.removeAttribute(name);
-  for (const line of sheet.querySelectorAll(`:is(${BLOCK_SELECTOR}):empty:not(hr)`))
+  for (const line of sheet.querySelectorAll(`:is(${BLOCK_ELEMENT_SELECTOR}):empty:not(hr)`))
     line.append(document.createElement('br'));
   for (const player of sheet.querySelectorAll<HTMLElement>('[data-player]'))
     player.outerHTML = playerHtmlByKey.get(player.dataset.player!) ?? player.innerHTML;
@@ -241,9 +249,9 @@ function serializeBlock(block: Node): string {
 }
 
 /** Converts the editor's document to HTML. Returns an empty string if the document has no visible content. */
-export function serializeRichText(text: Node): string {
+export function convertEditorDocumentToHtml(text: Node): string {
   const html = text.children
-    .map((block) => originalHtmlByBlock.get(block) ?? serializeBlock(block))
+    .map((block) => originalHtmlByBlock.get(block) ?? convertEditorBlockToHtml(block))
     .join('')
     // Removes empty lines at the end.
     .replace(/(<p><br><\/p>)+$/, '');
@@ -261,7 +269,7 @@ const STYLES_KEPT_ON_PASTE = [
   'list-style-type',
 ];
 
-const readKeptStyles = ({ localName, style, parentElement }: HTMLElement): string => {
+const readStylesToKeepOnPaste = ({ localName, style, parentElement }: HTMLElement): string => {
   // Values such as "normal" are only needed inside formatted text.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
   return (
@@ -271,7 +279,7 @@ const readKeptStyles = ({ localName, style, parentElement }: HTMLElement): strin
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
       // Without line breaks, a long line would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
-      .filter(([, value]) => isWithin || !NORMAL_STYLE_PATTERN.test(value))
+      .filter(([, value]) => isWithin || !UNFORMATTED_STYLE_VALUE_PATTERN.test(value))
       .map((part) => part.join(': '))
       .join(';')
   );
@@ -283,7 +291,7 @@ type HtmlList = HTMLOListElement | HTMLUListElement;
  * Creates a list whose first item has the given bullet or number. Returns undefined for numbers that HTML lists can't
  * display, such as "1.1.".
  */
-function createList(bulletOrNumber: string): HtmlList | undefined {
+function createListStartingWith(bulletOrNumber: string): HtmlList | undefined {
   if (/^[^\dA-Z]?$/.test(bulletOrNumber)) return document.createElement('ul');
   const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(bulletOrNumber) ?? [];
   if (!number && !letter) return undefined;
@@ -295,7 +303,7 @@ function createList(bulletOrNumber: string): HtmlList | undefined {
 }
 
 /** Returns true if the new list continues the numbers of the list above. Its items are then added to the list above. */
-const continuesNumbers = (above: HtmlList | undefined, list: HtmlList): above is HtmlList =>
+const continuesListNumbering = (above: HtmlList | undefined, list: HtmlList): above is HtmlList =>
   above?.localName === list.localName &&
   above.type === list.type &&
   (!('start' in above && 'start' in list) || above.start + above.childElementCount === list.start);
@@ -304,12 +312,12 @@ const continuesNumbers = (above: HtmlList | undefined, list: HtmlList): above is
  * Converts lists copied from a word processor, which are paragraphs that begin with a bullet or a number. If a list
  * contains a number that HTML lists can't display, such as "1.1.", all its numbers stay in the text.
  */
-function convertParagraphsToLists(body: HTMLElement): void {
+function convertPastedParagraphsToLists(body: HTMLElement): void {
   const lines = [...body.querySelectorAll('[style*="mso-list:Ignore"]')].flatMap((sign) => {
     const line = sign.closest('[style*="level"]');
     const [, id, level] = /(\w+)\s+level(\d)/.exec(line?.getAttribute('style') ?? '') ?? [];
     const text = sign.textContent.trim();
-    return line ? { sign, line, id, level: Number(level), text, list: createList(text) } : [];
+    return line ? { sign, line, id, level: Number(level), text, list: createListStartingWith(text) } : [];
   });
   /** The ids of lists that can't be converted. Their numbers stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
@@ -322,7 +330,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
     }
     if (line.previousElementSibling !== open.find(Boolean)) open.length = 0;
     open.length = level + 1;
-    if (!continuesNumbers(open[level], list)) {
+    if (!continuesListNumbering(open[level], list)) {
       const item = open.slice(0, level).filter(Boolean).at(-1)?.lastElementChild;
       if (item) item.append(list);
       else line.before(list);
@@ -337,7 +345,7 @@ function convertParagraphsToLists(body: HTMLElement): void {
 }
 
 export function cleanPastedHtml(html: string): string {
-  const body = parseHtmlBody(toDisplayHtml(html));
+  const body = parseHtmlBody(toSafeHtml(html));
   const own = body.querySelector<HTMLElement>('[data-pm-slice]');
   if (own) {
     // Text copied from this editor keeps its styles. `data-pm-slice` also lists surrounding elements, which are removed
@@ -345,7 +353,7 @@ export function cleanPastedHtml(html: string): string {
     own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
     return body.innerHTML;
   }
-  convertParagraphsToLists(body);
+  convertPastedParagraphsToLists(body);
   // Classes from other web pages could have a different style in this app.
   for (const element of body.querySelectorAll(`[class]:not(${MENTION_SELECTOR}, .wikipage)`))
     element.removeAttribute('class');
@@ -353,10 +361,10 @@ export function cleanPastedHtml(html: string): string {
     // Some word processors wrap all copied text in a `<b>` element that is not bold.
     if (
       element.matches('font') ||
-      (element.matches('b') && NORMAL_STYLE_PATTERN.test(element.style.fontWeight))
+      (element.matches('b') && UNFORMATTED_STYLE_VALUE_PATTERN.test(element.style.fontWeight))
     )
       element.replaceWith(...element.childNodes);
-    element.style.cssText = readKeptStyles(element);
+    element.style.cssText = readStylesToKeepOnPaste(element);
     element.removeAttribute('bgcolor');
   }
   return body.innerHTML;

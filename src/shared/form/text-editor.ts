@@ -32,7 +32,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { cleanPastedHtml, readLinkAttributes, schema, toElement } from './rich-text';
+import { cleanPastedHtml, createElementFromNode, readLinkAttributes, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
@@ -43,7 +43,7 @@ const hasMark =
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
 /** Finds the innermost element of this type around the position. */
-function findAncestor(type: NodeType, $position: ResolvedPos) {
+function findEnclosingNode(type: NodeType, $position: ResolvedPos) {
   for (let { depth } = $position; depth; depth--)
     if ($position.node(depth).type === type)
       return { node: $position.node(depth), pos: $position.before(depth) };
@@ -57,10 +57,11 @@ const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 const joinListsAfterChange = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
-const createListFormat = (html: string) => {
+const createListToolbarFormat = (html: string) => {
   /** True if the first selected line is in a list of this kind. */
   const isOn = ({ selection }: EditorState) =>
-    getListTag(findAncestor(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
+    getListTag(findEnclosingNode(nodes.list, Selection.near(selection.$from).$from)?.node) ===
+    html.slice(0, 3);
   /** Turns the selected lines into a list, or a list of this kind back into lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
@@ -68,7 +69,7 @@ const createListFormat = (html: string) => {
     doc.nodesBetween(selection.from, selection.to, ({ isTextblock }, before) => {
       if (!isTextblock) return;
       const line = TextSelection.create(tr.doc, tr.mapping.map(before + 1));
-      const list = findAncestor(nodes.list, line.$from);
+      const list = findEnclosingNode(nodes.list, line.$from);
       const now = EditorState.create({ doc: tr.doc, selection: line });
       if (list && !isOn(state)) tr.setNodeAttribute(list.pos, 'html', html);
       else move(now, ({ steps }) => steps.forEach((step) => tr.step(step)));
@@ -79,22 +80,22 @@ const createListFormat = (html: string) => {
   return { change: joinListsAfterChange(change), isOn };
 };
 
-const createTextFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
+const createTextToolbarFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
 /** The buttons of the toolbar. A button without a `sign` displays the first letter of its name. */
 export const toolbarFormats = [
-  { name: 'Negrito', sign: '', look: 'bold', ...createTextFormat(marks.bold) },
-  { name: 'Itálico', sign: '', look: 'italic', ...createTextFormat(marks.italic) },
-  { name: 'Sublinhado', sign: '', look: 'underline', ...createTextFormat(marks.underline) },
-  { name: 'Lista', sign: '•', look: '', ...createListFormat('<ul></ul>') },
-  { name: 'Lista numerada', sign: '1.', look: '', ...createListFormat('<ol></ol>') },
+  { name: 'Negrito', sign: '', look: 'bold', ...createTextToolbarFormat(marks.bold) },
+  { name: 'Itálico', sign: '', look: 'italic', ...createTextToolbarFormat(marks.italic) },
+  { name: 'Sublinhado', sign: '', look: 'underline', ...createTextToolbarFormat(marks.underline) },
+  { name: 'Lista', sign: '•', look: '', ...createListToolbarFormat('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...createListToolbarFormat('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
 /** Creates a link. If it replaces an old link, the old link's other attributes are kept. */
-function createLink(href: string, text: string, former?: Mark): Mark {
-  const link = former ? toElement(former) : document.createElement('a');
+function createLinkMark(href: string, text: string, former?: Mark): Mark {
+  const link = former ? createElementFromNode(former) : document.createElement('a');
   if (!former) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' });
   link.setAttribute('href', href);
   link.textContent = text;
@@ -109,7 +110,7 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    change.addMark(from, end, createLink(href, change.doc.textBetween(from, end)));
+    change.addMark(from, end, createLinkMark(href, change.doc.textBetween(from, end)));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
@@ -189,7 +190,7 @@ function copyClickedPicture(view: EditorView, event: ClipboardEvent): void {
 
 /** Backspace and Delete in an empty table delete the whole table. */
 const deleteEmptyTable: Command = ({ selection: { $from }, tr }, dispatch) => {
-  const table = findAncestor(nodes.table, $from);
+  const table = findEnclosingNode(nodes.table, $from);
   const toSign = ({ isInline }: Node) => (isInline ? '-' : '');
   if (!table || table.node.textBetween(0, table.node.content.size, '', toSign)) return false;
   dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
@@ -262,13 +263,13 @@ const keyBindings: Record<string, Command> = {
 
 /** A selection across several table cells. Deleting or replacing the selected text keeps the cells. */
 class MultiCellSelection extends TextSelection {
-  override readonly ranges = this.listLineRanges();
+  override readonly ranges = this.listSelectedLineRanges();
 
   override get $to() {
     return this.ranges.at(-1)!.$to;
   }
 
-  private listLineRanges(): SelectionRange[] {
+  private listSelectedLineRanges(): SelectionRange[] {
     const { $anchor, $head } = this;
     const [$start, $end] = [$anchor.min($head), $anchor.max($head)];
     const lines: SelectionRange[] = [];
@@ -282,10 +283,10 @@ class MultiCellSelection extends TextSelection {
 }
 
 /** Returns the selected range. If all cells of a table are selected, the range includes the table itself. */
-function getRangeWithTables({ doc, selection }: EditorState): { from: number; to: number } {
+function getSelectionWithWholeTables({ doc, selection }: EditorState): { from: number; to: number } {
   const range = { from: selection.from, to: selection.to };
   for (const $edge of [selection.$from, selection.$to]) {
-    const table = findAncestor(nodes.table, $edge);
+    const table = findEnclosingNode(nodes.table, $edge);
     if (!table) continue;
     const end = table.pos + table.node.nodeSize;
     const [first, last] = [Selection.near(doc.resolve(table.pos)), Selection.near(doc.resolve(end), -1)];
@@ -300,16 +301,16 @@ function getRangeWithTables({ doc, selection }: EditorState): { from: number; to
  * Returns true if pasted cells replace the text of existing cells. This is the case if several cells are selected, or
  * if the cursor is in an empty cell.
  */
-const shouldReplaceCellTexts = ({ selection }: EditorState): boolean =>
+const shouldPasteReplaceCellTexts = ({ selection }: EditorState): boolean =>
   selection instanceof MultiCellSelection ||
-  findAncestor(nodes.cell, selection.$from)?.node.content.size === 2;
+  findEnclosingNode(nodes.cell, selection.$from)?.node.content.size === 2;
 
 /** Writes the text of the pasted cells into the table, from the first selected cell on. Adds missing rows and cells. */
-function replaceCellTexts(
+function replaceCellTextsWithPastedCells(
   { selection: { $from }, tr }: EditorState,
   { content }: Slice,
 ): Transaction | undefined {
-  const [table, cell] = [findAncestor(nodes.table, $from), findAncestor(nodes.cell, $from)];
+  const [table, cell] = [findEnclosingNode(nodes.table, $from), findEnclosingNode(nodes.cell, $from)];
   if (!table || !cell) return undefined;
   const column = tr.doc.resolve(cell.pos).index();
   const rows: { node: Node; end: number }[] = [];
@@ -338,7 +339,7 @@ function replaceCellTexts(
 }
 
 /** Adapts pasted content to the cursor's position, for example inside a table or a list. */
-function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Slice {
+function adaptPastedContentToCursor(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
   const position = state.selection.$from;
@@ -347,14 +348,14 @@ function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Sl
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
   const hasTable = content.content.some(({ type }) => type === nodes.table);
   if (isTorn || hasTable) {
-    // Several cells are inserted by `pasteCells`. A single cell is pasted as text.
-    if (lines.length > 1 && shouldReplaceCellTexts(state)) return slice;
-    if (isTorn || lines.length === 1 || findAncestor(nodes.cell, position))
+    // Several cells are inserted by `pasteTableCells`. A single cell is pasted as text.
+    if (lines.length > 1 && shouldPasteReplaceCellTexts(state)) return slice;
+    if (isTorn || lines.length === 1 || findEnclosingNode(nodes.cell, position))
       return new Slice(Fragment.from(lines), 1, 1);
   }
   // Adds a line below the pasted table, so that the user can continue typing.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  if (!findAncestor(nodes.list, position)) {
+  if (!findEnclosingNode(nodes.list, position)) {
     // If a list is pasted into a line with text, the list begins in a new line. Otherwise its first item would lose its
     // number.
     const isJoined = first?.type === nodes.list && first.childCount > 1 && position.parentOffset > 0;
@@ -369,9 +370,9 @@ function adaptPastedContent(slice: Slice, { state }: { state: EditorState }): Sl
  * If all cells of a table are selected, a pasted table replaces the whole table. Otherwise pasted cells only replace
  * the text of the selected cells.
  */
-function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
+function pasteTableCells(state: EditorState, slice: Slice): Transaction | undefined {
   const types = slice.content.content.map(({ type }) => type);
-  const { from, to } = getRangeWithTables(state);
+  const { from, to } = getSelectionWithWholeTables(state);
   const isWhole = from < state.selection.from || to > state.selection.to;
   if (isWhole && types.includes(nodes.table)) {
     const change = state.tr.replaceRange(from, to, slice);
@@ -379,20 +380,20 @@ function pasteCells(state: EditorState, slice: Slice): Transaction | undefined {
     if (!change.doc.resolve(end).nodeAfter) change.insert(end, nodes.line.create());
     return change.setSelection(Selection.near(change.doc.resolve(end)));
   }
-  return types.every(({ spec }) => spec.isolating) && shouldReplaceCellTexts(state)
-    ? replaceCellTexts(state, slice)
+  return types.every(({ spec }) => spec.isolating) && shouldPasteReplaceCellTexts(state)
+    ? replaceCellTextsWithPastedCells(state, slice)
     : undefined;
 }
 
 /** Adds pasted list items to the list at the cursor. */
 function pasteListItems({ selection, tr }: EditorState, slice: Slice): Transaction | undefined {
-  if (slice.content.firstChild?.type !== nodes.list || !findAncestor(nodes.list, selection.$from))
+  if (slice.content.firstChild?.type !== nodes.list || !findEnclosingNode(nodes.list, selection.$from))
     return undefined;
   tr.replace(selection.from, selection.to, slice);
   return tr.setSelection(Selection.near(tr.doc.resolve(tr.mapping.map(selection.to)), -1));
 }
 
-const findLinkMark = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
+const findLinkMarkOfNode = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
 
 /**
  * Letters and digits typed at the end of a link extend the link. All other text typed at the edge of a link stays
@@ -406,14 +407,14 @@ function keepTypedTextOutsideLink(
   write: () => Transaction,
 ) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
-  const [before, after] = [!!findLinkMark(nodeBefore), !!findLinkMark(nodeAfter)];
+  const [before, after] = [!!findLinkMarkOfNode(nodeBefore), !!findLinkMarkOfNode(nodeAfter)];
   if (from < to || before === after || (before && /^[\p{L}\p{N}]/u.test(text))) return false;
   view.dispatch(write().removeMark(from, from + text.length, marks.link));
   return true;
 }
 
 /** Finds web addresses in a text, without punctuation at the end. */
-const ADDRESS_PATTERN = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
+const WEB_ADDRESS_PATTERN = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
 
 /**
  * Turns typed and pasted web addresses into links. If a link's text is its own address, editing the text also changes
@@ -430,23 +431,23 @@ const addressLinkPlugin = new Plugin({
           pos + 1 + offset,
           pos + 1 + offset + part.nodeSize,
           part.textContent,
-          findLinkMark(part),
+          findLinkMarkOfNode(part),
         ];
         // On-screen keyboards add the words typed after an address to the link. The link is then removed and created
         // again.
-        if (link?.attrs.scheme === '' && text.replace(ADDRESS_PATTERN, '')) tr.removeMark(from, to, link);
+        if (link?.attrs.scheme === '' && text.replace(WEB_ADDRESS_PATTERN, '')) tr.removeMark(from, to, link);
         // If the user edits an e-mail address or a phone number, the link leads to the new address or number.
         if (!link?.attrs.scheme || !/^\S*[\d.@]\S*$/.test(text)) return;
         if (line.children.filter(({ marks }) => link.isInSet(marks)).length === 1)
-          tr.addMark(from, to, createLink(`${link.attrs.scheme}${text}`, text, link));
+          tr.addMark(from, to, createLinkMark(`${link.attrs.scheme}${text}`, text, link));
       });
       for (const { 0: address, index } of line
         .textBetween(0, line.content.size, '', ' ')
-        .matchAll(ADDRESS_PATTERN)) {
+        .matchAll(WEB_ADDRESS_PATTERN)) {
         const [from, to] = [pos + 1 + index, pos + 1 + index + address.length];
-        const link = findLinkMark(doc.nodeAt(from));
+        const link = findLinkMarkOfNode(doc.nodeAt(from));
         if (link ? link.attrs.scheme === '' : from < range.to && to > range.from)
-          tr.addMark(from, to, createLink(address, address, link));
+          tr.addMark(from, to, createLinkMark(address, address, link));
       }
     });
     return tr.docChanged ? tr : null;
@@ -456,15 +457,15 @@ const addressLinkPlugin = new Plugin({
 const inputPlugin = new Plugin({
   props: {
     transformPastedHTML: cleanPastedHtml,
-    transformPasted: adaptPastedContent,
+    transformPasted: adaptPastedContentToCursor,
     clipboardTextParser: (text, position) => {
       // A blank line separates paragraphs. Inside a list, each line becomes a list item.
       const blocks = text
         .replace(/\r\n?/g, '\n')
-        .split(findAncestor(nodes.list, position) ? '\n' : /\n\s*\n/);
+        .split(findEnclosingNode(nodes.list, position) ? '\n' : /\n\s*\n/);
       const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
       // Text pasted before or after a link stays outside the link.
-      const isInLink = findLinkMark(position.nodeBefore) && findLinkMark(position.nodeAfter);
+      const isInLink = findLinkMarkOfNode(position.nodeBefore) && findLinkMarkOfNode(position.nodeAfter);
       const formats = isInLink ? position.marks() : marks.link.removeFromSet(position.marks());
       const nodeOf = (part: string) => (part === '\n' ? nodes.break.create() : schema.text(part, formats));
       const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
@@ -474,12 +475,12 @@ const inputPlugin = new Plugin({
       content.textBetween(0, content.size, '\n', ({ type }) => (type === nodes.break ? '\n' : '')),
     adjustSelectionFromDOM: (_, selection) => {
       const [start, end] = [selection.$anchor, selection.$head];
-      const isAcross = findAncestor(nodes.cell, start)?.pos !== findAncestor(nodes.cell, end)?.pos;
+      const isAcross = findEnclosingNode(nodes.cell, start)?.pos !== findEnclosingNode(nodes.cell, end)?.pos;
       return isAcross ? new MultiCellSelection(start, end) : selection;
     },
     handleTextInput: keepTypedTextOutsideLink,
     handlePaste: (view, _event, slice) => {
-      const change = pasteCells(view.state, slice) ?? pasteListItems(view.state, slice);
+      const change = pasteTableCells(view.state, slice) ?? pasteListItems(view.state, slice);
       if (change) view.dispatch(change.scrollIntoView());
       return !!change;
     },
@@ -491,7 +492,7 @@ const inputPlugin = new Plugin({
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;
-        const link = findLinkMark(nodeAfter);
+        const link = findLinkMarkOfNode(nodeAfter);
         if (selection.empty || !nodeAfter || !link) return;
         const formats = link.attrs.scheme === '' ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
         view.dispatch(tr.deleteSelection().setStoredMarks(formats));

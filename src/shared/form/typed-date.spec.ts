@@ -2,7 +2,7 @@ import 'dayjs/locale/es';
 import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { readDay, readDayWithHour, readHour } from './typed-date';
+import { readTypedDay, readTypedDayAndHour, readTypedHour } from './typed-date';
 
 const any = { first: '1900-01-01', last: '2099-12-31' };
 const past = { first: '1900-01-01', last: '2026-12-29' };
@@ -37,14 +37,16 @@ it.each([
   ['14:30', any, undefined],
   ['12', any, undefined],
 ])('a date field reads the typed day "%s"', (text, range, day) => {
-  expect(readDay(text, range, TODAY)).toBe(day);
+  expect(readTypedDay(text, range, TODAY)).toBe(day);
 });
 
 it('a date field can read the dates that it displays in Portuguese, Spanish and English', () => {
   for (const locale of ['pt-br', 'es', 'en'])
     for (let month = 0; month < 12; month++) {
       const day = dayjs(new Date(2027, month, 15));
-      expect(readDay(day.locale(locale).format('D MMM YYYY'), any, TODAY)).toBe(day.format('YYYY-MM-DD'));
+      expect(readTypedDay(day.locale(locale).format('D MMM YYYY'), any, TODAY)).toBe(
+        day.format('YYYY-MM-DD'),
+      );
     }
 });
 
@@ -59,7 +61,7 @@ it.each([
   ['13:60', undefined],
   ['12/3', undefined],
 ])('a date field reads the typed hour "%s"', (text, hour) => {
-  expect(readHour(text)).toBe(hour);
+  expect(readTypedHour(text)).toBe(hour);
 });
 
 it.each([
@@ -69,5 +71,5 @@ it.each([
   ['12 mar 2027', '2027-03-12T09:15'],
   ['12/3/2027 25:00', undefined],
 ])('a date field reads the typed day and hour "%s"', (text, moment) => {
-  expect(readDayWithHour(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
+  expect(readTypedDayAndHour(text, any, TODAY)?.format('YYYY-MM-DDTHH:mm')).toBe(moment);
 });

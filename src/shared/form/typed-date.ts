@@ -15,14 +15,15 @@ const MONTH_ABBREVIATIONS =
 const ALLOWED_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
 /**
- * Matches days such as "12/3/1964", "12 de março de 1964" or "12 mar". `DAY_DIGITS_PATTERN` matches days without
- * separators, such as "12031964".
+ * Matches days such as "12/3/1964", "12 de março de 1964" or "12 mar". `TYPED_DAY_WITHOUT_SEPARATORS_PATTERN` matches
+ * days without separators, such as "12031964".
  */
-const DAY_PATTERN = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
-const DAY_DIGITS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
+const TYPED_DAY_PATTERN =
+  /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
+const TYPED_DAY_WITHOUT_SEPARATORS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
 
 /** Matches hours such as "14:30", "14h30", "1430", "14h" or "14". */
-const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
+const TYPED_HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
 /**
  * Converts a typed day to "YYYY-MM-DD". Returns undefined if the text is not a day within the range.
@@ -30,9 +31,14 @@ const HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
  * If the year is missing, the day closest to `referenceDate` is used. If the year has two digits, it is between 1950
  * and 2049 unless the range excludes that year.
  */
-export function readDay(text: string, { first, last }: DayRange, referenceDate: Dayjs): string | undefined {
+export function readTypedDay(
+  text: string,
+  { first, last }: DayRange,
+  referenceDate: Dayjs,
+): string | undefined {
   const typed = removeAccentsAndCase(text).trim();
-  const [, day, month, year = ''] = DAY_PATTERN.exec(typed) ?? DAY_DIGITS_PATTERN.exec(typed) ?? [];
+  const [, day, month, year = ''] =
+    TYPED_DAY_PATTERN.exec(typed) ?? TYPED_DAY_WITHOUT_SEPARATORS_PATTERN.exec(typed) ?? [];
   if (!day) return undefined;
   const monthByName =
     MONTH_ABBREVIATIONS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
@@ -50,16 +56,16 @@ export function readDay(text: string, { first, last }: DayRange, referenceDate: 
 }
 
 /** Converts a typed hour to "HH:mm". */
-export function readHour(text: string): string | undefined {
-  const [, hour, minute = '00'] = HOUR_PATTERN.exec(text.trim().toLowerCase()) ?? [];
+export function readTypedHour(text: string): string | undefined {
+  const [, hour, minute = '00'] = TYPED_HOUR_PATTERN.exec(text.trim().toLowerCase()) ?? [];
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
 /** Reads a typed day with its hour. If the hour is missing, the hour of `referenceDate` is used. */
-export function readDayWithHour(text: string, range: DayRange, referenceDate: Dayjs): Dayjs | undefined {
-  const wholeDay = readDay(text, range, referenceDate);
+export function readTypedDayAndHour(text: string, range: DayRange, referenceDate: Dayjs): Dayjs | undefined {
+  const wholeDay = readTypedDay(text, range, referenceDate);
   const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
-  const day = wholeDay ?? readDay(date, range, referenceDate);
-  const hour = wholeDay ? referenceDate.format('HH:mm') : readHour(time);
+  const day = wholeDay ?? readTypedDay(date, range, referenceDate);
+  const hour = wholeDay ? referenceDate.format('HH:mm') : readTypedHour(time);
   return day && hour ? dayjs(`${day}T${hour}`) : undefined;
 }

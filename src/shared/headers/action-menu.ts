@@ -19,7 +19,7 @@ export interface MenuAction {
 type RunAction = MenuAction['run'];
 
 /** Creates the menu action that shows who has read an article. */
-export const createAuditAction = (run: RunAction): MenuAction => ({
+export const createShowReadersAction = (run: RunAction): MenuAction => ({
   text: 'Auditoria',
   icon: 'stats-chart-outline',
   run,
@@ -42,7 +42,7 @@ export const createDeleteAction = (run: RunAction): MenuAction => ({
   imports: [ui, TranslatePipe],
   template: `
     @if (actions().length) {
-      <ion-button fill="clear" [attr.aria-label]="label() | translate" (click)="open()">
+      <ion-button fill="clear" [attr.aria-label]="label() | translate" (click)="openMenu()">
         <ion-icon slot="icon-only" [name]="icon()" />
       </ion-button>
     }
@@ -55,17 +55,17 @@ export class ActionMenu {
   readonly label = input('Opções');
   readonly heading = input('');
 
-  readonly isOpen = signal(false);
+  readonly isMenuOpen = signal(false);
   private readonly choices = inject(Choices);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  async open(): Promise<void> {
+  async openMenu(): Promise<void> {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
     if (!choices.length) return;
-    this.isOpen.set(true);
+    this.isMenuOpen.set(true);
     const chosenAction = await this.choices
-      .choose(choices, this.heading())
-      .finally(() => this.isOpen.set(false));
+      .letUserChoose(choices, this.heading())
+      .finally(() => this.isMenuOpen.set(false));
     await chosenAction?.run(this.host);
   }
 }

@@ -18,7 +18,7 @@ import { ui } from '../ui';
             @for (pod of menu.favoritePods(); track $index) {
               <button
                 type="button"
-                [attr.aria-current]="currentPod.isOpen(pod) ? 'page' : null"
+                [attr.aria-current]="currentPod.isCurrentMenuEntry(pod) ? 'page' : null"
                 (click)="pods.openPage(pod)"
               >
                 <span class="icon">
@@ -123,7 +123,7 @@ export class FooterPodsBar {
       return (left + right) / 2;
     };
     const openPodIndex = computed(() =>
-      this.menu.favoritePods().findIndex((pod) => this.currentPod.isOpen(pod)),
+      this.menu.favoritePods().findIndex((pod) => this.currentPod.isCurrentMenuEntry(pod)),
     );
     // If the buttons don't all fit into the bar, the bar scrolls to the button of the current page.
     afterRenderEffect(() => {

@@ -13,7 +13,7 @@ addIcons({ menuOutline });
   selector: 'ion-menu-button',
   imports: [IonButton, IonIcon, TranslatePipe],
   template: `
-    <ion-button [attr.aria-label]="'Menu' | translate" (click)="menuDock.toggleMenu()">
+    <ion-button [attr.aria-label]="'Menu' | translate" (click)="menuDock.toggleSideMenu()">
       <ion-icon slot="icon-only" name="menu-outline" aria-hidden="true" />
     </ion-button>
   `,

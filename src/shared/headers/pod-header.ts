@@ -16,7 +16,7 @@ import { ui } from '../ui';
         <!-- The back button is visible if the user has come from another section of the app. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
-          <span>{{ untranslatedTitle() ?? (heading() || podTitle() | translate) }}</span>
+          <span>{{ untranslatedTitle() ?? (heading() || menuEntryTitle() | translate) }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -34,5 +34,5 @@ export class PodHeader {
   /** A title that is not translated. */
   readonly untranslatedTitle = input<string>();
 
-  protected readonly podTitle = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
+  protected readonly menuEntryTitle = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
 }

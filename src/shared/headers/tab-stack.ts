@@ -10,9 +10,9 @@ import { ui } from '../ui';
   selector: 'app-tab-stack',
   imports: [ui, IonNav, LoadFailed],
   template: `
-    <ion-nav [hidden]="hasLoadFailed()" />
-    @if (hasLoadFailed()) {
-      <ion-content><app-load-failed (retry)="openFirstPage()" /></ion-content>
+    <ion-nav [hidden]="hasFirstPageFailedToLoad()" />
+    @if (hasFirstPageFailedToLoad()) {
+      <ion-content><app-load-failed (retry)="openFirstPageOfTab()" /></ion-content>
     }
   `,
   styles: `
@@ -34,19 +34,21 @@ export class TabStack {
   private readonly navElement = viewChild<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,
   });
-  protected readonly hasLoadFailed = signal(false);
+  protected readonly hasFirstPageFailedToLoad = signal(false);
 
   constructor() {
-    afterNextRender(() => void this.openFirstPage());
+    afterNextRender(() => void this.openFirstPageOfTab());
   }
 
-  getPageStack(): HTMLIonNavElement | undefined {
+  getPageStackOfTab(): HTMLIonNavElement | undefined {
     return this.navElement()?.nativeElement;
   }
 
-  protected async openFirstPage(): Promise<void> {
-    const stack = this.getPageStack();
+  protected async openFirstPageOfTab(): Promise<void> {
+    const stack = this.getPageStackOfTab();
     if (stack)
-      this.hasLoadFailed.set(!(await this.navigation.openFirstPageOfTab(stack, this.page(), this.params())));
+      this.hasFirstPageFailedToLoad.set(
+        !(await this.navigation.openFirstPageOfTab(stack, this.page(), this.params())),
+      );
   }
 }

@@ -39,7 +39,7 @@ export interface Tab {
       <ion-header>
         @if (heading(); as heading) {
           <ion-toolbar class="heading">
-            <ion-buttons slot="start"><ion-back-button (click)="goBack($event)" /></ion-buttons>
+            <ion-buttons slot="start"><ion-back-button (click)="goBackInSelectedTab($event)" /></ion-buttons>
             <ion-title>
               <span class="given">{{ heading }}</span>
             </ion-title>
@@ -55,7 +55,11 @@ export interface Tab {
     }
     <main [class.under-bar]="hasTabsAtTop()">
       @for (tab of visitedTabs(); track tab.page) {
-        <app-tab-stack [hidden]="tab.page !== selectedPage()" [page]="tab.page" [params]="tab.params ?? {}" />
+        <app-tab-stack
+          [hidden]="tab.page !== pageOfSelectedTab()"
+          [page]="tab.page"
+          [params]="tab.params ?? {}"
+        />
       }
     </main>
     @if (!hasTabsAtTop()) {
@@ -69,7 +73,7 @@ export interface Tab {
             [icon]="tab.icon"
             [badge]="tab.badge"
             [disabled]="!!tab.disabled"
-            [selected]="tab.page === selectedPage()"
+            [selected]="tab.page === pageOfSelectedTab()"
             (click)="selectTab(tab.page)"
             (keydown.arrowleft)="focusTabBeside($event.target, -1)"
             (keydown.arrowright)="focusTabBeside($event.target, 1)"
@@ -121,19 +125,19 @@ export class Tabs {
   readonly initialPage = input<PageName>();
 
   private readonly navigation = inject(Navigation);
-  private readonly pageChosenByUser = signal<PageName | undefined>(undefined);
+  private readonly pageOfTabChosenByUser = signal<PageName | undefined>(undefined);
   /** The tabs that the user has opened. Their content is kept when the user selects another tab. */
-  private readonly visitedPages = signal<readonly PageName[]>([]);
+  private readonly pagesOfVisitedTabs = signal<readonly PageName[]>([]);
 
   private readonly enabledTabs = computed(() => this.tabs().filter(({ disabled }) => !disabled));
-  protected readonly selectedPage = computed(() => {
+  protected readonly pageOfSelectedTab = computed(() => {
     const enabledTabs = this.enabledTabs();
     const findTab = (name?: PageName) => enabledTabs.find(({ page }) => page === name);
-    return (findTab(this.pageChosenByUser()) ?? findTab(this.initialPage()) ?? enabledTabs.at(0))?.page;
+    return (findTab(this.pageOfTabChosenByUser()) ?? findTab(this.initialPage()) ?? enabledTabs.at(0))?.page;
   });
   protected readonly visitedTabs = computed(() =>
     this.enabledTabs().filter(
-      ({ page }) => page === this.selectedPage() || this.visitedPages().includes(page),
+      ({ page }) => page === this.pageOfSelectedTab() || this.pagesOfVisitedTabs().includes(page),
     ),
   );
 
@@ -144,20 +148,20 @@ export class Tabs {
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      page.addEventListener('ionViewDidEnter', () => this.pageChosenByUser.set(undefined), {
+      page.addEventListener('ionViewDidEnter', () => this.pageOfTabChosenByUser.set(undefined), {
         signal: destroyed.signal,
       });
     });
     // Each tab has its own previous pages. The browser history must therefore be updated when the user selects another
     // tab.
     effect(() => {
-      this.selectedPage();
+      this.pageOfSelectedTab();
       this.navigation.pagesChanged.next();
     });
   }
 
   /** Goes back within the selected tab. Ionic's own back button would always leave all tabs. */
-  protected goBack(event: Event): void {
+  protected goBackInSelectedTab(event: Event): void {
     event.stopImmediatePropagation();
     void this.navigation.leavePage();
   }
@@ -170,7 +174,9 @@ export class Tabs {
   }
 
   selectTab(page: PageName): void {
-    this.visitedPages.update((pages) => [...new Set([...pages, this.selectedPage() ?? page, page])]);
-    this.pageChosenByUser.set(page);
+    this.pagesOfVisitedTabs.update((pages) => [
+      ...new Set([...pages, this.pageOfSelectedTab() ?? page, page]),
+    ]);
+    this.pageOfTabChosenByUser.set(page);
   }
 }

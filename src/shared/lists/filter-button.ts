@@ -22,7 +22,7 @@ export interface Filter<Value> {
       [attr.aria-label]="
         (heading() | translate) + (selectedFilter() ? ': ' + (selectedFilter()?.text ?? '' | translate) : '')
       "
-      (click)="selectFilter()"
+      (click)="openFilterMenu()"
     >
       <ion-icon slot="icon-only" [name]="selectedFilter() ? 'funnel' : 'funnel-outline'" />
     </ion-button>
@@ -44,10 +44,10 @@ export class FilterButton<Value> {
   private readonly choices = inject(Choices);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected async selectFilter(): Promise<void> {
+  protected async openFilterMenu(): Promise<void> {
     const first = this.askBeforeFilterMenu();
     if (first && (await first()) === undefined) return;
-    const chosen = await this.choices.choose(
+    const chosen = await this.choices.letUserChoose(
       this.filters().map((filter) => ({ text: filter.text, value: filter })),
       this.heading(),
     );

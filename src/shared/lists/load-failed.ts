@@ -2,10 +2,10 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline, fileTrayOutline } from 'ionicons/icons';
-import { isNotFound } from '../../services/busy';
+import { isNotFoundError } from '../../services/busy';
 import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
-import { retryAfterReturn } from './retry-after-return';
+import { retryWhenOnlineOrUserReturns } from './retry-after-return';
 
 addIcons({ cloudOfflineOutline, fileTrayOutline });
 
@@ -28,9 +28,9 @@ export class LoadFailed {
   readonly error = input<unknown>();
   readonly retry = output();
 
-  protected readonly isContentDeleted = computed(() => isNotFound(this.error()));
+  protected readonly isContentDeleted = computed(() => isNotFoundError(this.error()));
 
   constructor() {
-    retryAfterReturn(this.retry);
+    retryWhenOnlineOrUserReturns(this.retry);
   }
 }

@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
 import { AppEvents } from '../../services/app-events';
-import { ALL_ROWS, PagedList } from './paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from './paged-list';
 
 afterEach(() => vi.useRealTimers());
 
@@ -235,7 +235,7 @@ it('PagedList refreshes the first five pages of a long list and keeps all other 
 it('PagedList refreshes the visible rows first', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   const scrollTo = async (start: number, end: number) => {
-    rows.displayed.set({ start, end });
+    rows.displayedRowRange.set({ start, end });
     TestBed.tick();
     await new Promise((resolve) => setTimeout(resolve));
   };
@@ -265,7 +265,7 @@ it('PagedList removes a row that another user has deleted', async () => {
     if (i) rows.loadNextPage();
     respond(i, [`${i}a`, `${i}b`]);
   }
-  rows.displayed.set({ start: 12, end: 15 });
+  rows.displayedRowRange.set({ start: 12, end: 15 });
   TestBed.tick();
   await refreshTwice();
   expect(load.mock.calls.slice(10)).toEqual([
@@ -279,7 +279,7 @@ it('PagedList removes a row that another user has deleted', async () => {
 });
 
 it('PagedList refreshes a list that the server returns in a single response', async () => {
-  const { rows, respond, refreshTwice } = createList(undefined, ALL_ROWS);
+  const { rows, respond, refreshTwice } = createList(undefined, PAGE_SIZE_FOR_ALL_ROWS);
   respond(0, ['a', 'b']);
   await refreshTwice();
   respond(1, ['a', 'c']);

@@ -21,11 +21,11 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
-import { toComparableText } from '../../records/file-address';
-import { toRows } from '../../services/api';
-import { getStaleReadsEnd } from '../../services/app-events';
-import { isNotFound } from '../../services/busy';
-import { retryUntilReached } from '../../services/request-retries';
+import { toTextForComparingVersions } from '../../records/file-address';
+import { toRowsOrEmptyList } from '../../services/api';
+import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { isNotFoundError } from '../../services/busy';
+import { retryUntilServerIsReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 import { StoredRows } from './stored-rows';
 
@@ -49,18 +49,18 @@ interface PagedListOptions<Row> {
 }
 
 /** The page size of a list that the server returns in a single response. */
-export const ALL_ROWS = Infinity;
+export const PAGE_SIZE_FOR_ALL_ROWS = Infinity;
 
 const MAX_PAGES_TO_REFRESH = 5;
-const MAX_STORED_PAGES = 5;
+const MAX_PAGES_STORED_ON_DEVICE = 5;
 
 /** Browsers allow six connections to a server. A refresh uses only three, so that other requests don't have to wait. */
-const MAX_PARALLEL_REQUESTS = 3;
+const MAX_PARALLEL_REFRESH_REQUESTS = 3;
 
 /**
  * When the user changes the filter, the old rows stay visible for up to this many milliseconds while the new rows load.
  */
-const KEEP_PREVIOUS_ROWS_MS = 500;
+const KEEP_ROWS_OF_PREVIOUS_FILTER_MS = 500;
 
 /**
  * The rows of a list that the server returns page by page.
@@ -91,11 +91,11 @@ export class PagedList<Row> {
   /**
    * Increases each time the page must scroll to the top of the list, for example to show a row that the user has added.
    */
-  readonly scrollToTopRequests = signal(0);
+  readonly scrollToTopRequestCount = signal(0);
   /** The server returns the whole list in a single response. */
   readonly hasSinglePage: boolean;
   /** The indexes of the rows near the viewport. Undefined if the page displays the list without `*row`. */
-  readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
+  readonly displayedRowRange = signal<{ start: number; end: number } | undefined>(undefined);
 
   private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
@@ -110,7 +110,7 @@ export class PagedList<Row> {
   /** Hides the rows of the previous filter if the new rows take too long to load. */
   private previousRowsTimer?: ReturnType<typeof setTimeout>;
   /** Until this time, the server may return the rows without the user's last change. */
-  private serverStaleUntil = 0;
+  private serverDataOutdatedUntil = 0;
   /** The keys of the rows that will be refreshed when the user scrolls to them. */
   private readonly outdatedRowKeys = signal<ReadonlySet<unknown>>(new Set());
 
@@ -119,26 +119,26 @@ export class PagedList<Row> {
     load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
     private readonly options: PagedListOptions<Row> = {},
   ) {
-    this.hasSinglePage = pageSize === ALL_ROWS;
-    this.requestRows = (...part) => load(...part)?.pipe(map(toRows));
+    this.hasSinglePage = pageSize === PAGE_SIZE_FOR_ALL_ROWS;
+    this.requestRows = (...part) => load(...part)?.pipe(map(toRowsOrEmptyList));
     const { storageKey } = options;
     const readStorageKey = () => (typeof storageKey === 'function' ? untracked(storageKey) : storageKey);
-    this.storedRows = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
+    this.storedRows = new StoredRows(readStorageKey, MAX_PAGES_STORED_ON_DEVICE * pageSize);
     effect(() => {
       const response = this.requestRows(0, this.pageSize);
-      untracked(() => this.loadForNewFilter(response));
+      untracked(() => this.loadRowsForNewFilter(response));
     });
     onRefresh(() => this.refresh());
     effect(() => {
-      const { start, end } = this.displayed() ?? { start: 0, end: 0 };
+      const { start, end } = this.displayedRowRange() ?? { start: 0, end: 0 };
       const outdated = this.outdatedRowKeys();
       const isOutdated = (row: Row) => outdated.has(this.key(row));
       if (outdated.size && this.rows().slice(start, end).some(isOutdated))
         untracked(() => this.refreshRequest.closed && this.refreshDisplayedRows());
     });
     this.destroyRef.onDestroy(() => {
-      this.cancelRequests();
-      this.stopPreviousRowsTimer();
+      this.cancelLoadAndRefreshRequests();
+      this.keepRowsOfPreviousFilter();
     });
   }
 
@@ -148,9 +148,9 @@ export class PagedList<Row> {
   }
 
   /** Reloads the list and scrolls to its top, to show a row that the user has added. */
-  showNewest(refresher?: LoadingIndicator): void {
+  reloadAndScrollToTop(refresher?: LoadingIndicator): void {
     this.reload(refresher);
-    this.scrollToTopRequests.update((count) => count + 1);
+    this.scrollToTopRequestCount.update((count) => count + 1);
   }
 
   /** Refreshes the list without a loading indicator. */
@@ -168,12 +168,13 @@ export class PagedList<Row> {
       return this.loadingRequest.add(() => this.completeLoadingIndicator(scroll));
     // If the first page has not been loaded yet, loads the first page.
     if (!this.nextPageOffset) return this.reload(scroll);
-    const response = this.nextPageOffset === ALL_ROWS ? undefined : this.requestPage(this.nextPageOffset);
+    const response =
+      this.nextPageOffset === PAGE_SIZE_FOR_ALL_ROWS ? undefined : this.requestPage(this.nextPageOffset);
     if (!response) {
       this.nextPageStatus.set('none');
       return void scroll?.complete();
     }
-    this.resetFailedNextPage();
+    this.allowRetryOfNextPage();
     this.loadingRequest = response.pipe(finalize(() => this.completeLoadingIndicator(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.nextPageStatus.set('none');
@@ -190,8 +191,8 @@ export class PagedList<Row> {
 
   /** Changes the displayed rows at once, such as after a like. */
   changeRows(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.serverStaleUntil = getStaleReadsEnd();
-    this.setRows(update);
+    this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
+    this.setAndStoreRows(update);
   }
 
   /** Removes rows from the displayed list after the server has deleted them. */
@@ -203,7 +204,9 @@ export class PagedList<Row> {
 
   /** Returns a key that identifies the row. */
   key(row: Row): unknown {
-    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
+    return this.options.key
+      ? this.options.key(row)
+      : ((row as { id?: unknown }).id ?? toTextForComparingVersions(row));
   }
 
   private refreshDisplayedRows(delay = 0): void {
@@ -212,7 +215,7 @@ export class PagedList<Row> {
     const pages: Row[][] = [];
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, the list is refreshed only once.
-    this.refreshRequest = timer(Math.max(delay, this.serverStaleUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(delay, this.serverDataOutdatedUntil - performance.now()))
       .pipe(
         switchMap(() => range(0, count)),
         mergeMap(
@@ -220,10 +223,10 @@ export class PagedList<Row> {
             (this.requestPage(from + (i && i * this.pageSize)) ?? of([])).pipe(
               map((page) => (pages[i] = page)),
             ),
-          MAX_PARALLEL_REQUESTS,
+          MAX_PARALLEL_REFRESH_REQUESTS,
         ),
         last(),
-        retryUntilReached(),
+        retryUntilServerIsReached(),
       )
       .subscribe({
         next: () => {
@@ -235,7 +238,7 @@ export class PagedList<Row> {
         error: (error) => {
           this.outdatedRowKeys.set(new Set());
           // The server no longer has this list, for example because the post with these comments was deleted.
-          if (isNotFound(error)) this.showError(error);
+          if (isNotFoundError(error)) this.showLoadError(error);
           else console.error(error);
         },
       });
@@ -244,7 +247,7 @@ export class PagedList<Row> {
   /** Finds the pages to request for the visible rows. `from` is the offset of the first page. */
   private findPagesToRefresh(): { from: number; count: number } {
     const length = Math.max(this.nextPageOffset, this.rows().length);
-    const { start, end } = this.displayed() ?? { start: 0, end: length };
+    const { start, end } = this.displayedRowRange() ?? { start: 0, end: length };
     if (this.hasSinglePage || this.serverIgnoresPageSize) return { from: 0, count: 1 };
     // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
     const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
@@ -277,12 +280,12 @@ export class PagedList<Row> {
     // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
     const requested = before.slice(
       firstOffset && firstOffset + 1,
-      Math.max(nextOffset, this.displayed()?.end ?? 0),
+      Math.max(nextOffset, this.displayedRowRange()?.end ?? 0),
     );
     const current = new Set([...refreshedKeys, ...this.toRowKeys(requested)]);
     this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
-    this.setRows(() => rows);
+    this.setAndStoreRows(() => rows);
     // If other users have deleted rows, the next page begins earlier.
     this.nextPageOffset =
       firstOffset || (isContinued && known.length)
@@ -305,14 +308,14 @@ export class PagedList<Row> {
 
   private appendRows(added: readonly Row[]): void {
     if (!added.length) return;
-    const areAllStored = this.rows().length >= MAX_STORED_PAGES * this.pageSize;
+    const areAllStored = this.rows().length >= MAX_PAGES_STORED_ON_DEVICE * this.pageSize;
     this.rows.update((rows) => [...rows, ...added]);
-    if (!areAllStored) this.storedRows.writeRowsLater(this.rows());
+    if (!areAllStored) this.storedRows.storeRowsOnDeviceLater(this.rows());
   }
 
-  private setRows(update: (rows: readonly Row[]) => readonly Row[]): void {
+  private setAndStoreRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    this.storedRows.writeRows(untracked(this.rows));
+    this.storedRows.storeRowsOnDevice(untracked(this.rows));
   }
 
   private requestPage(offset: number): Observable<Row[]> | undefined {
@@ -320,52 +323,55 @@ export class PagedList<Row> {
   }
 
   /** Loads the list for the first time, or after the user has changed the filter. */
-  private loadForNewFilter(request: Observable<Row[]> | undefined): void {
+  private loadRowsForNewFilter(request: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
     this.storedRows.forgetStorageKey();
     // The rows of the previous filter stay visible for a short time, so that the list is not empty while the new rows
     // load.
     if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
-      this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
-    if (!request) this.hidePreviousRows();
+      this.previousRowsTimer ??= setTimeout(
+        () => this.hideRowsOfPreviousFilter(),
+        KEEP_ROWS_OF_PREVIOUS_FILTER_MS,
+      );
+    if (!request) this.hideRowsOfPreviousFilter();
     else
       this.storedRows.restoreRows((rows) => {
-        this.stopPreviousRowsTimer();
+        this.keepRowsOfPreviousFilter();
         this.rows.set(rows);
       });
     this.loadFirstPage(request);
   }
 
   private loadFirstPage(request: Observable<Row[]> | undefined, refresher?: LoadingIndicator | null): void {
-    this.cancelRequests();
-    this.resetFailedNextPage();
+    this.cancelLoadAndRefreshRequests();
+    this.allowRetryOfNextPage();
     this.state.set(request ? 'loading' : 'idle');
     this.loadingRequest = (request ?? EMPTY)
       .pipe(finalize(() => this.completeLoadingIndicator(refresher)))
       .subscribe({
         next: (page) => {
-          this.stopPreviousRowsTimer();
+          this.keepRowsOfPreviousFilter();
           this.outdatedRowKeys.set(new Set());
           this.storedRows.updateStorageKey();
-          if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
+          if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setAndStoreRows(() => page);
           this.nextPageOffset = this.pageSize;
           this.serverIgnoresPageSize = page.length > this.pageSize;
           this.nextPageStatus.set(page.length ? 'available' : 'none');
           this.state.set('loaded');
         },
         error: (error) => {
-          this.hidePreviousRows();
-          this.showError(error);
+          this.hideRowsOfPreviousFilter();
+          this.showLoadError(error);
         },
       });
   }
 
-  private resetFailedNextPage(): void {
+  private allowRetryOfNextPage(): void {
     if (this.hasNextPageFailed()) this.nextPageStatus.set('available');
   }
 
-  private showError(error: unknown): void {
+  private showLoadError(error: unknown): void {
     this.error.set(error);
     this.state.set('failed');
   }
@@ -377,21 +383,21 @@ export class PagedList<Row> {
     afterNextRender({ read: () => void indicator.complete() }, { injector: this.injector });
   }
 
-  private cancelRequests(): void {
+  private cancelLoadAndRefreshRequests(): void {
     this.loadingRequest.unsubscribe();
     this.refreshRequest.unsubscribe();
   }
 
   /** Cancels the timer that hides the rows of the previous filter. */
-  private stopPreviousRowsTimer(): void {
+  private keepRowsOfPreviousFilter(): void {
     clearTimeout(this.previousRowsTimer);
     this.previousRowsTimer = undefined;
   }
 
   /** Removes the rows of the previous filter if they are still displayed. */
-  private hidePreviousRows(): void {
+  private hideRowsOfPreviousFilter(): void {
     if (this.previousRowsTimer === undefined) return;
-    this.stopPreviousRowsTimer();
+    this.keepRowsOfPreviousFilter();
     this.rows.set([]);
   }
 }

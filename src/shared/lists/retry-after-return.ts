@@ -5,7 +5,7 @@ import { Network } from '../../platform/network';
 import { AppEvents } from '../../services/app-events';
 
 /** Emits `retry` when the device is back online or the user returns to the app. */
-export function retryAfterReturn(retry: OutputEmitterRef<void>): void {
+export function retryWhenOnlineOrUserReturns(retry: OutputEmitterRef<void>): void {
   merge(inject(Network).reconnected, inject(AppEvents).on('doRefresh'))
     .pipe(takeUntilDestroyed())
     .subscribe(() => retry.emit());

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
-import { retryAfterReturn } from './retry-after-return';
+import { retryWhenOnlineOrUserReturns } from './retry-after-return';
 
 /** A small error message with a button to try again, for pages that already display some data. */
 @Component({
@@ -35,6 +35,6 @@ export class RetryNote {
   readonly retry = output();
 
   constructor() {
-    retryAfterReturn(this.retry);
+    retryWhenOnlineOrUserReturns(this.retry);
   }
 }

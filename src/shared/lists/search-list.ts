@@ -9,11 +9,11 @@ export class SearchList<Row> {
   readonly searching: Signal<boolean>;
   readonly failed: Signal<boolean>;
   /** True if the last search was successful but found nothing. */
-  readonly hasNoResults = signal(false);
+  readonly hasSearchFoundNothing = signal(false);
 
   private readonly requests = new SearchRequests<Row[] | null>((rows) => {
     this.rows.set(rows ?? []);
-    this.hasNoResults.set(!rows?.length);
+    this.hasSearchFoundNothing.set(!rows?.length);
   });
 
   constructor(private readonly requestResults: (text: string) => Observable<Row[] | null>) {
@@ -34,14 +34,14 @@ export class SearchList<Row> {
 
   /** Repeats the search, for example after the user has changed a filter. */
   search(): void {
-    this.hasNoResults.set(false);
+    this.hasSearchFoundNothing.set(false);
     this.requests.search(this.requestResults(this.query()));
   }
 
-  clear(): void {
+  clearTextAndResults(): void {
     this.requests.cancel();
     this.query.set('');
     this.rows.set([]);
-    this.hasNoResults.set(false);
+    this.hasSearchFoundNothing.set(false);
   }
 }

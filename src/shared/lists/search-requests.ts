@@ -3,16 +3,16 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from 'rxjs';
 
 /** The search starts when the user has not typed for this many milliseconds. */
-export const SEARCH_DELAY_MS = 1_000;
+export const SEARCH_DELAY_AFTER_TYPING_MS = 1_000;
 
 /** Sends search requests. A new request cancels the previous request. */
 export class SearchRequests<Result> {
   private readonly requests = new Subject<Observable<Result> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
-  private readonly hasFailed = signal(false);
+  private readonly hasNewestSearchFailed = signal(false);
   /** True if the newest search has failed. `retry` repeats the search. */
-  readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
+  readonly failed: Signal<boolean> = this.hasNewestSearchFailed.asReadonly();
   private newestRequest?: Observable<Result>;
 
   constructor(accept: (result: Result) => void) {
@@ -20,12 +20,12 @@ export class SearchRequests<Result> {
       .pipe(
         switchMap((request) => {
           this.isSearching.set(request !== undefined);
-          this.hasFailed.set(false);
+          this.hasNewestSearchFailed.set(false);
           if (!request) return EMPTY;
           return request.pipe(
             catchError((error: unknown) => {
               console.error(error);
-              this.hasFailed.set(true);
+              this.hasNewestSearchFailed.set(true);
               return EMPTY;
             }),
             finalize(() => this.isSearching.set(false)),

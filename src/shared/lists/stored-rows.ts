@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { DatabaseStore } from '../../platform/device-stores';
 
 /** Rows are stored at most once in this many milliseconds, because storing a long list is slow. */
-const WRITE_INTERVAL_MS = 1_000;
+const ROW_STORAGE_INTERVAL_MS = 1_000;
 
 /**
  * Stores the first rows of a list on the device. At the next start, these rows are displayed until the server responds.
@@ -48,22 +48,22 @@ export class StoredRows<Row> {
     );
   }
 
-  writeRows(rows: readonly Row[]): void {
+  storeRowsOnDevice(rows: readonly Row[]): void {
     this.unwrittenRows = rows;
-    if (!this.writeTimer) this.writeUnwrittenRows();
+    if (!this.writeTimer) this.storeUnwrittenRowsOnDevice();
   }
 
   /** Stores the rows after a delay, because storing them while the user scrolls would make scrolling less smooth. */
-  writeRowsLater(rows: readonly Row[]): void {
+  storeRowsOnDeviceLater(rows: readonly Row[]): void {
     this.unwrittenRows = rows;
-    this.writeTimer ??= setTimeout(() => this.writeUnwrittenRows(), WRITE_INTERVAL_MS);
+    this.writeTimer ??= setTimeout(() => this.storeUnwrittenRowsOnDevice(), ROW_STORAGE_INTERVAL_MS);
   }
 
-  private writeUnwrittenRows(): void {
+  private storeUnwrittenRowsOnDevice(): void {
     this.writeTimer = undefined;
     if (!this.unwrittenRows || !this.storageKey) return;
     void this.store.set(this.storageKey, this.unwrittenRows.slice(0, this.maxRows)).catch(console.error);
     this.unwrittenRows = undefined;
-    this.writeTimer = setTimeout(() => this.writeUnwrittenRows(), WRITE_INTERVAL_MS);
+    this.writeTimer = setTimeout(() => this.storeUnwrittenRowsOnDevice(), ROW_STORAGE_INTERVAL_MS);
   }
 }

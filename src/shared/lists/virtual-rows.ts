@@ -29,7 +29,7 @@ interface RowTemplateContext<R> {
 interface RowList<R> {
   rows(): readonly R[];
   key?(row: R): unknown;
-  readonly displayed?: WritableSignal<{ start: number; end: number } | undefined>;
+  readonly displayedRowRange?: WritableSignal<{ start: number; end: number } | undefined>;
   readonly scrollToTopRequests?: Signal<number>;
 }
 
@@ -72,13 +72,13 @@ export class Row<R = unknown> {
       return uniqueKey;
     });
   });
-  private readonly virtualRows = signal<VirtualRows | undefined>(undefined);
+  private readonly virtualRowsComponent = signal<VirtualRows | undefined>(undefined);
   /** The user has scrolled to the last row. */
-  readonly isScrolledToEnd = computed(() => this.virtualRows()?.isScrolledToEnd() ?? true);
+  readonly isScrolledToEnd = computed(() => this.virtualRowsComponent()?.isScrolledToEnd() ?? true);
   /** Scrolls to the last row and stays there when rows are added. */
-  readonly scrollToEnd = () => this.virtualRows()?.scrollToEnd();
+  readonly scrollToEnd = () => this.virtualRowsComponent()?.scrollToEnd();
   /** Scrolls to a row. The promise resolves when the row is visible. */
-  readonly scrollToRow = (index: number) => this.virtualRows()?.scrollToRow(index);
+  readonly scrollToRow = (index: number) => this.virtualRowsComponent()?.scrollToRow(index);
 
   constructor() {
     const container = inject(ViewContainerRef);
@@ -89,7 +89,7 @@ export class Row<R = unknown> {
       const isShown = hasRows();
       untracked(() => {
         container.clear();
-        this.virtualRows.set(
+        this.virtualRowsComponent.set(
           isShown ? container.createComponent(VirtualRows, { injector }).instance : undefined,
         );
       });
@@ -105,7 +105,7 @@ export class Row<R = unknown> {
 const MAX_SCROLL_CORRECTIONS = 20;
 
 /** Rows are drawn up to this distance above and below the viewport. */
-const DRAWN_MARGIN_PX = 1_000;
+const DRAWN_DISTANCE_AROUND_VIEWPORT_PX = 1_000;
 /** The list counts as scrolled to the end if fewer than this many pixels remain below. */
 const SCROLLED_TO_END_TOLERANCE_PX = 40;
 
@@ -135,7 +135,7 @@ function findFirstRowBelow(rowTops: Float64Array, distanceFromTop: number): numb
   return low;
 }
 
-const isSameRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end === b.end;
+const isSameRowRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end === b.end;
 
 /**
  * Displays the rows of `*row` that are near the viewport. Empty elements above and below take up the space of all other
@@ -144,7 +144,8 @@ const isSameRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end =
  * - `rowHeights` contains the height of each row that was drawn. All other rows are assumed to have the average height
  *   of the first rows.
  * - `visibleSection` is the part of the list in the viewport. It changes with each scroll event.
- * - `drawnSection` is the part of the list whose rows are in the DOM. It changes only when other rows must be drawn.
+ * - `drawnListSection` is the part of the list whose rows are in the DOM. It changes only when other rows must be
+ *   drawn.
  * - `pendingScrollTop` is a scroll position that can't be set yet, because another page covers the list.
  * - `isScrolledToEnd` keeps a chat at its end when new messages arrive. It becomes false when the user scrolls up.
  *
@@ -155,16 +156,16 @@ const isSameRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end =
   selector: 'app-virtual-rows',
   imports: [NgTemplateOutlet],
   template: `
-    <div [style.height.px]="rowTops()[drawnRange().start]"></div>
+    <div [style.height.px]="rowTopPositions()[drawnRowRange().start]"></div>
     @for (row of drawnRows(); track row.key) {
-      <div class="row" [attr.data-index]="drawnRange().start + $index">
+      <div class="row" [attr.data-index]="drawnRowRange().start + $index">
         <ng-container
           [ngTemplateOutlet]="rowDirective.template"
-          [ngTemplateOutletContext]="{ $implicit: row.of, index: drawnRange().start + $index }"
+          [ngTemplateOutletContext]="{ $implicit: row.of, index: drawnRowRange().start + $index }"
         />
       </div>
     }
-    <div [style.height.px]="rowTops()[keys().length] - rowTops()[drawnRange().end]"></div>
+    <div [style.height.px]="rowTopPositions()[keys().length] - rowTopPositions()[drawnRowRange().end]"></div>
   `,
   styles: `
     :host {
@@ -194,20 +195,20 @@ export class VirtualRows {
   /** Increases when `rowHeights` has changed. */
   private readonly rowHeightChangeCount = signal(0);
   /** The top of each row, followed by the height of the whole list. */
-  protected readonly rowTops = computed(() => {
+  protected readonly rowTopPositions = computed(() => {
     this.rowHeightChangeCount();
-    return this.computeRowTops(this.keys());
+    return this.computeRowTopPositions(this.keys());
   });
 
   /** The part of the list in the viewport. */
   private visibleSection: ListSection = { top: 0, height: innerHeight };
   /** The part of the list that rows are drawn for. */
-  private readonly drawnSection = signal(this.visibleSection);
-  protected readonly drawnRange = computed(() => this.findRowsIn(this.drawnSection()), {
-    equal: isSameRange,
+  private readonly drawnListSection = signal(this.visibleSection);
+  protected readonly drawnRowRange = computed(() => this.findRowsInSection(this.drawnListSection()), {
+    equal: isSameRowRange,
   });
   protected readonly drawnRows = computed(() => {
-    const { start, end } = this.drawnRange();
+    const { start, end } = this.drawnRowRange();
     const keys = this.keys();
     return this.rowDirective
       .rows()
@@ -232,7 +233,7 @@ export class VirtualRows {
   constructor() {
     effect(() => {
       const keys = this.keys();
-      untracked(() => this.keepScrollPosition(keys));
+      untracked(() => this.keepVisibleRowsInPlace(keys));
     });
     effect(() => {
       const list = this.rowDirective.rowOf();
@@ -243,7 +244,7 @@ export class VirtualRows {
     });
     effect(() => {
       const list = this.rowDirective.rowOf();
-      if ('rows' in list) list.displayed?.set(this.drawnRange());
+      if ('rows' in list) list.displayedRowRange?.set(this.drawnRowRange());
     });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn, observer));
@@ -276,11 +277,11 @@ export class VirtualRows {
     for (let tries = 0; tries < MAX_SCROLL_CORRECTIONS && this.targetRowIndex === index; tries++) {
       const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
       if (row) row.scrollIntoView({ block: 'nearest' });
-      else this.drawAndScrollTo(this.rowTops()[index]);
+      else this.drawRowsAndScrollTo(this.rowTopPositions()[index]);
       const top = row?.getBoundingClientRect().top ?? NaN;
       if (top === before) return;
       before = top;
-      await new Promise<void>((resolve) => this.runBetweenFrames(resolve));
+      await new Promise<void>((resolve) => this.runAfterNextFrame(resolve));
     }
   }
 
@@ -288,7 +289,7 @@ export class VirtualRows {
     return !!this.rowDirective.rowFromEnd() && this.isScrolledToEnd();
   }
 
-  private computeRowTops(keys: readonly unknown[]): Float64Array {
+  private computeRowTopPositions(keys: readonly unknown[]): Float64Array {
     const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
     const tops = new Float64Array(keys.length + 1);
     keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.rowHeights.get(key) ?? estimatedHeight)));
@@ -296,24 +297,25 @@ export class VirtualRows {
   }
 
   /** Keeps the first visible row in place after the rows have changed, or stays at the end of the list. */
-  private keepScrollPosition(keys: readonly unknown[]): void {
+  private keepVisibleRowsInPlace(keys: readonly unknown[]): void {
     const { top, height } = this.visibleSection;
     const { previousRowKeys } = this;
     this.previousRowKeys = keys;
     if (this.mustStayAtEnd) {
-      this.drawnSection.set({ top: this.rowTops()[keys.length] - height, height });
+      this.drawnListSection.set({ top: this.rowTopPositions()[keys.length] - height, height });
       return;
     }
     // At the top of the list, the user wants to see new rows.
     if (top <= 0 && !this.rowDirective.rowFromEnd()) return;
-    const before = this.computeRowTops(previousRowKeys);
+    const before = this.computeRowTopPositions(previousRowKeys);
     const first = Math.max(0, findFirstRowBelow(before, top) - 1);
     const indexes = new Map(keys.map((key, index) => [key, index]));
     const kept = previousRowKeys.findIndex((key, index) => index >= first && indexes.has(key));
     // If the visible rows were removed, the scroll position stays the same. If all rows were replaced, the list scrolls
     // to its top.
     if (kept < 0 && previousRowKeys.some((key) => indexes.has(key))) return;
-    const shift = kept < 0 ? -top : this.rowTops()[indexes.get(previousRowKeys[kept])!] - before[kept];
+    const shift =
+      kept < 0 ? -top : this.rowTopPositions()[indexes.get(previousRowKeys[kept])!] - before[kept];
     if (!shift) return;
     // While another page covers the list, the browser reports no scroll position, so the last known position is used.
     this.pendingScrollTop ??= this.scrollElement?.clientHeight
@@ -321,16 +323,16 @@ export class VirtualRows {
       : this.lastScrollTop;
     this.pendingScrollTop += shift;
     this.visibleSection = { top: top + shift, height };
-    this.drawnSection.set(this.visibleSection);
+    this.drawnListSection.set(this.visibleSection);
   }
 
   /** Draws the rows at this distance from the top of the list, and then scrolls there. */
-  private drawAndScrollTo(top: number): void {
+  private drawRowsAndScrollTo(top: number): void {
     if (!this.scrollElement) return;
     const above = this.host.getBoundingClientRect().top - this.scrollElement.getBoundingClientRect().top;
     this.pendingScrollTop = this.scrollElement.scrollTop + above + top;
     this.visibleSection = { ...this.visibleSection, top };
-    this.drawnSection.set(this.visibleSection);
+    this.drawnListSection.set(this.visibleSection);
   }
 
   /** Sets the scroll position, unless another page covers the list: hidden elements can't scroll. */
@@ -340,15 +342,15 @@ export class VirtualRows {
     this.pendingScrollTop = undefined;
   }
 
-  private jumpToEnd(): void {
+  private jumpToEndOfList(): void {
     if (this.scrollElement?.clientHeight) this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
   }
 
-  private findRowsIn({ top, height }: ListSection): RowRange {
-    const tops = this.rowTops();
+  private findRowsInSection({ top, height }: ListSection): RowRange {
+    const tops = this.rowTopPositions();
     const last = this.keys().length;
     // At first only visible rows are drawn, so that they appear sooner.
-    const margin = this.estimatedRowHeight ? DRAWN_MARGIN_PX : 0;
+    const margin = this.estimatedRowHeight ? DRAWN_DISTANCE_AROUND_VIEWPORT_PX : 0;
     const rowAt = (height: number) => {
       const next = findFirstRowBelow(tops, height);
       return next > last ? last : Math.max(0, next - 1);
@@ -366,7 +368,7 @@ export class VirtualRows {
   ): void {
     // If a scroll position is still pending, sets this position before `growth` is added to it.
     this.applyPendingScroll();
-    const tops = this.rowTops();
+    const tops = this.rowTopPositions();
     const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
     let isChanged = false;
     let isNew = false;
@@ -387,12 +389,12 @@ export class VirtualRows {
     }
     if (!isChanged) return;
     // A list that was scrolled to its end stays at its end when its rows change their heights.
-    if (this.mustStayAtEnd || (isNew && this.wasScrolledToEnd())) this.jumpToEnd();
+    if (this.mustStayAtEnd || (isNew && this.wasScrolledToEnd())) this.jumpToEndOfList();
     else if (growth) {
       this.scrollElement?.scrollBy({ top: growth, behavior: 'instant' });
       this.visibleSection = { ...this.visibleSection, top: this.visibleSection.top + growth };
     }
-    this.runBetweenFrames(() => {
+    this.runAfterNextFrame(() => {
       this.estimatedRowHeight ??=
         [...this.rowHeights.values()].reduce((sum, h) => sum + h, 0) / this.rowHeights.size;
       this.rowHeightChangeCount.update((count) => count + 1);
@@ -408,7 +410,7 @@ export class VirtualRows {
   }
 
   /** Runs the change after the browser has painted the next frame, so that scrolling stays smooth. */
-  private runBetweenFrames(change: () => void): void {
+  private runAfterNextFrame(change: () => void): void {
     requestAnimationFrame(() =>
       setTimeout(() => {
         if (this.destroyRef.destroyed) return;
@@ -430,8 +432,8 @@ export class VirtualRows {
     const updateVisibleSection = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.visibleSection = { top, height: scroller.clientHeight };
-      if (!isSameRange(this.findRowsIn(this.visibleSection), this.drawnRange()))
-        this.runBetweenFrames(() => this.drawnSection.set(this.visibleSection));
+      if (!isSameRowRange(this.findRowsInSection(this.visibleSection), this.drawnRowRange()))
+        this.runAfterNextFrame(() => this.drawnListSection.set(this.visibleSection));
     };
     const onScroll = () => {
       updateVisibleSection();
@@ -448,10 +450,10 @@ export class VirtualRows {
       // The list has no height while another page covers it.
       if (!scroller.clientHeight) return;
       this.measuredContent = { height: scroller.scrollHeight, keys: this.keys() };
-      if (this.mustStayAtEnd) this.jumpToEnd();
+      if (this.mustStayAtEnd) this.jumpToEndOfList();
       this.applyPendingScroll();
       // If rows were removed, the list may now end above the viewport, although the user has not scrolled.
-      if (this.visibleSection.top > this.rowTops()[this.keys().length]) updateVisibleSection();
+      if (this.visibleSection.top > this.rowTopPositions()[this.keys().length]) updateVisibleSection();
     });
     sizeObserver.observe(scroller);
     sizeObserver.observe(this.host);
@@ -467,7 +469,7 @@ export class VirtualRows {
     if (
       !loadOlder ||
       !this.estimatedRowHeight ||
-      this.visibleSection.top > DRAWN_MARGIN_PX ||
+      this.visibleSection.top > DRAWN_DISTANCE_AROUND_VIEWPORT_PX ||
       rows === this.keysAtLastRequest
     )
       return;

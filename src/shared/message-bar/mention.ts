@@ -5,12 +5,12 @@ import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';
 
-const GAP_TO_FIELD_PX = 6;
+const GAP_BETWEEN_LIST_AND_FIELD_PX = 6;
 /** The height of six rows. */
-const MAX_LIST_HEIGHT_PX = 302;
+const MAX_COLLEAGUE_LIST_HEIGHT_PX = 302;
 
 /** Returns the position of the caret's line in the window. */
-function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: number } {
+function findPositionOfCaretLine(field: HTMLTextAreaElement): { top: number; bottom: number } {
   const copy = field.cloneNode() as HTMLTextAreaElement;
   copy.value = field.value.slice(0, field.selectionEnd);
   copy.style.cssText = `position: absolute; width: ${field.offsetWidth}px; height: 0; min-height: 0; visibility: hidden`;
@@ -88,14 +88,15 @@ export class MentionPage {
     const end = offsetTop + height;
     const { left, width, ...fieldBox } = field.getBoundingClientRect().toJSON() as DOMRect;
     const isFieldTooHigh =
-      Math.max(fieldBox.top - offsetTop, end - fieldBox.bottom) < Math.min(MAX_LIST_HEIGHT_PX, height / 3);
-    const { top, bottom } = isFieldTooHigh ? findCaretLine(field) : fieldBox;
+      Math.max(fieldBox.top - offsetTop, end - fieldBox.bottom) <
+      Math.min(MAX_COLLEAGUE_LIST_HEIGHT_PX, height / 3);
+    const { top, bottom } = isFieldTooHigh ? findPositionOfCaretLine(field) : fieldBox;
     const [above, below] = [top - offsetTop, end - bottom];
     const { style } = this.host;
     style.left = `${left}px`;
     style.maxWidth = `${width}px`;
-    style.maxHeight = `${Math.min(MAX_LIST_HEIGHT_PX, Math.max(above, below) - 2 * GAP_TO_FIELD_PX)}px`;
-    style.top = above < below ? `${bottom + GAP_TO_FIELD_PX}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_TO_FIELD_PX}px`;
+    style.maxHeight = `${Math.min(MAX_COLLEAGUE_LIST_HEIGHT_PX, Math.max(above, below) - 2 * GAP_BETWEEN_LIST_AND_FIELD_PX)}px`;
+    style.top = above < below ? `${bottom + GAP_BETWEEN_LIST_AND_FIELD_PX}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_BETWEEN_LIST_AND_FIELD_PX}px`;
   }
 }

@@ -34,8 +34,8 @@ export class Mentions {
   private readonly api = inject(Api);
   private readonly container = inject(ViewContainerRef);
 
-  private readonly items = signal<readonly MentionUserTO[]>([]);
-  private readonly activeIndex = signal(0);
+  private readonly matchingColleagues = signal<readonly MentionUserTO[]>([]);
+  private readonly highlightedRowIndex = signal(0);
   private popover?: ComponentRef<MentionPage>;
   private field?: HTMLTextAreaElement;
   /** The text up to the "@" that the user has typed to open the list. */
@@ -44,8 +44,8 @@ export class Mentions {
   private textAfterCaret = '';
 
   private readonly requests = new SearchRequests<MentionUserTO[]>((users) => {
-    this.items.set(users);
-    this.activeIndex.set(0);
+    this.matchingColleagues.set(users);
+    this.highlightedRowIndex.set(0);
     if (!users.length) this.dismiss();
   });
 
@@ -63,26 +63,28 @@ export class Mentions {
       const name = text.slice(text.lastIndexOf('@') + 1);
       // Until the server responds, the list keeps only the colleagues who match the text.
       const namePattern = new RegExp(`(^|\\s)${removeAccentsAndCase(name).replace(/[^a-z0-9]/g, '.')}`);
-      this.items.update((users) => users.filter((user) => namePattern.test(removeAccentsAndCase(user.name))));
-      this.activeIndex.set(0);
+      this.matchingColleagues.update((users) =>
+        users.filter((user) => namePattern.test(removeAccentsAndCase(user.name))),
+      );
+      this.highlightedRowIndex.set(0);
       this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }
 
   /** While the list is open, the arrow keys, Enter, Tab and Escape control the list instead of the text field. */
   protected controlListByKey(event: KeyboardEvent): void {
-    const { length } = this.items();
+    const { length } = this.matchingColleagues();
     if (!length || event.isComposing) return;
     switch (event.key) {
       case 'ArrowDown':
-        this.activeIndex.update((active) => (active + 1) % length);
+        this.highlightedRowIndex.update((active) => (active + 1) % length);
         break;
       case 'ArrowUp':
-        this.activeIndex.update((active) => (active + length - 1) % length);
+        this.highlightedRowIndex.update((active) => (active + length - 1) % length);
         break;
       case 'Enter':
       case 'Tab':
-        this.insertMention(this.items()[this.activeIndex()]);
+        this.insertMention(this.matchingColleagues()[this.highlightedRowIndex()]);
         break;
       case 'Escape':
         this.dismiss();
@@ -96,7 +98,7 @@ export class Mentions {
 
   dismiss(): void {
     this.requests.cancel();
-    this.items.set([]);
+    this.matchingColleagues.set([]);
     this.popover?.destroy();
     this.popover = undefined;
   }
@@ -105,8 +107,8 @@ export class Mentions {
     this.textUntilAt = textBeforeCaret;
     this.popover = this.container.createComponent(MentionPage, {
       bindings: [
-        inputBinding('items', this.items),
-        inputBinding('activeIndex', this.activeIndex),
+        inputBinding('items', this.matchingColleagues),
+        inputBinding('activeIndex', this.highlightedRowIndex),
         inputBinding('field', () => this.field),
         outputBinding<MentionUserTO>('selectUser', (user) => this.insertMention(user)),
         outputBinding('closed', () => this.dismiss()),

@@ -45,14 +45,14 @@ export class MessageBar {
   private readonly app = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
-  private isSubmitting = false;
+  private isTextBeingSubmitted = false;
   /** The last known height of the page's content above the bar. */
-  private pageContentHeight = 0;
+  private pageContentHeightPx = 0;
 
   constructor() {
     addIcons({ send });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const sizes = new ResizeObserver(([{ target }]) => this.keepLastLinesVisible(host, target));
+    const sizes = new ResizeObserver(([{ target }]) => this.keepEndOfPageVisible(host, target));
     inject(DestroyRef).onDestroy(() => {
       sizes.disconnect();
       this.messages.closeOutdatedToast(this.emptyFieldError());
@@ -64,15 +64,15 @@ export class MessageBar {
   }
 
   /** Keeps the last lines of the page visible when a phone's on-screen keyboard opens. */
-  private keepLastLinesVisible(host: HTMLElement, scroller: Element): void {
-    const previousHeight = this.pageContentHeight;
-    this.pageContentHeight = scroller.clientHeight;
-    if (this.pageContentHeight < previousHeight && host.contains(document.activeElement))
-      scroller.scrollTop += previousHeight - this.pageContentHeight;
+  private keepEndOfPageVisible(host: HTMLElement, scroller: Element): void {
+    const previousHeight = this.pageContentHeightPx;
+    this.pageContentHeightPx = scroller.clientHeight;
+    if (this.pageContentHeightPx < previousHeight && host.contains(document.activeElement))
+      scroller.scrollTop += previousHeight - this.pageContentHeightPx;
   }
 
   /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
-  focus(): void {
+  focusMessageField(): void {
     if (hasPhysicalKeyboard()) this.field().nativeElement.focus();
   }
 
@@ -80,7 +80,7 @@ export class MessageBar {
    * Displays the current text before the user's next letter is added. Otherwise, a text that was just restored would be
    * lost.
    */
-  protected displayCurrentText(): void {
+  protected updateTextInField(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
 
@@ -92,15 +92,15 @@ export class MessageBar {
   }
 
   protected submitText(field: HTMLElement): void {
-    if (this.busy() || this.isSubmitting) return;
+    if (this.busy() || this.isTextBeingSubmitted) return;
     if (!this.text().trim()) {
       if (this.emptyFieldError()) void this.messages.presentToast(this.emptyFieldError(), 'danger');
       return;
     }
     this.messages.closeOutdatedToast(this.emptyFieldError());
     // Until the page has cleared the text, a second tap would send the text again.
-    this.isSubmitting = true;
-    afterNextRender(() => (this.isSubmitting = false), { injector: this.injector });
+    this.isTextBeingSubmitted = true;
+    afterNextRender(() => (this.isTextBeingSubmitted = false), { injector: this.injector });
     this.mentionList().dismiss();
     // The send button is disabled after sending and would lose the focus, so the text field gets the focus.
     if (document.activeElement?.matches('ion-button')) field.focus();

@@ -13,14 +13,14 @@
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs';
-import { getStaleReadsEnd } from '../../services/app-events';
-import { isUnreachable, type Outcome } from '../../services/busy';
+import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { isServerUnreachableError, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
-import { recoverIfArrived, withTimeout } from '../../services/request-retries';
+import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
 import { matchesTypedText } from '../text/safe-html';
 
 /** If the server doesn't respond within this time, the text is put back into the message field. */
-export const SEND_TIMEOUT_MS = 20_000;
+export const MESSAGE_SEND_TIMEOUT_MS = 20_000;
 
 /** One of the user's own messages, as stored on the server. */
 export interface OwnMessage {
@@ -97,7 +97,7 @@ export class Outbox {
   /** For each draft key, the text that was put back into the message field. */
   private readonly restoredTexts = new Map<string, string>();
   /** Until this time, the server may return a list without the newest messages. */
-  private serverStaleUntil = 0;
+  private serverDataOutdatedUntil = 0;
 
   /** Removes the text from the message field and sends it. */
   send<Result>(
@@ -106,14 +106,14 @@ export class Outbox {
     options: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const text = fieldText.trimEnd();
-    const resentMessages = this.listReturnedMessages(draftKey).filter(
+    const resentMessages = this.listTimedOutMessages(draftKey).filter(
       (returned) => removeLines(text, returned.text) !== text,
     );
     const message: OutboxMessage = { id: Math.random(), text, status: 'pending', resentMessages };
     this.sendingMessageIds.update((ids) => [...ids, message.id]);
-    this.removeMessages(draftKey, ...resentMessages);
-    this.updateMessages(draftKey, (messages) => [...messages, message]);
-    this.removeFromMessageField(draftKey, fieldText);
+    this.removeMessagesFromOutbox(draftKey, ...resentMessages);
+    this.updateOutboxMessages(draftKey, (messages) => [...messages, message]);
+    this.removeTextFromMessageField(draftKey, fieldText);
     return this.runAfterEarlierMessages(draftKey, () => this.deliverMessage(draftKey, message, options));
   }
 
@@ -136,7 +136,7 @@ export class Outbox {
       this.sendingMessageIds().includes(message.id) && !ownMessages().some(isServerCopyOf(message));
     return computed(
       () =>
-        this.readMessages(draftKey())
+        this.readOutboxMessages(draftKey())
           .filter(isPending)
           .map(({ text }) => text),
       { equal: (some, others) => JSON.stringify(some) === JSON.stringify(others) },
@@ -147,12 +147,12 @@ export class Outbox {
    * If a message has arrived despite a timeout, removes its text from the message field. Returns whether a message was
    * found.
    */
-  removeArrivedTexts(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
-    const arrived = this.listReturnedMessages(draftKey).filter((message) =>
+  removeArrivedTextsFromMessageField(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
+    const arrived = this.listTimedOutMessages(draftKey).filter((message) =>
       ownMessages.some(isServerCopyOf(message)),
     );
-    this.removeMessages(draftKey, ...arrived);
-    for (const { text } of arrived) this.removeFromMessageField(draftKey, text);
+    this.removeMessagesFromOutbox(draftKey, ...arrived);
+    for (const { text } of arrived) this.removeTextFromMessageField(draftKey, text);
     return arrived.length > 0;
   }
 
@@ -161,10 +161,10 @@ export class Outbox {
    */
   async restoreInterruptedTexts(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
-    const interrupted = this.readMessages(draftKey).filter(
+    const interrupted = this.readOutboxMessages(draftKey).filter(
       ({ id, status }) => status === 'pending' && !this.sendingMessageIds().includes(id),
     );
-    for (const message of interrupted) this.restoreToMessageField(draftKey, message);
+    for (const message of interrupted) this.restoreTextToMessageField(draftKey, message);
     return interrupted.map(({ text }) => text);
   }
 
@@ -173,23 +173,23 @@ export class Outbox {
     message: OutboxMessage,
     { getOwnMessages, loadOwnMessages, send, canTypeWhileSending }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
-    const loadedMessages = defer(loadOwnMessages).pipe(withTimeout(SEND_TIMEOUT_MS));
+    const loadedMessages = defer(loadOwnMessages).pipe(failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS));
     try {
       const { resentMessages = [] } = message;
       const isSameText = ({ text }: OutboxMessage) => text === message.text;
-      const mustCheck = resentMessages.length > 0 || this.listReturnedMessages(draftKey).some(isSameText);
-      if (mustCheck) await firstValueFrom(timer(this.serverStaleUntil - performance.now()));
+      const mustCheck = resentMessages.length > 0 || this.listTimedOutMessages(draftKey).some(isSameText);
+      if (mustCheck) await firstValueFrom(timer(this.serverDataOutdatedUntil - performance.now()));
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
-      this.removeArrivedTexts(draftKey, ownMessages);
+      this.removeArrivedTextsFromMessageField(draftKey, ownMessages);
       // Earlier messages with the same text have not arrived. They are deleted, so that they can't be mistaken for this
       // message.
-      this.removeMessages(draftKey, ...this.listReturnedMessages(draftKey).filter(isSameText));
+      this.removeMessagesFromOutbox(draftKey, ...this.listTimedOutMessages(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isServerCopyOf(part)));
       const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
       message = { id: message.id, text, status: 'pending', existingIds: ownMessages.map(({ id }) => id) };
-      this.updateMessages(draftKey, (messages) =>
+      this.updateOutboxMessages(draftKey, (messages) =>
         messages.map((other) => (other.id === message.id ? message : other)),
       );
       const isSent = isServerCopyOf(message);
@@ -199,67 +199,73 @@ export class Outbox {
       );
       const result = text
         ? await firstValueFrom(
-            send(text, isSent).pipe(withTimeout(SEND_TIMEOUT_MS), recoverIfArrived(arrival)),
+            send(text, isSent).pipe(
+              failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
+              ignoreErrorIfRequestSucceeded(arrival),
+            ),
             { defaultValue: undefined },
           )
         : undefined;
-      this.removeMessages(draftKey, message);
+      this.removeMessagesFromOutbox(draftKey, message);
       return { ok: true, value: result };
     } catch (error) {
       // A message that the server has rejected can't arrive later.
-      this.restoreToMessageField(
+      this.restoreTextToMessageField(
         draftKey,
-        isUnreachable(error) ? message : { ...message, existingIds: undefined },
+        isServerUnreachableError(error) ? message : { ...message, existingIds: undefined },
       );
       // Adds a line break, so that the user's next message is not written on the same line as the restored text.
-      const draft = this.drafts.read(draftKey);
+      const draft = this.drafts.readDraft(draftKey);
       if (canTypeWhileSending && draft === this.restoredTexts.get(draftKey))
-        this.drafts.write(draftKey, `${draft}\n`);
+        this.drafts.writeDraft(draftKey, `${draft}\n`);
       return { ok: false, error };
     } finally {
       this.sendingMessageIds.update((ids) => ids.filter((id) => id !== message.id));
     }
   }
 
-  private removeMessages(draftKey: string, ...messages: readonly OutboxMessage[]): void {
+  private removeMessagesFromOutbox(draftKey: string, ...messages: readonly OutboxMessage[]): void {
     const ids = messages.map(({ id }) => id);
-    this.updateMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
+    this.updateOutboxMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
   }
 
   /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
-  private restoreToMessageField(draftKey: string, message: OutboxMessage): void {
+  private restoreTextToMessageField(draftKey: string, message: OutboxMessage): void {
     // If the message was never sent, only its `resentMessages` may have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
-    if (message.existingIds) this.serverStaleUntil = getStaleReadsEnd();
-    this.removeMessages(draftKey, message);
-    this.updateMessages(draftKey, (others) => [
+    if (message.existingIds) this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
+    this.removeMessagesFromOutbox(draftKey, message);
+    this.updateOutboxMessages(draftKey, (others) => [
       ...others,
       ...returned.map((part): OutboxMessage => ({ ...part, status: 'returned' })),
     ]);
-    const draft = this.drafts.read(draftKey);
+    const draft = this.drafts.readDraft(draftKey);
     const restored = this.restoredTexts.get(draftKey);
     const isInField = !!restored && `${draft}\n`.startsWith(`${restored}\n`);
     const allRestored = isInField ? `${restored}\n${message.text}` : message.text;
     const newlyTyped = isInField ? draft.slice(restored.length + 1) : draft;
     this.restoredTexts.set(draftKey, allRestored);
-    this.drafts.write(draftKey, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
+    this.drafts.writeDraft(draftKey, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
   }
 
-  private listReturnedMessages(draftKey: string): OutboxMessage[] {
-    return this.readMessages(draftKey).filter(({ status }) => status === 'returned');
+  private listTimedOutMessages(draftKey: string): OutboxMessage[] {
+    return this.readOutboxMessages(draftKey).filter(({ status }) => status === 'returned');
   }
 
-  private removeFromMessageField(draftKey: string, text: string): void {
-    this.drafts.write(draftKey, removeLines(this.drafts.read(draftKey), text));
+  private removeTextFromMessageField(draftKey: string, text: string): void {
+    this.drafts.writeDraft(draftKey, removeLines(this.drafts.readDraft(draftKey), text));
   }
 
-  private readMessages(draftKey: string): OutboxMessage[] {
-    const stored = this.drafts.read(`${draftKey} sent`);
+  private readOutboxMessages(draftKey: string): OutboxMessage[] {
+    const stored = this.drafts.readDraft(`${draftKey} sent`);
     return stored ? (JSON.parse(stored) as StoredMessage[]).flatMap(readStoredMessage) : [];
   }
 
-  private updateMessages(draftKey: string, change: (messages: OutboxMessage[]) => OutboxMessage[]): void {
-    const messages = change(this.readMessages(draftKey));
-    this.drafts.write(`${draftKey} sent`, messages.length ? JSON.stringify(messages) : '');
+  private updateOutboxMessages(
+    draftKey: string,
+    change: (messages: OutboxMessage[]) => OutboxMessage[],
+  ): void {
+    const messages = change(this.readOutboxMessages(draftKey));
+    this.drafts.writeDraft(`${draftKey} sent`, messages.length ? JSON.stringify(messages) : '');
   }
 }

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Network } from '../../platform/network';
 
-export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
+export const DEFAULT_USER_PICTURE_PATH = 'assets/img/default_user.jpg';
 
 /** A person's photo in a circle, or a default picture if there is no photo. */
 @Component({
   selector: 'app-avatar',
   template: `
-    @if (displayedPicture(); as source) {
+    @if (displayedPictureAddress(); as source) {
       <img [src]="source" alt="" loading="lazy" decoding="async" (error)="brokenPhoto.set(photo())" />
     }
     @if (online()) {
@@ -43,7 +43,7 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 export class Avatar {
   readonly photo = input<string>();
   /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
-  readonly defaultPicture = input(DEFAULT_USER_PICTURE);
+  readonly defaultPicture = input(DEFAULT_USER_PICTURE_PATH);
   readonly online = input(false);
 
   private readonly network = inject(Network);
@@ -52,7 +52,7 @@ export class Avatar {
     source: this.network.reconnectionCount,
     computation: () => undefined,
   });
-  protected readonly displayedPicture = computed(() => {
+  protected readonly displayedPictureAddress = computed(() => {
     const photo = this.photo();
     return photo && photo !== this.brokenPhoto() ? photo : this.defaultPicture();
   });

@@ -10,15 +10,15 @@ import { JobTitlePipe } from './name-pipes';
 @Component({
   selector: 'app-job-line',
   imports: [JobTitlePipe],
-  template: `{{ user()?.jobTitle | jobTitle }}{{ user()?.jobTitle && companyOrTeam() ? ' - ' : ''
-    }}{{ companyOrTeam() }}`,
+  template: `{{ user()?.jobTitle | jobTitle }}{{ user()?.jobTitle && companyOrTeamName() ? ' - ' : ''
+    }}{{ companyOrTeamName() }}`,
 })
 export class JobLine {
   readonly user = input<UserTO>();
   readonly withTeam = input(false, { transform: booleanAttribute });
 
   private readonly tenant = inject(Tenant);
-  protected readonly companyOrTeam = computed(() => {
+  protected readonly companyOrTeamName = computed(() => {
     if (this.tenant.configuration()?.community) return this.user()?.company;
     return this.withTeam() ? this.user()?.team : undefined;
   });

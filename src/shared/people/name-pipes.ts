@@ -3,18 +3,18 @@ import { Pipe, type PipeTransform } from '@angular/core';
 const nameParticles = new Set(['de', 'da', 'do', 'dos', 'das']);
 
 /** Applies `convert` to each word except particles such as "da". White space and hyphens separate words. */
-const convertWords = (text: string, convert: (word: string) => string): string =>
+const convertWordsExceptParticles = (text: string, convert: (word: string) => string): string =>
   text
     .toLowerCase()
     .replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (nameParticles.has(word) ? word : convert(word)));
 
-const capitalise = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+const capitaliseFirstLetter = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
 /** Capitalises the name of a person: "MARIA DA SILVA" becomes "Maria da Silva". */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
-    return text && convertWords(text, capitalise);
+    return text && convertWordsExceptParticles(text, capitaliseFirstLetter);
   }
 }
 
@@ -26,7 +26,10 @@ export class PersonNamePipe implements PipeTransform {
 export class JobTitlePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
     return (
-      text && convertWords(text, (word) => ([...word].length <= 3 ? word.toUpperCase() : capitalise(word)))
+      text &&
+      convertWordsExceptParticles(text, (word) =>
+        [...word].length <= 3 ? word.toUpperCase() : capitaliseFirstLetter(word),
+      )
     );
   }
 }

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import type { UserTO } from '../../records/records';
 import { Presence } from '../../services/presence';
 import { ui } from '../ui';
-import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
+import { Avatar, DEFAULT_USER_PICTURE_PATH } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 
 /** A row with a person's photo and name. More lines and buttons can be added inside. */
@@ -35,7 +35,7 @@ export class PersonRow {
 
   readonly user = input.required<UserTO>();
   /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
-  readonly defaultPicture = input(DEFAULT_USER_PICTURE);
+  readonly defaultPicture = input(DEFAULT_USER_PICTURE_PATH);
   readonly lines = input<'inset' | 'none'>('inset');
   /** The name to display instead of the person's usual name. */
   readonly alternativeName = input<string>();
@@ -49,5 +49,5 @@ export class PersonRow {
     // Some records contain only the first and the last name.
     return this.alternativeName() || name || [firstName, lastName].filter(Boolean).join(' ');
   });
-  protected readonly isOnline = computed(() => this.presence.onlineIds().has(this.user().id));
+  protected readonly isOnline = computed(() => this.presence.onlineUserIds().has(this.user().id));
 }

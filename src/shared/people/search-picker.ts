@@ -8,7 +8,7 @@ import { EmptyCard } from '../lists/empty-card';
 import { LoadFailed } from '../lists/load-failed';
 import { LoadingSpinner } from '../lists/loading-spinner';
 import type { SearchList } from '../lists/search-list';
-import { SEARCH_DELAY_MS } from '../lists/search-requests';
+import { SEARCH_DELAY_AFTER_TYPING_MS } from '../lists/search-requests';
 import { ui } from '../ui';
 
 /** A dialog with a search field. The page puts the list of results inside. */
@@ -30,7 +30,7 @@ import { ui } from '../ui';
           [debounce]="searchDelayMs"
           [placeholder]="placeholder() | translate"
           [search]="list().query()"
-          (input)="list().hasNoResults.set(false)"
+          (input)="list().hasSearchFoundNothing.set(false)"
           (ionInput)="searchTypedText()"
           (keydown.enter)="searchTypedText()"
         />
@@ -39,7 +39,7 @@ import { ui } from '../ui';
     </ion-header>
     <ion-content>
       <p class="visually-hidden" role="status">
-        @if (list().hasNoResults()) {
+        @if (list().hasSearchFoundNothing()) {
           {{ 'Nenhum resultado' | translate }}
         } @else if (list().rows().length; as count) {
           {{ 'Resultados' | translate }}: {{ count }}
@@ -50,7 +50,7 @@ import { ui } from '../ui';
       } @else if (list().failed()) {
         <app-load-failed (retry)="list().search()" />
       } @else {
-        @if (!list().query().trim() && !list().rows().length && !list().hasNoResults()) {
+        @if (!list().query().trim() && !list().rows().length && !list().hasSearchFoundNothing()) {
           <app-empty-card icon="search" heading="Digite para ver os resultados" />
         }
         <ng-content />
@@ -68,7 +68,7 @@ export class SearchPicker<Row> {
   readonly placeholder = input('');
   readonly closed = output();
 
-  protected readonly searchDelayMs = SEARCH_DELAY_MS;
+  protected readonly searchDelayMs = SEARCH_DELAY_AFTER_TYPING_MS;
 
   private readonly searchField = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
     IonSearchbar,
@@ -83,8 +83,9 @@ export class SearchPicker<Row> {
 
   /** Searches for the text, unless the results for this text are already displayed or being loaded. */
   protected searchFor(text: string): void {
-    const { query, rows, searching, hasNoResults } = this.list();
-    if (text !== query() || !(rows().length || searching() || hasNoResults())) this.list().onInput(text);
+    const { query, rows, searching, hasSearchFoundNothing } = this.list();
+    if (text !== query() || !(rows().length || searching() || hasSearchFoundNothing()))
+      this.list().onInput(text);
   }
 
   /** Focuses the search field, except on phones, where the on-screen keyboard would cover the page. */

@@ -38,7 +38,7 @@ addIcons({ peopleOutline });
             }
           </ng-container>
         </ion-list>
-      } @else if (users.hasNoResults()) {
+      } @else if (users.hasSearchFoundNothing()) {
         <app-empty-card icon="people-outline" heading="Nenhum colaborador encontrado" />
       }
     </app-search-picker>
@@ -69,7 +69,7 @@ export class UserSearchPicker {
 
   /** Empties the search field and the results, so that the user can search for another person. */
   clearSearch(): void {
-    this.users.clear();
+    this.users.clearTextAndResults();
     this.searchPicker().focusSearchField();
   }
 }

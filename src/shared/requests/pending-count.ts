@@ -1,7 +1,7 @@
 import { effect, inject, type Signal, signal, untracked } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
-import { onRefresh, repeatWhileVisible } from '../refresh-triggers';
+import { onRefresh, repeatWhilePageIsVisible } from '../refresh-triggers';
 
 /**
  * Loads the number of pending requests and keeps it up to date. Call this function in the page's constructor.
@@ -19,8 +19,8 @@ export function createPendingRequestCount(
   onRefresh(() => {
     countBeforeChange = count();
     reload();
-  }, inject(AppEvents).changesSent);
-  repeatWhileVisible(() => {
+  }, inject(AppEvents).changesSentToServer);
+  repeatWhilePageIsVisible(() => {
     const isCurrent = countBeforeChange !== undefined && count() !== countBeforeChange;
     countBeforeChange = undefined;
     if (!isCurrent) reload();

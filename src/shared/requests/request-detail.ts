@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
-import { Busy, errorMessageOr, isNotFound } from '../../services/busy';
+import { Busy, errorMessageOr, isNotFoundError } from '../../services/busy';
 import { Decisions } from '../../services/decisions';
 import { Messages } from '../../services/messages';
 import { ReadMarks } from '../../services/read-marks';
@@ -10,7 +10,7 @@ import type { Detail } from '../detail/detail';
 import { DetailStatus } from '../detail/detail-status';
 import { FactRow } from '../fact-row';
 import { DialogHeader } from '../headers/dialog-header';
-import { repeatWhileVisible } from '../refresh-triggers';
+import { repeatWhilePageIsVisible } from '../refresh-triggers';
 import { ui } from '../ui';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
@@ -30,8 +30,8 @@ export interface RequestButton {
   selector: 'app-request-detail',
   imports: [ui, DetailStatus, DialogHeader, FactRow, RequesterRow, TranslatePipe],
   template: `
-    <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="close()">
-      @if (canWithdraw()) {
+    <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="closeDialogAndRefreshList()">
+      @if (canWithdrawRequest()) {
         <ion-button color="danger" (click)="runIfRequestUnchanged(withdraw)">{{
           'Excluir' | translate
         }}</ion-button>
@@ -39,7 +39,7 @@ export interface RequestButton {
       <ng-content select="ion-button" />
     </app-dialog-header>
     <ion-content>
-      @if (view(); as view) {
+      @if (displayedRequest(); as view) {
         @if (forManager() && view.user) {
           <ion-list-header>{{ 'Solicitante' | translate }}</ion-list-header>
           <ion-list class="card">
@@ -110,17 +110,19 @@ export class RequestDetail<Request extends { id: number }> {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly view = computed(() => {
+  protected readonly displayedRequest = computed(() => {
     const request = this.detail().content();
     return request && this.kind().toView(request);
   });
   /** False until the server has returned the request, because the data from the list may be outdated. */
-  private readonly isUndecided = computed(() => !!this.detail().record() && !!this.view()?.isUndecided);
-  protected readonly canWithdraw = computed(
-    () => !this.forManager() && !!this.kind().withdraw && this.isUndecided(),
+  private readonly isRequestUndecided = computed(
+    () => !!this.detail().record() && !!this.displayedRequest()?.isUndecided,
+  );
+  protected readonly canWithdrawRequest = computed(
+    () => !this.forManager() && !!this.kind().withdraw && this.isRequestUndecided(),
   );
   protected readonly allButtons = computed((): readonly RequestButton[] => [
-    ...(this.forManager() && this.isUndecided() ? this.decisionButtons : []),
+    ...(this.forManager() && this.isRequestUndecided() ? this.decisionButtons : []),
     ...this.additionalButtons(),
   ]);
 
@@ -130,12 +132,12 @@ export class RequestDetail<Request extends { id: number }> {
       color: 'danger',
       run: () =>
         this.runRequestAction((request, { refuse }) =>
-          this.decisions.refuse(
+          this.decisions.askForReasonAndRefuse(
             request.id,
             (reason) =>
               refuse
                 .send(request, reason)
-                .pipe(this.detail().recoverIfShown((now) => refuse.isDone(now, reason))),
+                .pipe(this.detail().recoverIfRecordShowsChange((now) => refuse.isDone(now, reason))),
             refuse,
           ),
         ),
@@ -145,8 +147,8 @@ export class RequestDetail<Request extends { id: number }> {
       color: 'secondary',
       run: () =>
         this.runRequestAction((request, { approve }) =>
-          this.decisions.approve(
-            approve.send(request).pipe(this.detail().recoverIfShown(approve.isDone)),
+          this.decisions.confirmAndApprove(
+            approve.send(request).pipe(this.detail().recoverIfRecordShowsChange(approve.isDone)),
             approve,
           ),
         ),
@@ -154,20 +156,21 @@ export class RequestDetail<Request extends { id: number }> {
   ];
 
   constructor() {
-    repeatWhileVisible(() => this.detail().refresh());
+    repeatWhilePageIsVisible(() => this.detail().refresh());
   }
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
 
   /** Closes the dialog and refreshes the list below it, because the request may have changed. */
-  protected close(): void {
+  protected closeDialogAndRefreshList(): void {
     this.events.publish('reloadPage');
     void this.navigation.close(true);
   }
 
   protected readonly withdraw = () =>
     this.runRequestAction(
-      async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
+      async (request, { withdraw }) =>
+        withdraw && this.decisions.confirmAndWithdraw(withdraw.send(request), withdraw),
     );
 
   /**
@@ -176,10 +179,10 @@ export class RequestDetail<Request extends { id: number }> {
    */
   protected async runIfRequestUnchanged(step: () => unknown): Promise<void> {
     // Compares only the displayed texts, because the addresses of photos change with each request to the server.
-    const shown = () => JSON.stringify(this.view()?.sections);
+    const shown = () => JSON.stringify(this.displayedRequest()?.sections);
     const before = shown();
-    const { ok } = await this.busy.run(this.detail().loadLatest(), (error) =>
-      isNotFound(error) ? '' : errorMessageOr('Não foi possível carregar')(error),
+    const { ok } = await this.busy.run(this.detail().loadLatestRecord(), (error) =>
+      isNotFoundError(error) ? '' : errorMessageOr('Não foi possível carregar')(error),
     );
     if (!ok) return;
     if (shown() === before) return void (await step());

@@ -13,10 +13,10 @@ import type { RequestList } from './request-list';
   selector: 'app-request-list-content',
   imports: [ui, EmptyCard, ListContent, LoadStatus],
   template: `
-    @if (isOffered()) {
+    @if (canUserUseList()) {
       <app-list-content [list]="list()">
         <ng-content />
-        <app-empty-card [icon]="icon()" [heading]="emptyHeading() ?? defaultEmptyHeading()" />
+        <app-empty-card [icon]="icon()" [heading]="emptyHeading() ?? defaultHeadingForEmptyList()" />
       </app-list-content>
     } @else {
       <ion-content>
@@ -35,8 +35,10 @@ export class RequestListContent {
   /** The text for an empty list, if it differs from the usual one. */
   readonly emptyHeading = input<string>();
 
-  protected readonly isOffered = computed(() => this.list().offer.hasValue() && this.list().offer.value());
-  protected readonly defaultEmptyHeading = computed(() =>
+  protected readonly canUserUseList = computed(
+    () => this.list().offer.hasValue() && this.list().offer.value(),
+  );
+  protected readonly defaultHeadingForEmptyList = computed(() =>
     this.list().status()
       ? 'Não há histórico de solicitações para o filtro selecionado'
       : 'Não há histórico de solicitações',

@@ -2,9 +2,9 @@ import { effect, type ResourceRef, signal, untracked, type WritableSignal } from
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
 import { PagedList } from '../lists/paged-list';
-import { repeatWhileVisible } from '../refresh-triggers';
+import { repeatWhilePageIsVisible } from '../refresh-triggers';
 
-const PAGE_SIZE = 20;
+const REQUESTS_PER_PAGE = 20;
 
 interface RequestListOptions<Row> {
   /** Returns whether the user can use the list. Some lists are only for users who have a manager. */
@@ -33,7 +33,7 @@ export class RequestList<Row> extends PagedList<Row> {
     const status = signal(first);
     const offer = rxResource({ stream: isOffered });
     super(
-      PAGE_SIZE,
+      REQUESTS_PER_PAGE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
       options,
@@ -45,6 +45,6 @@ export class RequestList<Row> extends PagedList<Row> {
       status();
       untracked(() => offer.error() && offer.reload());
     });
-    repeatWhileVisible(() => this.refresh());
+    repeatWhilePageIsVisible(() => this.refresh());
   }
 }

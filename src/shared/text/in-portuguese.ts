@@ -1,7 +1,7 @@
 import { TranslateService } from '@ngx-translate/core';
 import texts from '../../../public/assets/i18n/pt-BR.json';
 
-const getPortuguesePhrase = (phrase: string): string => (texts as Record<string, string>)[phrase] ?? phrase;
+const translateToPortuguese = (phrase: string): string => (texts as Record<string, string>)[phrase] ?? phrase;
 
 /**
  * Displays a page in Portuguese, whichever language the user has chosen. Add it to the `providers` of pages that show
@@ -10,7 +10,7 @@ const getPortuguesePhrase = (phrase: string): string => (texts as Record<string,
 export const inPortuguese = {
   provide: TranslateService,
   useValue: {
-    translate: (phrase: string) => () => getPortuguesePhrase(phrase),
-    instant: getPortuguesePhrase,
+    translate: (phrase: string) => () => translateToPortuguese(phrase),
+    instant: translateToPortuguese,
   },
 };

@@ -12,12 +12,12 @@ function convertOldMentions(body: ParentNode): void {
 }
 
 /** Finds elements whose inline style may set a CSS position. A backslash in the style can hide the word "position". */
-const POSITIONED_SELECTOR = '[style*="position" i], [style*="\\\\"]';
+const CSS_POSITION_SELECTOR = '[style*="position" i], [style*="\\\\"]';
 
 let sharedSanitizer: typeof DOMPurify | undefined;
 
 /** Creates the sanitizer once, because applying its configuration to each text would be slow. */
-function createSanitizer(): typeof DOMPurify {
+function createHtmlSanitizer(): typeof DOMPurify {
   const sanitizer = DOMPurify(window);
   sanitizer.setConfig({
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
@@ -32,7 +32,7 @@ function createSanitizer(): typeof DOMPurify {
 
 /** Removes scripts and other unsafe elements from the server's HTML. */
 export function sanitizeHtml(html: string): HTMLElement {
-  sharedSanitizer ??= createSanitizer();
+  sharedSanitizer ??= createHtmlSanitizer();
   const body =
     (sharedSanitizer.sanitize(html) as unknown as HTMLElement | undefined) ?? document.createElement('body');
   convertOldMentions(body);
@@ -41,7 +41,7 @@ export function sanitizeHtml(html: string): HTMLElement {
 }
 
 /** Makes the server's HTML safe to display. Never display HTML from the server without this function. */
-export function toDisplayHtml(html: string | null | undefined): string {
+export function toSafeHtml(html: string | null | undefined): string {
   // Text with only line breaks, hashtags and mentions is safe already, so it needs no slow check.
   if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
   const body = sanitizeHtml(html);
@@ -50,7 +50,7 @@ export function toDisplayHtml(html: string | null | undefined): string {
     link.setAttribute('rel', 'noopener noreferrer');
   }
   // Text with a CSS position could cover the page's buttons and look like a button itself.
-  for (const { style } of body.querySelectorAll<HTMLElement>(POSITIONED_SELECTOR))
+  for (const { style } of body.querySelectorAll<HTMLElement>(CSS_POSITION_SELECTOR))
     style.removeProperty('position');
   return body.innerHTML;
 }
@@ -64,42 +64,44 @@ export const toPlainText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();
 
 /** Matches the hashtags and links that the server creates when it receives plain text. */
-const GENERATED_MARKUP_PATTERN = /<span class="hashtag">[^<]*<\/span>|<a\b[^>]* href="([^"]*)"[^>]*>\1<\/a>/g;
+const SERVER_GENERATED_MARKUP_PATTERN =
+  /<span class="hashtag">[^<]*<\/span>|<a\b[^>]* href="([^"]*)"[^>]*>\1<\/a>/g;
 
 /** Whether a text has markup that a plain text field would lose, such as lists, pictures or mentions. */
-export const hasRichMarkup = (html: string): boolean =>
-  /(?!^<p>)<(?!br\b)[a-z]/i.test(toHtml(html).replace(GENERATED_MARKUP_PATTERN, ''));
+export const hasMarkupLostInPlainText = (html: string): boolean =>
+  /(?!^<p>)<(?!br\b)[a-z]/i.test(convertPlainTextToHtml(html).replace(SERVER_GENERATED_MARKUP_PATTERN, ''));
 
 /** Converts the server's HTML to plain text for editing, unless lists, pictures or other markup would be lost. */
-export const toEditableText = (html: string): string => (hasRichMarkup(html) ? html : toPlainText(html));
+export const toEditableText = (html: string): string =>
+  hasMarkupLostInPlainText(html) ? html : toPlainText(html);
 
 /** Returns the text to send to the server. If the user has not changed the text, this is the record's original HTML. */
-export const restoreMarkup = (typedText: string, originalHtml = ''): string =>
+export const restoreOriginalHtmlIfUnchanged = (typedText: string, originalHtml = ''): string =>
   typedText && toPlainText(originalHtml) === typedText ? originalHtml : typedText;
 
 /** Parses HTML and removes the mentions of people, because the server changes their text. */
-export function parseWithoutMentions(html: string): HTMLElement {
-  const { body } = new DOMParser().parseFromString(toDisplayHtml(toHtml(html)), 'text/html');
+export function parseHtmlWithoutMentions(html: string): HTMLElement {
+  const { body } = new DOMParser().parseFromString(toSafeHtml(convertPlainTextToHtml(html)), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
   return body;
 }
 
 /** Removes mentions and spaces from a text, because the server may change them. Used to compare two texts. */
-export const toComparableLetters = (html: string): string =>
-  removeMentionsAndSpaces(parseWithoutMentions(html).textContent);
+export const toTextWithoutMentionsAndSpaces = (html: string): string =>
+  removeMentionsAndSpaces(parseHtmlWithoutMentions(html).textContent);
 
 const removeMentionsAndSpaces = (text: string) =>
   text.replace(/(?<=^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
 
 /** Returns whether the server's HTML and the typed text have the same content. */
 export const matchesTypedText = (html: string | undefined, text: string): boolean =>
-  toComparableLetters(html ?? '') === removeMentionsAndSpaces(text);
+  toTextWithoutMentionsAndSpaces(html ?? '') === removeMentionsAndSpaces(text);
 
 const HTML_PATTERN =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;
 
 /** Converts a text from the server to HTML. Some servers return HTML, others plain text. */
-export const toHtml = (text: string): string =>
+export const convertPlainTextToHtml = (text: string): string =>
   /[<\n]/.test(text) && !HTML_PATTERN.test(text) ? escapeHtml(text) : text;
 
 /** Converts typed text to HTML that displays the same characters and line breaks. */

@@ -19,8 +19,8 @@ function renderText(code: string) {
         useValue: {
           push: note('push'),
           setRoot: note('root'),
-          closeDialogs: () => true,
-          closeMenuAndChoices: () => undefined,
+          closeAllDialogs: () => true,
+          closeSideMenuAndPopovers: () => undefined,
         },
       },
       { provide: ExternalBrowser, useValue: { open: note('outside') } },

@@ -2,7 +2,7 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input } fro
 import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
 import { TargetRouter } from '../../navigation/target-router';
-import { toDisplayHtml, toHtml } from './safe-html';
+import { convertPlainTextToHtml, toSafeHtml } from './safe-html';
 
 /** Adds the link "Leia Mais" to older texts that the server has shortened. */
 const addReadMoreLink = (html: string): string =>
@@ -12,7 +12,7 @@ const addReadMoreLink = (html: string): string =>
   );
 
 /** Elements that open a page when tapped, although they are not links. */
-const TAPPABLE_SELECTOR = '.hashtag, .directory-mention, .more-description';
+const TAPPABLE_TEXT_PARTS_SELECTOR = '.hashtag, .directory-mention, .more-description';
 
 /** Scrolls to a chapter after the user has tapped its link in the table of contents. */
 function scrollToChapter(text: HTMLElement, chapterName: string): void {
@@ -27,7 +27,7 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
 /** Displays HTML from the server. Tapping a hashtag, a mention or a link to the app opens a page. */
 @Component({
   selector: 'spanHTML',
-  template: '<div class="activity-description" [innerHTML]="description()"></div>',
+  template: '<div class="activity-description" [innerHTML]="safeHtml()"></div>',
   host: { '(click)': 'openTappedTarget($event)', '(keydown.enter)': 'openTappedTarget($event)' },
   styles: `
     :host {
@@ -109,16 +109,18 @@ export class SpanHtml {
   private readonly targetRouter = inject(TargetRouter);
   private readonly sanitizer = inject(DomSanitizer);
 
-  protected readonly description = computed(() =>
+  protected readonly safeHtml = computed(() =>
     // Angular's own sanitizer would also remove inline styles.
-    this.sanitizer.bypassSecurityTrustHtml(toDisplayHtml(addReadMoreLink(toHtml(this.code() ?? '')))),
+    this.sanitizer.bypassSecurityTrustHtml(
+      toSafeHtml(addReadMoreLink(convertPlainTextToHtml(this.code() ?? ''))),
+    ),
   );
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterRenderEffect(() => {
-      this.description();
-      for (const word of host.querySelectorAll(TAPPABLE_SELECTOR)) {
+      this.safeHtml();
+      for (const word of host.querySelectorAll(TAPPABLE_TEXT_PARTS_SELECTOR)) {
         word.setAttribute('role', 'link');
         word.setAttribute('tabindex', '0');
       }
@@ -132,13 +134,13 @@ export class SpanHtml {
       classList,
       textContent,
       href = '',
-    } = tapped.closest<HTMLAnchorElement>(`${TAPPABLE_SELECTOR}, .wikipage`) ?? tapped;
+    } = tapped.closest<HTMLAnchorElement>(`${TAPPABLE_TEXT_PARTS_SELECTOR}, .wikipage`) ?? tapped;
     const id = classList.item(1);
     const opened = [
       classList.contains('hashtag') &&
         this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
-      classList.contains('directory-mention') && this.targetRouter.open('user', id),
-      classList.contains('more-description') && this.targetRouter.open('nuvra', id),
+      classList.contains('directory-mention') && this.targetRouter.openContent('user', id),
+      classList.contains('more-description') && this.targetRouter.openContent('nuvra', id),
       classList.contains('wikipage') && this.targetRouter.openRichTextLink(href),
     ];
     if (opened.some(Boolean)) {

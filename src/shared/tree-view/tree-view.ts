@@ -16,7 +16,7 @@ interface TreeCard {
 }
 
 /** The duration of the animation when a node opens or closes, in milliseconds. The styles contain the same value. */
-const NODE_ANIMATION_MS = 200;
+const NODE_ANIMATION_DURATION_MS = 200;
 
 /**
  * A tree of cards with any number of levels. At first, all nodes are closed. The arrow keys move between the visible
@@ -44,25 +44,25 @@ export class TreeView {
   /** The visible nodes from top to bottom. Children of closed nodes are left out. */
   protected readonly visibleCards = computed(() => this.listVisibleCards(this.nodeTemplate().treeNodeOf()));
 
-  protected readonly currentId = signal<number | undefined>(undefined);
+  protected readonly selectedCardId = signal<number | undefined>(undefined);
   /** The selected card, which opens or closes when the user presses Enter. */
   protected readonly selectedCard = computed(
-    () => this.visibleCards().find(({ id }) => id === this.currentId()) ?? this.visibleCards().at(0),
+    () => this.visibleCards().find(({ id }) => id === this.selectedCardId()) ?? this.visibleCards().at(0),
   );
 
-  protected getAnimationClass({ ancestorIds }: TreeCard): string {
+  protected getCardAnimationCssClass({ ancestorIds }: TreeCard): string {
     const { id = 0, direction = '' } = this.animatedNode() ?? {};
     return ancestorIds.includes(id) ? direction : '';
   }
 
   protected toggleNode({ id, isOpen }: TreeCard): void {
-    this.finishAnimation();
+    this.finishNodeAnimation();
     this.animatedNode.set({ id, direction: isOpen ? 'closing' : 'opening' });
     if (!isOpen) this.openNodeIds.update((open) => new Set(open).add(id));
-    requestAnimationFrame(() => setTimeout(() => this.finishAnimation(), NODE_ANIMATION_MS));
+    requestAnimationFrame(() => setTimeout(() => this.finishNodeAnimation(), NODE_ANIMATION_DURATION_MS));
   }
 
-  private finishAnimation(): void {
+  private finishNodeAnimation(): void {
     const { id, direction } = this.animatedNode() ?? {};
     this.animatedNode.set(undefined);
     if (direction === 'closing')
@@ -77,24 +77,24 @@ export class TreeView {
     const canOpen = row.node.children.length > 0;
     switch (event.key) {
       case 'ArrowDown':
-        this.goToCard(index + 1);
+        this.selectCardAt(index + 1);
         break;
       case 'ArrowUp':
-        this.goToCard(index - 1);
+        this.selectCardAt(index - 1);
         break;
       case 'Home':
-        this.goToCard(0);
+        this.selectCardAt(0);
         break;
       case 'End':
-        this.goToCard(rows.length - 1);
+        this.selectCardAt(rows.length - 1);
         break;
       case 'ArrowRight':
-        if (row.isOpen) this.goToCard(index + 1);
+        if (row.isOpen) this.selectCardAt(index + 1);
         else if (canOpen) this.toggleNode(row);
         break;
       case 'ArrowLeft':
         if (row.isOpen) this.toggleNode(row);
-        else this.goToCard(rows.findIndex(({ id }) => id === row.ancestorIds.at(-1)));
+        else this.selectCardAt(rows.findIndex(({ id }) => id === row.ancestorIds.at(-1)));
         break;
       case 'Enter':
       case ' ':
@@ -113,11 +113,11 @@ export class TreeView {
     event.preventDefault();
   }
 
-  private goToCard(index: number): void {
+  private selectCardAt(index: number): void {
     const row = this.visibleCards()[index] as TreeCard | undefined;
     if (!row) return;
     this.treeElement().nativeElement.focus({ preventScroll: true });
-    this.currentId.set(row.id);
+    this.selectedCardId.set(row.id);
     void this.virtualRows().scrollToRow(index);
   }
 

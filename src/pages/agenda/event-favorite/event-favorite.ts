@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -46,5 +46,7 @@ addIcons({ calendarOutline });
 export class MyFavoriteEvents {
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
-  protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => this.api.get('/events/favorite/list'));
+  protected readonly events = new PagedList<EventTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.api.get('/events/favorite/list'),
+  );
 }

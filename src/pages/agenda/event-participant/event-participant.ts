@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline } from 'ionicons/icons';
 import { firstValueFrom, timeout } from 'rxjs';
-import { toWebAddress } from '../../../platform/browser';
-import { type QrBadgePayload, readBadge } from '../../../records/badge';
+import { toSafeWebAddress } from '../../../platform/browser';
+import { parseBadgeQrCode, type QrBadgePayload } from '../../../records/badge';
 import { Api, path } from '../../../services/api';
 import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
@@ -14,11 +14,11 @@ import { Clock } from '../../../shared/dates/clock';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
-import { getStartDayAndMonth } from '../event-period';
+import { getEventStartDayAndMonth } from '../event-period';
 import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
@@ -26,8 +26,8 @@ addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOu
 /** If the server doesn't respond within this time, the page shows an error. Staff can then scan the badge again. */
 const PRESENCE_CONFIRMATION_TIMEOUT_MS = 15_000;
 
-const PRESENCE_CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
-const PRESENCE_NOT_CONFIRMED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
+const GUEST_CONFIRMED_TEXT = 'CONVIDADO CONFIRMADO';
+const GUEST_CONFIRMATION_FAILED_TEXT = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 
 /** Staff at the entrance of an event scan the guests' badges on this page to confirm their presence. */
 @Component({
@@ -43,14 +43,14 @@ export class EventParticipant {
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
-  protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => {
+  protected readonly events = new PagedList<EventTO>(PAGE_SIZE_FOR_ALL_ROWS, () => {
     // Reading this signal reloads the list when a new day begins.
     this.clock.currentDay();
     return this.api.get('/events/listAll', { today: true });
   });
-  protected readonly eventChoices = computed(() =>
+  protected readonly selectableEvents = computed(() =>
     this.events.rows().map((event) => {
-      const { day, month } = getStartDayAndMonth(event);
+      const { day, month } = getEventStartDayAndMonth(event);
       return { id: event.id, text: `${day}/${month}: ${event.title}` };
     }),
   );
@@ -59,60 +59,63 @@ export class EventParticipant {
   protected readonly lastScannedBadge = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(
     undefined,
   );
-  protected readonly guestPhoto = computed(() =>
-    toWebAddress(this.lastScannedBadge()?.badge.photoS3 ?? undefined),
+  protected readonly scannedGuestPhotoUrl = computed(() =>
+    toSafeWebAddress(this.lastScannedBadge()?.badge.photoS3 ?? undefined),
   );
   protected readonly mycount = signal(0);
-  private isScanning = false;
+  private isBadgeScannerOpen = false;
   protected readonly resultTexts = {
-    confirmed: PRESENCE_CONFIRMED_TEXT,
-    failed: PRESENCE_NOT_CONFIRMED_TEXT,
+    confirmed: GUEST_CONFIRMED_TEXT,
+    failed: GUEST_CONFIRMATION_FAILED_TEXT,
   };
 
   constructor() {
-    const sendLog = () => void this.presenceLog.sendEntries();
+    const sendLog = () => void this.presenceLog.sendStoredLogEntries();
     inject(DestroyRef).onDestroy(sendLog);
     // If the server could not be reached when the user last left this page, the list of confirmed guests is sent now.
     sendLog();
   }
 
   protected changeEvent(selectedEventId: number): void {
-    void this.presenceLog.sendEntries();
+    void this.presenceLog.sendStoredLogEntries();
     this.lastScannedBadge.set(undefined);
     this.selectedEvent.set(selectedEventId);
   }
 
   protected async scan(): Promise<void> {
     const eventId = this.selectedEvent();
-    if (eventId === undefined || this.isScanning) return;
-    this.isScanning = true;
+    if (eventId === undefined || this.isBadgeScannerOpen) return;
+    this.isBadgeScannerOpen = true;
     try {
-      await this.scanner.scan((badgeText) => this.confirmPresenceByBadge(eventId, badgeText));
+      await this.scanner.scan((badgeText) => this.readBadgeAndConfirmPresence(eventId, badgeText));
     } catch (error) {
       this.lastScannedBadge.set(undefined);
-      this.showScanError(error instanceof MediaFailure ? error.message : undefined);
+      this.showBadgeScanError(error instanceof MediaFailure ? error.message : undefined);
     } finally {
-      this.isScanning = false;
+      this.isBadgeScannerOpen = false;
     }
   }
 
-  private async confirmPresenceByBadge(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
-    const badge = readBadge(badgeText);
+  private async readBadgeAndConfirmPresence(
+    eventId: number,
+    badgeText: string,
+  ): Promise<ScanReport | undefined> {
+    const badge = parseBadgeQrCode(badgeText);
     if (!badge) {
       this.lastScannedBadge.set(undefined);
-      this.showScanError();
+      this.showBadgeScanError();
       return undefined;
     }
     this.lastScannedBadge.set({ badge });
-    const invited = await this.confirmPresence(eventId, badge);
+    const invited = await this.confirmGuestPresence(eventId, badge);
     this.lastScannedBadge.set({ badge, invited });
     const detail = badge.name ?? undefined;
     return invited
-      ? { kind: 'success', text: PRESENCE_CONFIRMED_TEXT, detail }
-      : { kind: 'danger', text: PRESENCE_NOT_CONFIRMED_TEXT, detail };
+      ? { kind: 'success', text: GUEST_CONFIRMED_TEXT, detail }
+      : { kind: 'danger', text: GUEST_CONFIRMATION_FAILED_TEXT, detail };
   }
 
-  private async confirmPresence(eventId: number, badge: QrBadgePayload): Promise<boolean> {
+  private async confirmGuestPresence(eventId: number, badge: QrBadgePayload): Promise<boolean> {
     const address = path`/events/${eventId}/participant/${badge.id}`;
     try {
       await firstValueFrom(
@@ -125,11 +128,11 @@ export class EventParticipant {
       return false;
     }
     this.mycount.update((count) => count + 1);
-    void this.presenceLog.addBadge(eventId, badge);
+    void this.presenceLog.logScannedBadge(eventId, badge);
     return true;
   }
 
-  private showScanError(reason = 'Por favor, tente novamente!'): void {
+  private showBadgeScanError(reason = 'Por favor, tente novamente!'): void {
     void this.messages.presentSimpleAlert('Erro ao ler o QR Code!', reason);
   }
 }

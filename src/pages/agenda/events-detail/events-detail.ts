@@ -15,7 +15,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Busy, isNotFound, isUnreachable } from '../../../services/busy';
+import { Busy, isNotFoundError, isServerUnreachableError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Tenant } from '../../../services/tenant';
@@ -31,12 +31,12 @@ import {
   type MenuAction,
 } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { DEFAULT_USER_PICTURE } from '../../../shared/people/avatar';
+import { DEFAULT_USER_PICTURE_PATH } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { getAgendaItemPath, participationStatuses } from '../agenda-item-kinds';
-import { endsOnAnotherDay, toDisplayDate } from '../event-period';
+import { getAgendaItemApiPath, participationStatuses } from '../agenda-item-kinds';
+import { spansSeveralDays, toDisplayedEventDate } from '../event-period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
@@ -67,11 +67,11 @@ const convertGuestsToPeople = (list: readonly (GuestTO & { id?: number; status?:
  * Returns the error message, or an empty text if the event no longer exists. The page itself shows that the event is
  * missing.
  */
-function getErrorMessage(error: unknown): string {
-  if (isNotFound(error)) return '';
+function getSaveErrorMessage(error: unknown): string {
+  if (isNotFoundError(error)) return '';
   // If the server's response was lost, the change may have been saved, and a second attempt would undo the change. So
   // the message doesn't suggest trying again.
-  return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
+  return isServerUnreachableError(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
 /** The details of an agenda item. Invited people accept or decline a meeting here. */
@@ -107,9 +107,11 @@ export class EventsDetailPage {
   private readonly tenant = inject(Tenant);
 
   protected readonly statuses = participationStatuses;
-  protected readonly toDisplayDate = toDisplayDate;
-  protected readonly endsOnAnotherDay = endsOnAnotherDay;
-  protected readonly canMarkAsFavorite = computed(() => this.tenant.configuration()?.favoriteEvents === true);
+  protected readonly toDisplayDate = toDisplayedEventDate;
+  protected readonly endsOnAnotherDay = spansSeveralDays;
+  protected readonly areFavoriteEventsEnabled = computed(
+    () => this.tenant.configuration()?.favoriteEvents === true,
+  );
   private wasEventMarkedAsRead = false;
 
   protected readonly detail = new Detail<AgendaItem>({
@@ -118,7 +120,7 @@ export class EventsDetailPage {
     load: (id) => this.loadAgendaItem(id),
     requiredPod: 'Events',
     managerRight: 'MANAGER_EVENTS',
-    onLoaded: (item) => this.markRead(item),
+    onLoaded: (item) => this.markAgendaItemAsRead(item),
   });
 
   /** The other person of a meeting that the signed-in user has not accepted or declined yet. */
@@ -131,10 +133,10 @@ export class EventsDetailPage {
     return ownParticipation?.status === 'PENDING' ? otherParticipation?.user : undefined;
   });
 
-  protected readonly peopleSections = computed<PeopleSection[]>(() => {
+  protected readonly participantSections = computed<PeopleSection[]>(() => {
     const { sponsors, speakersUser, externalGuest, participants } = this.detail.content() ?? {};
     const heading = 'Participantes';
-    const picture = DEFAULT_USER_PICTURE;
+    const picture = DEFAULT_USER_PICTURE_PATH;
     const invited = participants?.map(({ user, name, status }) => ({ ...user, name, status }));
     return [
       ...(sponsors
@@ -148,7 +150,7 @@ export class EventsDetailPage {
     ];
   });
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly eventMenuActions = computed<MenuAction[]>(() => {
     const item = this.detail.record();
     if (!item) return [];
     const canEdit = item.shortResourceType === 'event' && this.detail.isManager();
@@ -169,8 +171,8 @@ export class EventsDetailPage {
     const address = isFavorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
-      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === isFavorite)),
-      getErrorMessage,
+      request.pipe(this.detail.recoverIfRecordShowsChange((item) => !!item.favorite === isFavorite)),
+      getSaveErrorMessage,
     );
     if (!ok) return this.detail.refresh();
     this.detail.changeRecord((item) => ({ ...item, favorite: isFavorite }));
@@ -180,14 +182,21 @@ export class EventsDetailPage {
     void this.messages.presentToast(text, 'success');
   }
 
-  protected async answer({ id }: AgendaItem, inviter: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
+  protected async answerMeetingInvitation(
+    { id }: AgendaItem,
+    inviter: UserTO,
+    answer: 'confirm' | 'reject',
+  ): Promise<void> {
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
     const isAnswered = ({ participants }: AgendaItem) =>
       participants?.some(
         (participant) => this.isSignedInUser(participant.user) && participant.status === status,
       );
     const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${inviter.id}`);
-    const { ok } = await this.busy.run(request.pipe(this.detail.recoverIfShown(isAnswered)), getErrorMessage);
+    const { ok } = await this.busy.run(
+      request.pipe(this.detail.recoverIfRecordShowsChange(isAnswered)),
+      getSaveErrorMessage,
+    );
     if (!ok) return this.detail.refresh();
     this.detail.changeRecord((item) => ({
       ...item,
@@ -211,7 +220,7 @@ export class EventsDetailPage {
   }
 
   private loadAgendaItem(agendaItemId: number): Observable<AgendaItem> {
-    const address = getAgendaItemPath(agendaItemId, this.id() ? undefined : this.selectedEvent());
+    const address = getAgendaItemApiPath(agendaItemId, this.id() ? undefined : this.selectedEvent());
     return this.api.get<EventTO>(address).pipe(
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
@@ -226,7 +235,7 @@ export class EventsDetailPage {
     );
   }
 
-  private markRead({ id, newEntity, read }: AgendaItem): void {
+  private markAgendaItemAsRead({ id, newEntity, read }: AgendaItem): void {
     if (!this.wasEventMarkedAsRead && (newEntity || !read))
       this.readMarks.markContentAsRead('EVENTS', 'events', id);
     this.wasEventMarkedAsRead = true;

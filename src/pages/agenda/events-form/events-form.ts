@@ -7,10 +7,10 @@ import { addIcons } from 'ionicons';
 import { time } from 'ionicons/icons';
 import { forkJoin, map } from 'rxjs';
 import { getToday } from '../../../records/day';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, requireAtLeastOneGroup } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
 import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -19,21 +19,21 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireEndAfterStart } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { restoreMarkup, striptags, toEditableText } from '../../../shared/text/safe-html';
+import { restoreOriginalHtmlIfUnchanged, striptags, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import {
-  convertPeriod,
+  convertPeriodForAllDaySwitch,
   type EventPeriod,
-  getEndForNewStart,
-  toDisplayDate,
-  toServerPeriod,
+  getEventEndForNewStart,
+  toDisplayedEventDate,
+  toEventPeriodForServer,
 } from '../event-period';
 import type { EventTO } from '../records';
 
 addIcons({ time });
 
 /** The maximum number of characters, not counting HTML tags. */
-const MAX_DESCRIPTION_LENGTH = 500;
+const MAX_EVENT_DESCRIPTION_LENGTH = 500;
 
 /** The form for creating or editing an event of the company or of a work group. */
 @Component({
@@ -60,7 +60,7 @@ export class EventsFormPage {
 
   private readonly api = inject(Api);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly form = inject(FormDialog).createForm({
     value: {
       title: '',
@@ -83,8 +83,8 @@ export class EventsFormPage {
         (text) => {
           requireText(text, { message: 'Preencha o campo da Descrição' });
           validate(text, ({ value }) =>
-            striptags(value()).length > MAX_DESCRIPTION_LENGTH
-              ? { kind: 'maxLength', maxLength: MAX_DESCRIPTION_LENGTH }
+            striptags(value()).length > MAX_EVENT_DESCRIPTION_LENGTH
+              ? { kind: 'maxLength', maxLength: MAX_EVENT_DESCRIPTION_LENGTH }
               : undefined,
           );
         },
@@ -93,7 +93,7 @@ export class EventsFormPage {
       required(fields.startDate);
       required(fields.endDate);
       requireEndAfterStart(fields.startDate, fields.endDate);
-      requireAudience(fields.audience);
+      requireAtLeastOneGroup(fields.audience);
     },
     parentId: () => this.groupId(),
     record: {
@@ -105,8 +105,8 @@ export class EventsFormPage {
         description: toEditableText(event.description ?? ''),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
-        startDate: toDisplayDate(event, event.startDateString),
-        endDate: toDisplayDate(event, event.endDateString),
+        startDate: toDisplayedEventDate(event, event.startDateString),
+        endDate: toDisplayedEventDate(event, event.endDateString),
         dayEvent: event.dayEvent ?? false,
         keywords: event.keywords ?? [],
         audience: event.wrapperList?.length ? event.wrapperList : null,
@@ -114,8 +114,8 @@ export class EventsFormPage {
     },
     send: ({ title, location, dayEvent, audience, ...event }, stored) => {
       const groupId = this.groupId();
-      const { startDate, endDate } = toServerPeriod(event, dayEvent);
-      const description = restoreMarkup(event.description, stored?.description);
+      const { startDate, endDate } = toEventPeriodForServer(event, dayEvent);
+      const description = restoreOriginalHtmlIfUnchanged(event.description, stored?.description);
       const commonFields = { title, location, description, dayEvent, startDate, endDate };
       if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, commonFields);
       return this.api.send('POST', '/events/', {
@@ -144,7 +144,7 @@ export class EventsFormPage {
   private readonly formValue = this.form().value;
 
   /** The earliest day that the user can select: today, or the start of the event if the event has already begun. */
-  protected readonly earliestSelectableDay = computed(
+  protected readonly earliestSelectableStartDay = computed(
     () => [getToday(), this.formValue().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );
   /** The start and end times that the event gets when the user turns off "Dia Inteiro" (all day). */
@@ -153,16 +153,19 @@ export class EventsFormPage {
     endDate: dayjs().add(30, 'minute').format(),
   };
 
-  protected adaptDatesToAllDaySwitch(isDayEvent: boolean): void {
+  protected convertDatesForAllDaySwitch(isDayEvent: boolean): void {
     const { startDate, endDate } = this.formValue();
     if (isDayEvent) this.clockTimes = { startDate, endDate };
-    this.formValue.update((event) => ({ ...event, ...convertPeriod(event, isDayEvent, this.clockTimes) }));
-  }
-
-  protected adjustEndDate(startDate: string): void {
     this.formValue.update((event) => ({
       ...event,
-      endDate: startDate ? getEndForNewStart({ ...event, startDate }, event.dayEvent) : event.endDate,
+      ...convertPeriodForAllDaySwitch(event, isDayEvent, this.clockTimes),
+    }));
+  }
+
+  protected keepEndDateAfterStartDate(startDate: string): void {
+    this.formValue.update((event) => ({
+      ...event,
+      endDate: startDate ? getEventEndForNewStart({ ...event, startDate }, event.dayEvent) : event.endDate,
     }));
   }
 }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Permissions } from '../../../services/permissions';
@@ -14,7 +14,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -46,14 +46,14 @@ export class Events {
   private readonly navigation = inject(Navigation);
   protected readonly menu = inject(Menu);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
   private readonly manager = inject(Permissions).hasPermission('MANAGER_EVENTS');
   /** Only managers can create events for the whole company. In a work group, all members can create events. */
   protected readonly canCreateEvent = computed(() => !!this.groupId() || this.manager());
 
   private readonly todayEvents = new PagedList<EventTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       // Reading this signal reloads the list when a new day begins.
       this.clock.currentDay();
@@ -62,7 +62,7 @@ export class Events {
     { storageKey: () => (this.groupId() ? undefined : 'todayEvents') },
   );
   private readonly upcomingEvents = new PagedList<EventTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       this.clock.currentDay();
       const groupId = this.groupId();
@@ -72,12 +72,12 @@ export class Events {
     },
     { storageKey: () => (this.groupId() ? undefined : 'tomorrowEvents') },
   );
-  protected readonly displayedList = computed(() =>
+  protected readonly displayedEventList = computed(() =>
     this.groupId() || this.range() === 'next' ? this.upcomingEvents : this.todayEvents,
   );
   /** Each row's id includes the item's kind, because items of different kinds may have the same id. */
-  protected readonly displayedRows = computed(() =>
-    this.displayedList()
+  protected readonly displayedEventRows = computed(() =>
+    this.displayedEventList()
       .rows()
       .map((item) => ({ id: `${item.shortMeetingResourceType}/${item.id}`, item })),
   );
@@ -90,15 +90,15 @@ export class Events {
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {
     if (!this.groupId())
-      this.todayEvents.reload(this.displayedList() === this.todayEvents ? refresher : undefined);
-    this.upcomingEvents.reload(this.displayedList() === this.upcomingEvents ? refresher : undefined);
+      this.todayEvents.reload(this.displayedEventList() === this.todayEvents ? refresher : undefined);
+    this.upcomingEvents.reload(this.displayedEventList() === this.upcomingEvents ? refresher : undefined);
   }
 
-  protected open(selectedEvent: EventTO): void {
+  protected openEvent(selectedEvent: EventTO): void {
     void this.navigation.push('EventsDetailPage', { selectedEvent });
   }
 
-  protected async create(): Promise<void> {
+  protected async openEventForm(): Promise<void> {
     await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 });
   }
 }

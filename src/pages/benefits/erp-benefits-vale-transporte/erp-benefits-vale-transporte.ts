@@ -38,7 +38,7 @@ interface SelectedBusLine {
   template: `
     <app-form-header heading="Vale Transporte" saveLabel="Salvar" [save]="save" />
     <ion-content>
-      @if (busLines()?.length) {
+      @if (availableBusLines()?.length) {
         <ion-list-header>{{ 'Linhas Disponíveis' | translate }}</ion-list-header>
         <section class="card fields">
           <ion-select
@@ -52,7 +52,7 @@ interface SelectedBusLine {
             [value]="busLineToAdd()"
             (ionChange)="busLineToAdd.set($event.detail.value)"
           >
-            @for (line of busLines(); track line.id) {
+            @for (line of availableBusLines(); track line.id) {
               <ion-select-option [value]="line">{{ line.linha }}</ion-select-option>
             }
           </ion-select>
@@ -63,15 +63,15 @@ interface SelectedBusLine {
               min="1"
               fill="outline"
               labelPlacement="stacked"
-              [isWrong]="hasTriedToAddBusLine() && !(quantityToAdd() > 0)"
+              [isWrong]="hasTriedToAddBusLine() && !(voucherQuantityToAdd() > 0)"
               [label]="'Qtd.' | translate"
               [placeholder]="'Digite quantidade' | translate"
               [errorText]="'Digite uma quantidade maior que zero.' | translate"
-              [value]="quantityToAdd() || ''"
-              (ionInput)="quantityToAdd.set(+($event.detail.value ?? 0))"
-              (keydown.enter)="addBusLine()"
+              [value]="voucherQuantityToAdd() || ''"
+              (ionInput)="voucherQuantityToAdd.set(+($event.detail.value ?? 0))"
+              (keydown.enter)="addBusLineIfValid()"
             />
-            <ion-button fill="outline" (click)="addBusLine()">
+            <ion-button fill="outline" (click)="addBusLineIfValid()">
               <ion-icon slot="start" name="add" aria-hidden="true" />
               {{ 'Adicionar' | translate }}
             </ion-button>
@@ -94,7 +94,7 @@ interface SelectedBusLine {
             </ion-item>
           }
         </ion-list>
-      } @else if (busLines()) {
+      } @else if (availableBusLines()) {
         <app-empty-card icon="bus-outline" heading="Não há a linhas de Ônibus cadastradas">
           {{ 'Entre em contado com a administração' | translate }}
         </app-empty-card>
@@ -127,15 +127,15 @@ export class ErpBenefitsValeTransportePage {
   private readonly requestLists = inject(RequestLists);
   private readonly messages = inject(Messages);
 
-  protected readonly busLines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
+  protected readonly availableBusLines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
   protected readonly busLineToAdd = signal<OnibusRotaTO | undefined>(undefined);
-  protected readonly quantityToAdd = signal(0);
+  protected readonly voucherQuantityToAdd = signal(0);
   private readonly lastAddedBusLine = signal<SelectedBusLine | undefined>(undefined);
-  private readonly hasUnaddedBusLine = computed(
+  private readonly isSelectedBusLineNotAdded = computed(
     () =>
       !!this.busLineToAdd() &&
       (this.lastAddedBusLine()?.erpRotaId !== this.busLineToAdd()?.id ||
-        this.lastAddedBusLine()?.qtd !== this.quantityToAdd()),
+        this.lastAddedBusLine()?.qtd !== this.voucherQuantityToAdd()),
   );
   /** True once the user has tried to add a bus line. Empty fields are then marked as errors. */
   protected readonly hasTriedToAddBusLine = signal(false);
@@ -150,7 +150,7 @@ export class ErpBenefitsValeTransportePage {
         ),
         'Erro ao obter linhas disponíveis',
       );
-      if (outcome.ok) this.busLines.set(outcome.value);
+      if (outcome.ok) this.availableBusLines.set(outcome.value);
       else await this.dialog.close(true);
       return undefined;
     },
@@ -163,7 +163,7 @@ export class ErpBenefitsValeTransportePage {
     },
     duplicateCheck: () =>
       this.requestLists.loadByType('USER_BENEFITS', (kind) => kind === 'Auxílio Vale Transporte'),
-    withdraw: (request) => this.requestLists.withdrawIfUndecided('/erp/request/valeTransporte', request),
+    withdraw: (request) => this.requestLists.withdrawUndecidedRequest('/erp/request/valeTransporte', request),
     failureMessage: () => {
       void this.messages.presentSimpleAlert(
         'Atenção !',
@@ -174,23 +174,23 @@ export class ErpBenefitsValeTransportePage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (this.hasUnaddedBusLine()) {
-      const shouldAddLine = await this.choices.choose(
+    if (this.isSelectedBusLineNotAdded()) {
+      const shouldAddLine = await this.choices.letUserChoose(
         [
           { text: 'Adicionar e salvar', value: true },
           { text: 'Salvar sem a linha', value: false },
         ],
         'A linha escolhida ainda não foi adicionada',
       );
-      if (shouldAddLine === undefined || (shouldAddLine && !this.addBusLine())) return;
+      if (shouldAddLine === undefined || (shouldAddLine && !this.addBusLineIfValid())) return;
     }
     if (await this.dialog.save())
       void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
-  protected addBusLine(): boolean {
+  protected addBusLineIfValid(): boolean {
     this.hasTriedToAddBusLine.set(true);
-    const [line, qtd] = [this.busLineToAdd(), this.quantityToAdd()];
+    const [line, qtd] = [this.busLineToAdd(), this.voucherQuantityToAdd()];
     if (!line || !(qtd > 0)) return false;
     const selectedLine = { linha: line.linha, erpRotaId: line.id, qtd };
     this.lastAddedBusLine.set(selectedLine);

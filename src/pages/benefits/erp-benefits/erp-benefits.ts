@@ -33,8 +33,8 @@ const statesWithSchoolFees = ['PE', 'PB'];
       page="ErpBenefits"
       listType="USER_BENEFITS"
       emptyText="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
-      (newRequestTapped)="chooseBenefit()"
-      (requestTapped)="openRequest($event)"
+      (newRequestTapped)="chooseAndRequestBenefit()"
+      (requestTapped)="openBenefitRequest($event)"
     />
   `,
 })
@@ -45,47 +45,52 @@ export class ErpBenefits {
   private readonly navigation = inject(Navigation);
   private readonly requestList = viewChild.required(OwnRequests);
 
-  protected async openRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
-    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requestList().reload();
+  protected async openBenefitRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id }))
+      this.requestList().reloadRequests();
   }
 
-  protected async chooseBenefit(): Promise<void> {
+  protected async chooseAndRequestBenefit(): Promise<void> {
     const { gender = '', companyDepartmentTO } = this.account.loggedUser() ?? {};
     const state = companyDepartmentTO?.state ?? '';
     const offers = [
       {
         text: 'Auxílio Creche',
         icon: 'basket',
-        value: () => this.openRequestForm('creche'),
+        value: () => this.openBenefitRequestForm('creche'),
         isOffered: ['F', 'Feminino'].includes(gender),
       },
       {
         text: 'Auxílio Material Escolar',
         icon: 'book',
-        value: () => this.openRequestForm('materialEscolar'),
+        value: () => this.openBenefitRequestForm('materialEscolar'),
         isOffered: statesWithSchoolSupplies.includes(state),
       },
       {
         text: 'Auxílio Mensalidade Escolar',
         icon: 'cash',
-        value: () => this.openRequestForm('mensalidadeEscolar'),
+        value: () => this.openBenefitRequestForm('mensalidadeEscolar'),
         isOffered: statesWithSchoolFees.includes(state),
       },
       { text: 'Auxílio Vale Transporte', icon: 'bus', value: () => this.requestTransportVoucher() },
-      { text: 'Plano de Saúde', icon: 'body', value: () => this.requestPlan('planoSaude') },
-      { text: 'Plano Odontológico', icon: 'medkit', value: () => this.requestPlan('planoOdonto') },
-      { text: 'Previdência Privada', icon: 'briefcase', value: () => this.requestPension() },
-      { text: 'Seguro de Vida', icon: 'heart', value: () => this.openRequestForm('seguroVida') },
+      { text: 'Plano de Saúde', icon: 'body', value: () => this.requestHealthOrDentalPlan('planoSaude') },
+      {
+        text: 'Plano Odontológico',
+        icon: 'medkit',
+        value: () => this.requestHealthOrDentalPlan('planoOdonto'),
+      },
+      { text: 'Previdência Privada', icon: 'briefcase', value: () => this.requestPrivatePension() },
+      { text: 'Seguro de Vida', icon: 'heart', value: () => this.openBenefitRequestForm('seguroVida') },
     ].filter(({ isOffered = true }) => isOffered);
-    const startRequest = await this.choices.choose(offers, 'Solicitações');
+    const startRequest = await this.choices.letUserChoose(offers, 'Solicitações');
     await startRequest?.();
   }
 
   private showNewestRequestIfSent(isSent: unknown): void {
-    if (isSent) this.requestList().showNewest();
+    if (isSent) this.requestList().showNewestRequest();
   }
 
-  private async openRequestForm(requestType: string): Promise<void> {
+  private async openBenefitRequestForm(requestType: string): Promise<void> {
     this.showNewestRequestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
   }
 
@@ -96,15 +101,15 @@ export class ErpBenefits {
     );
   }
 
-  private async requestPlan(planType: keyof typeof planQuestions): Promise<void> {
-    const isForDependent = await this.choices.choose(
+  private async requestHealthOrDentalPlan(planType: keyof typeof planQuestions): Promise<void> {
+    const isForDependent = await this.choices.letUserChoose(
       [
         { text: 'Para mim', icon: 'person', value: false },
         { text: 'Um de meus dependentes', icon: 'people', value: true },
       ],
       'Você deseja realizar a solicitação deste benefício para você ou para um de seus dependentes ?',
     );
-    if (isForDependent) return this.openRequestForm(`${planType}/dependente`);
+    if (isForDependent) return this.openBenefitRequestForm(`${planType}/dependente`);
     if (isForDependent === undefined) return;
     const errorMessage =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
@@ -117,7 +122,7 @@ export class ErpBenefits {
     );
   }
 
-  private async requestPension(): Promise<void> {
+  private async requestPrivatePension(): Promise<void> {
     this.showNewestRequestIfSent(
       await this.requestSender.confirmAndSendRequest({
         header: 'Solicitação de Previdência Privada',

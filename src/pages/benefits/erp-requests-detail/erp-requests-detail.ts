@@ -25,7 +25,7 @@ import { type ErpRequestDetailTO, requestPaths } from '../records';
 addIcons({ busOutline, cubeOutline, documentTextOutline });
 
 const financialAids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
-const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.';
+const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.';
 
 /** A request to HR, with its status and the people who have handled it. */
 @Component({
@@ -51,9 +51,9 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
     </app-dialog-header>
     <ion-content>
       <section class="card">
-        <app-fact-row label="Solicitação">{{ requestName() | translate }}</app-fact-row>
+        <app-fact-row label="Solicitação">{{ requestTypeLabel() | translate }}</app-fact-row>
         @if (detail(); as detail) {
-          @if (requestedBadgeOrPlan(); as kind) {
+          @if (requestedBadgeOrPlanName(); as kind) {
             <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
           }
           @if (detail.dependente?.nome || detail.dependente?.grauParentesco) {
@@ -70,7 +70,7 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
               {{ detail.inUrnOn | localDate: 'shortDate' }}
             </app-fact-row>
           }
-          @if (detail.status === 'FINISHED' && isFinancialAid()) {
+          @if (detail.status === 'FINISHED' && isRequestForFinancialAid()) {
             <app-fact-row label="Valor aprovado">R\${{ detail.value | localNumber }}</app-fact-row>
           }
         }
@@ -92,7 +92,7 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
           }
         </ion-list>
       }
-      @for (step of completedSteps(); track step.text) {
+      @for (step of completedRequestSteps(); track step.text) {
         <ion-list-header>{{ step.text | translate }}</ion-list-header>
         <ion-list class="card">
           <app-person-row
@@ -131,7 +131,7 @@ const LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.
         </ion-list>
       }
       @if (detail()?.status === 'WAITING_USER') {
-        <ion-button class="deposit" expand="block" color="secondary" (click)="confirmDocumentDeposit()">
+        <ion-button class="deposit" expand="block" color="secondary" (click)="confirmPaperFormHandedIn()">
           <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
           {{ 'Depositei na urna' | translate }}
         </ion-button>
@@ -171,12 +171,12 @@ export class ErpRequestsDetail {
   ];
 
   protected readonly detail = signal<ErpRequestDetailTO | undefined>(undefined);
-  protected readonly requestName = computed(() =>
+  protected readonly requestTypeLabel = computed(() =>
     this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
   );
-  protected readonly isFinancialAid = computed(() => financialAids.includes(this.tipoString()));
+  protected readonly isRequestForFinancialAid = computed(() => financialAids.includes(this.tipoString()));
   /** The type of badge or plan that the user has requested. Displayed once HR has approved the request. */
-  protected readonly requestedBadgeOrPlan = computed(() => {
+  protected readonly requestedBadgeOrPlanName = computed(() => {
     const detail = this.detail();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
     switch (this.tipoString()) {
@@ -191,7 +191,7 @@ export class ErpRequestsDetail {
     }
   });
   /** The completed steps of the request, each with its date and the responsible person. */
-  protected readonly completedSteps = computed(() => {
+  protected readonly completedRequestSteps = computed(() => {
     const detail = this.detail();
     if (!detail) return [];
     const { status } = detail;
@@ -219,8 +219,8 @@ export class ErpRequestsDetail {
     // Leaving the page stops the loading. Otherwise a late error message would appear on another page.
     effect((onCleanup) => {
       const loading = this.loadHrRequest().subscribe({
-        next: (detail) => (detail ? this.detail.set(detail) : void this.showErrorAndClose()),
-        error: () => void this.showErrorAndClose(),
+        next: (detail) => (detail ? this.detail.set(detail) : void this.showLoadErrorAndClosePage()),
+        error: () => void this.showLoadErrorAndClosePage(),
       });
       onCleanup(() => loading.unsubscribe());
     });
@@ -230,8 +230,8 @@ export class ErpRequestsDetail {
     return this.api.get<ErpRequestDetailTO | null>(this.requestApiPath() + path`/${this.id() ?? 0}`);
   }
 
-  private async showErrorAndClose(): Promise<void> {
-    void this.messages.presentToast(LOAD_ERROR_TEXT, 'danger');
+  private async showLoadErrorAndClosePage(): Promise<void> {
+    void this.messages.presentToast(REQUEST_LOAD_ERROR_TEXT, 'danger');
     await this.navigation.close();
   }
 
@@ -239,7 +239,7 @@ export class ErpRequestsDetail {
     const body = { id: this.id(), status: this.detail()?.status };
     const send = this.api.send('POST', `${this.requestApiPath()}/delete`, body);
     if (
-      await this.withdrawal.confirmAndWithdraw({
+      await this.withdrawal.confirmAndWithdrawRequest({
         question: 'Atenção !',
         withdrawalCall: send,
         statusCall: this.loadHrRequest(),
@@ -249,12 +249,12 @@ export class ErpRequestsDetail {
   }
 
   /** Returns true if the server has registered that the user has handed in the paper documents. */
-  private async isDocumentDepositRegistered(): Promise<boolean> {
+  private async hasServerRegisteredPaperForm(): Promise<boolean> {
     const outcome = await this.busy.run(this.loadHrRequest());
     return outcome.ok && outcome.value?.status === 'IN_URN';
   }
 
-  protected async confirmDocumentDeposit(): Promise<void> {
+  protected async confirmPaperFormHandedIn(): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
@@ -265,7 +265,7 @@ export class ErpRequestsDetail {
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
     if (
       !(await this.busy.run(this.api.send('PUT', address))).ok &&
-      !(await this.isDocumentDepositRegistered())
+      !(await this.hasServerRegisteredPaperForm())
     )
       return this.messages.presentSimpleAlert(
         'Atenção !',

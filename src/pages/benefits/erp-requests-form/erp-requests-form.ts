@@ -27,7 +27,7 @@ addIcons({ cubeOutline, downloadOutline });
   imports: [ui, formUi, DialogHeader, FileField, HealthPlanNotice, TranslatePipe],
   providers: [formDialog],
   template: `
-    @if (isLifeInsurance()) {
+    @if (isLifeInsuranceRequest()) {
       <app-dialog-header heading="Solicitação" (cancelled)="dialog.close()" />
       <ion-content>
         <section class="steps">
@@ -40,11 +40,11 @@ addIcons({ cubeOutline, downloadOutline });
           }
         </section>
         <div class="buttons">
-          <ion-button (click)="showInsuranceDocument()">
+          <ion-button (click)="openLifeInsuranceDocument()">
             <ion-icon slot="start" name="download-outline" aria-hidden="true" />
             {{ 'Documento' | translate }}
           </ion-button>
-          <ion-button color="secondary" (click)="dialog.runAction(confirmDocumentDeposit)">
+          <ion-button color="secondary" (click)="dialog.runButtonActionOnce(confirmPaperFormHandedIn)">
             <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
             {{ 'Depositei na urna' | translate }}
           </ion-button>
@@ -53,7 +53,7 @@ addIcons({ cubeOutline, downloadOutline });
     } @else {
       <app-form-header heading="Solicitação" saveLabel="Enviar" [save]="save" />
       <ion-content>
-        @if (isForDependent()) {
+        @if (isRequestForDependent()) {
           <ion-list-header>{{ 'Dependente beneficiado' | translate }}</ion-list-header>
           <section class="card fields">
             <ion-select
@@ -130,29 +130,31 @@ export class ErpRequestsFormPage {
   ];
   /** Width and height are equal, so that portrait and landscape photos are scaled to the same size. */
   protected readonly receiptOptions = { size: { width: 650, height: 650 }, galleryQuality: 60 };
-  protected readonly isLifeInsurance = computed(() => this.requestType() === 'seguroVida');
-  protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
+  protected readonly isLifeInsuranceRequest = computed(() => this.requestType() === 'seguroVida');
+  protected readonly isRequestForDependent = computed(() => this.requestType().endsWith('/dependente'));
   protected readonly dependents = signal<readonly ErpDependenteTO[]>([]);
 
   protected readonly form = this.dialog.createForm({
     value: { dependent: null as number | null, files: [] as readonly FileTO[] },
     rules: (fields) => {
       validate(fields.dependent, ({ value }) =>
-        this.isForDependent() && !value()
+        this.isRequestForDependent() && !value()
           ? { kind: 'required', message: 'Selecione um dependente' }
           : undefined,
       );
       validate(fields.files, ({ value }) =>
-        this.isLifeInsurance() || this.isForDependent() || value().length ? undefined : { kind: 'required' },
+        this.isLifeInsuranceRequest() || this.isRequestForDependent() || value().length
+          ? undefined
+          : { kind: 'required' },
       );
     },
     loadInitialValue: async () => {
-      if (this.isForDependent()) await this.loadDependents();
+      if (this.isRequestForDependent()) await this.loadDependents();
       return undefined;
     },
     parentId: this.requestType,
     send: ({ dependent, files }) =>
-      this.isForDependent()
+      this.isRequestForDependent()
         ? this.api.send('POST', `/erp/request/${this.requestType()}` + path`/${dependent ?? 0}`, files)
         : this.api.send('POST', `/erp/request/${this.requestType()}/`, { files }),
     record: {
@@ -167,15 +169,15 @@ export class ErpRequestsFormPage {
     duplicateCheck: () =>
       this.requestLists.loadByType('USER_BENEFITS', (kind) => requestPaths[kind] === this.requestType()),
     withdraw: (request) =>
-      this.requestLists.withdrawIfUndecided(`/erp/request/${this.requestType()}`, request),
+      this.requestLists.withdrawUndecidedRequest(`/erp/request/${this.requestType()}`, request),
     failureMessage: serverMessageOr(
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação',
     ),
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.checkForm()) return;
-    const isConfirmed = await this.choices.choose(
+    if (!this.dialog.validateBeforeSaving()) return;
+    const isConfirmed = await this.choices.letUserChoose(
       [{ text: 'Sim', value: true }],
       'Você confirma a solicitação ?',
     );
@@ -188,14 +190,14 @@ export class ErpRequestsFormPage {
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
   }
 
-  protected showInsuranceDocument(): Promise<void> {
-    return this.pdfPresenter.show(
-      this.api.postForBlob('/erp/users/docs/seguroVida/generatePdf'),
+  protected openLifeInsuranceDocument(): Promise<void> {
+    return this.pdfPresenter.loadAndShowPdf(
+      this.api.postAndGetBlob('/erp/users/docs/seguroVida/generatePdf'),
       'Documento - Seguro de vida',
     );
   }
 
-  protected readonly confirmDocumentDeposit = async (): Promise<void> => {
+  protected readonly confirmPaperFormHandedIn = async (): Promise<void> => {
     const isConfirmed = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',

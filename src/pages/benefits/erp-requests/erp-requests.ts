@@ -25,7 +25,7 @@ const documentChoices = [
 ];
 
 /** Returns the server's error message. The request expects an image, so the error's JSON is also received as a Blob. */
-async function readErrorMessage(error: unknown): Promise<string | undefined> {
+async function readServerErrorMessage(error: unknown): Promise<string | undefined> {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
   try {
     const { message } = JSON.parse(await error.error.text()) as { message?: unknown };
@@ -44,8 +44,8 @@ async function readErrorMessage(error: unknown): Promise<string | undefined> {
       page="ErpRequests"
       listType="USER_REQUESTS"
       emptyText="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
-      (newRequestTapped)="chooseDocument()"
-      (requestTapped)="openRequest($event)"
+      (newRequestTapped)="chooseAndRequestDocument()"
+      (requestTapped)="openHrRequest($event)"
     />
   `,
 })
@@ -61,19 +61,20 @@ export class ErpRequests {
   private readonly printer = inject(PrintService);
   private readonly requestList = viewChild.required(OwnRequests);
 
-  protected async openRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
-    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requestList().reload();
+  protected async openHrRequest({ tipoString, id }: ErpRequestItemTO): Promise<void> {
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id }))
+      this.requestList().reloadRequests();
   }
 
-  protected async chooseDocument(): Promise<void> {
-    const choice = await this.choices.choose(documentChoices, 'Solicitações');
-    if (choice === 'badge') return this.requestBadge();
-    const documentPath = choice === 'employee' ? await this.chooseEmploymentDeclaration() : choice;
-    if (documentPath) await this.showDeclaration(documentPath);
+  protected async chooseAndRequestDocument(): Promise<void> {
+    const choice = await this.choices.letUserChoose(documentChoices, 'Solicitações');
+    if (choice === 'badge') return this.requestEmployeeBadge();
+    const documentPath = choice === 'employee' ? await this.askForEmploymentDeclarationPath() : choice;
+    if (documentPath) await this.loadAndShowHrDocument(documentPath);
   }
 
-  private chooseEmploymentDeclaration(): Promise<string | undefined> {
-    return this.choices.choose(
+  private askForEmploymentDeclarationPath(): Promise<string | undefined> {
+    return this.choices.letUserChoose(
       [
         {
           text: 'Com salário discriminado',
@@ -86,8 +87,8 @@ export class ErpRequests {
     );
   }
 
-  private async requestBadge(): Promise<void> {
-    const kitCracha = await this.choices.choose(
+  private async requestEmployeeBadge(): Promise<void> {
+    const kitCracha = await this.choices.letUserChoose(
       [
         { text: 'Apenas o Crachá', icon: 'card', value: false },
         { text: 'Kit Crachá', icon: 'basket', value: true },
@@ -105,14 +106,14 @@ export class ErpRequests {
       errorMessage:
         'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de crachá em tramitação.',
     });
-    if (isSent) this.requestList().showNewest();
+    if (isSent) this.requestList().showNewestRequest();
   }
 
   /** Shows a document from HR: in the print dialog on desktop, in the photo viewer on phones. */
-  private async showDeclaration(documentPath: string): Promise<void> {
+  private async loadAndShowHrDocument(documentPath: string): Promise<void> {
     const outcome = await this.busy.run(this.api.getBlob(`/erp/users/docs/${documentPath}`));
     if (!outcome.ok) {
-      const reason = await readErrorMessage(outcome.error);
+      const reason = await readServerErrorMessage(outcome.error);
       return reason
         ? this.messages.presentSimpleAlert('Ocorreu um Erro', reason)
         : this.messages.presentSimpleAlert(

@@ -8,8 +8,8 @@ import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
-import { requireCpf } from '../../../shared/form/require-cpf';
-import { requireFiles } from '../../../shared/form/require-files';
+import { requireValidCpf } from '../../../shared/form/require-cpf';
+import { requireAtLeastOneFile } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { HealthPlanNotice } from '../health-plan-notice';
@@ -40,7 +40,7 @@ const listGrauParentesco = [
   'Ex-enteado(a)',
 ];
 
-const FUTURE_DATE_ERROR = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
+const DATE_IN_FUTURE_ERROR = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
 
 /** The form for asking HR to add a dependent, or to change a dependent's data. */
 @Component({
@@ -190,13 +190,13 @@ export class ErpUserProfileDependentsForm {
     },
     rules: (fields) => {
       requireText(fields.nome, { message: 'Preencha o Nome', shortest: 3, longest: 100 });
-      requireCpf(fields.cpf);
+      requireValidCpf(fields.cpf);
       required(fields.sexo, { message: 'Preencha o Sexo' });
       required(fields.grauParentesco, { message: 'Preencha o Grau de Parentesco' });
       required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
       required(fields.dataCasamento, { message: 'Preencha a Data de Casamento.' });
       for (const day of [fields.dataCasamento, fields.dataNascimento])
-        validate(day, ({ value }) => (value() > getToday() ? FUTURE_DATE_ERROR : undefined));
+        validate(day, ({ value }) => (value() > getToday() ? DATE_IN_FUTURE_ERROR : undefined));
       requireText(fields.nomeMae, { message: 'Preencha o nome da Mãe', shortest: 3, longest: 100 });
       maxLength(fields.localNascimento, 32);
       maxLength(fields.cartorio, 40);
@@ -204,7 +204,7 @@ export class ErpUserProfileDependentsForm {
       maxLength(fields.livro, 8);
       maxLength(fields.folha, 5);
       maxLength(fields.numeroCartaoSus, 50);
-      requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
+      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante.');
     },
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();

@@ -13,7 +13,7 @@ import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
@@ -47,7 +47,7 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
             <ion-button
               color="danger"
               [attr.aria-label]="('Remover' | translate) + ' ' + (dependent.nome ?? '')"
-              (click)="requestRemoval(dependent)"
+              (click)="requestDependentRemoval(dependent)"
             >
               <ion-icon slot="icon-only" name="trash-outline" />
             </ion-button>
@@ -75,7 +75,7 @@ export class ErpUserProfileDependents {
   private readonly navigation = inject(Navigation);
   private readonly reasons = inject(Reasons);
 
-  protected readonly dependents = new PagedList<ErpDependenteTO>(ALL_ROWS, () =>
+  protected readonly dependents = new PagedList<ErpDependenteTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/erp/users/dependentes'),
   );
 
@@ -84,7 +84,7 @@ export class ErpUserProfileDependents {
       this.dependents.reload();
   }
 
-  protected async requestRemoval(dependent: ErpDependenteTO): Promise<void> {
+  protected async requestDependentRemoval(dependent: ErpDependenteTO): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Confirmação dependentes',
       'Você confirma a alteração cadastral do Dependente ?',
@@ -104,7 +104,7 @@ export class ErpUserProfileDependents {
       );
     const userId = this.account.loggedUser()?.id;
     const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
-    const outcome = await this.reasons.askAndSend({
+    const outcome = await this.reasons.askForReasonAndSend({
       draftKey: `removal ${dependent.id}`,
       header: 'Digite os motivos da remoção do dependente',
       placeholder: 'Digite o motivo',

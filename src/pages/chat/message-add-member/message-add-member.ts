@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**
@@ -33,13 +33,13 @@ export class MessageAddMember {
   readonly chatId = input<number | string>();
 
   protected async selectUser(user: UserTO): Promise<void> {
-    const chatId = parseId(this.chatId());
+    const chatId = parseRecordId(this.chatId());
     if (chatId) {
       const { id } = user;
       const members = this.api.getList<UserTO>(path`/chat/${chatId}/listMembers`);
       const request = this.api
         .send('POST', path`/chat/${chatId}/addUser/${id}`, { id })
-        .pipe(recoverIfArrived(members, (people) => people.some((person) => person.id === id)));
+        .pipe(ignoreErrorIfRequestSucceeded(members, (people) => people.some((person) => person.id === id)));
       if (!(await this.busy.run(request, 'Erro ao adicionar participante')).ok) return;
       void this.messages.presentToast('Participante adicionado com sucesso', 'success');
     }

@@ -17,7 +17,7 @@ import { addIcons } from 'ionicons';
 import { attach, chatbubbleOutline, chevronDown, exitOutline, people } from 'ionicons/icons';
 import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { TypingTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -33,7 +33,7 @@ import { Row } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { toPlainText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
@@ -79,7 +79,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   readonly idChat = input.required<number | string>();
 
-  private readonly chatId = computed(() => parseId(this.idChat()) ?? 0);
+  private readonly chatId = computed(() => parseRecordId(this.idChat()) ?? 0);
   protected thread!: Thread;
   protected readonly chat = computed(() => this.thread.chat());
 
@@ -91,7 +91,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     ),
   );
   private readonly firstUnreadPostId = signal<number | undefined>(undefined);
-  protected readonly rows = computed(() =>
+  protected readonly messageRows = computed(() =>
     createPostRows(this.thread.displayedPosts(), this.firstUnreadPostId()),
   );
 
@@ -100,7 +100,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly hasInternetConnection = toSignal(this.events.on('hasInternetConnection'), {
     initialValue: navigator.onLine,
   });
-  protected readonly subtitle = computed(() => {
+  protected readonly typingOrOnlineText = computed(() => {
     const { typing, label } = this.typingObject() ?? {};
     if (typing) return label;
     return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
@@ -110,18 +110,19 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly loadOlder = () => void this.thread.loadOlderPosts();
   private readonly messageBar = viewChild(MessageBar);
   /** The latest message from the websocket. Screen readers read it aloud. */
-  protected readonly postToReadAloud = signal<{ author?: string; text: string; kind?: string } | undefined>(
-    undefined,
-  );
+  protected readonly postForScreenReader = signal<
+    { author?: string; text: string; kind?: string } | undefined
+  >(undefined);
   /** The id of the newest message that the user has seen. Newer messages are counted on a button. */
   private readonly lastSeenPostId = signal(0);
-  protected readonly newMessageCount = computed(
+  protected readonly unseenMessageCount = computed(
     () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenPostId()).length,
   );
 
   constructor() {
-    repeatWhileVisible(() => {
-      if (this.thread.hasMissedMessages || !this.socket.isOpen()) void this.thread.refresh();
+    repeatWhilePageIsVisible(() => {
+      if (this.thread.mayMessagesBeMissing || !this.socket.isConnectionOpen())
+        void this.thread.refreshPosts();
     });
     effect(() => {
       const newest = Math.max(
@@ -134,8 +135,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       if (this.virtualRows()?.isScrolledToEnd() ?? true) this.lastSeenPostId.set(newest);
     });
     effect(() => {
-      if (this.thread.state() !== 'loaded' || !this.thread.unreadPosts().length) return;
-      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markPostsViewed());
+      if (this.thread.conversationState() !== 'loaded' || !this.thread.unreadPosts().length) return;
+      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markAllPostsAsRead());
     });
   }
 
@@ -143,40 +144,40 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.thread = this.threads.openThread(this.chatId());
     this.destroyRef.onDestroy(() => {
       this.ionViewWillLeave();
-      this.threads.releaseThread(this.chatId(), this.thread);
+      this.threads.removeThreadUnlessUploading(this.chatId(), this.thread);
     });
-    this.subscribeToEvents();
+    this.subscribeToConversationEvents();
     void this.thread.restoreStoredPosts();
   }
 
   ionViewDidEnter(): void {
     this.isPageOpen.set(true);
     this.threads.openThread(this.chatId(), this.thread);
-    this.messageBar()?.focus();
+    this.messageBar()?.focusMessageField();
     this.thread.newestPostsLoaded
       .pipe(take(1))
       .subscribe(() => this.firstUnreadPostId.set(this.thread.unreadPosts().at(0)?.id));
-    void this.thread.refresh();
+    void this.thread.refreshPosts();
   }
 
   ionViewWillLeave(): void {
-    if (this.isPageOpen() && this.thread.draft()) this.onTyping('');
+    if (this.isPageOpen() && this.thread.messageDraft()) this.onTyping('');
     this.isPageOpen.set(false);
   }
 
   protected writeDraft(text: string): void {
-    if (text === this.thread.draft()) return;
-    this.thread.writeDraft(text);
+    if (text === this.thread.messageDraft()) return;
+    this.thread.writeMessageDraft(text);
     this.onTyping(text);
   }
 
   protected sendMsg(text: string): void {
-    void this.thread.send(text);
+    void this.thread.sendText(text);
     this.onTyping('');
   }
 
   protected async attachFile(): Promise<void> {
-    const upload = await this.picker.chooseFile({
+    const upload = await this.picker.chooseFileToUpload({
       sources: ['camera', 'gallery', 'sound', 'clip', 'document'],
       videos: 'as they are',
       galleryText: 'Abrir Galeria',
@@ -184,11 +185,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       quality: 70,
     });
     // The user can type the next message while the file is being sent.
-    if (upload) this.messageBar()?.focus();
-    await this.thread.uploads.add(upload);
+    if (upload) this.messageBar()?.focusMessageField();
+    await this.thread.uploads.addAndStartUpload(upload);
   }
 
-  protected openMembers(): void {
+  protected openMemberList(): void {
     const chat = this.chat();
     void this.navigation.push('MessageMemberList', {
       memberList: chat?.participants ?? [],
@@ -209,7 +210,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.socket.send(JSON.stringify({ chatId: this.chatId(), senderId, typing: text !== '' }));
   }
 
-  private subscribeToEvents(): void {
+  private subscribeToConversationEvents(): void {
     const { destroyRef, events, thread } = this;
     thread.ownMessageAdded
       .pipe(takeUntilDestroyed(destroyRef))
@@ -221,7 +222,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .subscribe((post) => {
         this.thread.addReceivedPost(post, this.isPageOpen());
         if (!post.myPost && post.status !== 'JOIN_LEAVE')
-          this.postToReadAloud.set({
+          this.postForScreenReader.set({
             author: post.createdBy?.name,
             text: toPlainText(post.content ?? ''),
             kind: attachmentLabels[post.attachment?.mimeType ?? ''],
@@ -233,7 +234,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .subscribe((signal) => this.typingObject.set(signal));
     merge(events.on('doRefresh'), this.socket.connectionOpened)
       .pipe(takeUntilDestroyed(destroyRef))
-      .subscribe(() => void this.thread.refresh());
+      .subscribe(() => void this.thread.refreshPosts());
     merge(events.on('connect_disconnect'), this.thread.newestPostsLoaded)
       .pipe(
         map(() => this.chat()),

@@ -5,9 +5,9 @@ import { documentOutline, downloadOutline, play } from 'ionicons/icons';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
-import { toWebAddress } from '../../../platform/browser';
+import { toSafeWebAddress } from '../../../platform/browser';
 import type { ChatPostTO } from '../../../records/records';
-import { toPlayerAddress } from '../../../shared/files/player-address';
+import { keepAddressDuringPlayback } from '../../../shared/files/player-address';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
@@ -30,15 +30,15 @@ export class PostAttachment {
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
 
-  protected readonly file = computed(() => this.post().attachment ?? {});
-  protected readonly source = computed(() => toWebAddress(this.file().s3FileName) ?? '');
+  protected readonly attachedFile = computed(() => this.post().attachment ?? {});
+  protected readonly fileAddress = computed(() => toSafeWebAddress(this.attachedFile().s3FileName) ?? '');
   private readonly audioPlayer = viewChild<ElementRef<HTMLAudioElement>>('sound');
-  protected readonly audioSource = toPlayerAddress(this.source, this.audioPlayer);
-  protected readonly poster = computed(() => toWebAddress(this.file().description));
-  protected readonly icon = computed(() => toWebAddress(this.file().mimeTypeIcon));
+  protected readonly audioSource = keepAddressDuringPlayback(this.fileAddress, this.audioPlayer);
+  protected readonly videoPosterAddress = computed(() => toSafeWebAddress(this.attachedFile().description));
+  protected readonly fileTypeIconAddress = computed(() => toSafeWebAddress(this.attachedFile().mimeTypeIcon));
 
   protected showImage(): void {
-    const address = this.source();
+    const address = this.fileAddress();
     if (!address || /\.gif$/i.test(address)) return;
     const title = new PersonNamePipe().transform(this.post().createdBy.name) ?? '';
     void this.photos.show({ address, title });
@@ -49,6 +49,6 @@ export class PostAttachment {
   }
 
   protected viewDocument(): void {
-    void this.files.open(this.file());
+    void this.files.open(this.attachedFile());
   }
 }

@@ -44,13 +44,13 @@ export class PostBubble {
   private readonly navigation = inject(Navigation);
 
   protected readonly post = computed(() => this.row().post);
-  protected readonly isPending = computed(() => !this.post().id);
-  protected readonly time = computed(() => new Date(this.post().createdOn));
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly isMessagePending = computed(() => !this.post().id);
+  protected readonly sentTime = computed(() => new Date(this.post().createdOn));
+  protected readonly messageMenuActions = computed<MenuAction[]>(() => {
     const { id: postId, content = '' } = this.post();
-    if (this.isPending()) return [];
+    if (this.isMessagePending()) return [];
     // On phones, a long press opens this menu and doesn't select the text, so the menu needs an entry for copying.
-    const copy: MenuAction = { text: 'Copiar texto', run: () => this.copyText(toPlainText(content)) };
+    const copy: MenuAction = { text: 'Copiar texto', run: () => this.copyMessageText(toPlainText(content)) };
     const viewers: MenuAction = {
       text: 'Visualizadores',
       run: () => this.navigation.push('MessageMemberList', { postId, isUsersPostViewers: true }),
@@ -58,7 +58,7 @@ export class PostBubble {
     return content ? [copy, viewers] : [viewers];
   });
 
-  private async copyText(text: string): Promise<void> {
+  private async copyMessageText(text: string): Promise<void> {
     try {
       await navigator.clipboard.writeText(text);
       await this.messages.presentToast('Texto copiado', 'success');

@@ -1,7 +1,7 @@
 import type { ChatPostTO } from '../../../records/records';
 
 /** Messages that a person sends within this time are displayed as a group, with one name and one time. */
-const MAX_GROUP_DURATION_MS = 5 * 60_000;
+const MAX_MESSAGE_GROUP_DURATION_MS = 5 * 60_000;
 
 /** A message in the list, with the headings that are displayed above the message. */
 export interface PostRow {
@@ -15,21 +15,21 @@ export interface PostRow {
   isFirstOfGroup: boolean;
 }
 
-const formatDay = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
+const formatPostDay = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
 
 export function createPostRows(posts: readonly ChatPostTO[], firstUnreadId?: number): PostRow[] {
   /** The time of the group's first message. */
   let groupBegan = 0;
   return posts.map((post, i) => {
     const previous = posts.at(i - 1);
-    const isFirstOfDay = !i || !previous || formatDay(previous) !== formatDay(post);
+    const isFirstOfDay = !i || !previous || formatPostDay(previous) !== formatPostDay(post);
     const isFirstUnread = post.id === firstUnreadId;
     const isFirstOfGroup =
       isFirstOfDay ||
       isFirstUnread ||
       previous.status === 'JOIN_LEAVE' ||
       previous.createdBy.id !== post.createdBy.id ||
-      post.createdOn - groupBegan > MAX_GROUP_DURATION_MS;
+      post.createdOn - groupBegan > MAX_MESSAGE_GROUP_DURATION_MS;
     if (isFirstOfGroup) groupBegan = post.createdOn;
     // Pending messages have the id 0, but `*row` needs a different id for each row.
     return { id: post.id || -i, post, isFirstOfDay, isFirstUnread, isFirstOfGroup };

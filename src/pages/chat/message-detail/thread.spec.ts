@@ -9,7 +9,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { DatabaseStore, PreferencesStore } from '../../../platform/device-stores';
 import { readChatPost } from '../../../records/chat-records';
 import type { ChatPostTO, PodTO } from '../../../records/records';
-import { STALE_READS_MS } from '../../../services/app-events';
+import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
@@ -21,7 +21,7 @@ import { Threads } from './threads';
 const waitForPromises = () =>
   vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
 /** Waits until the server no longer returns stale data. */
-const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_READS_MS + 100);
+const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_SERVER_DATA_AFTER_CHANGE_MS + 100);
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
 /** Creates messages with the ids from `from` to `to`. */
@@ -51,7 +51,7 @@ function startApp() {
       { provide: DatabaseStore, useValue: store },
       { provide: PreferencesStore, useValue: new MemoryStore() },
       { provide: Messages, useValue: { presentToast: (phrase: string) => toasts.push(phrase) } },
-      { provide: SocketService, useValue: { isOpen: () => hasSocket } },
+      { provide: SocketService, useValue: { isConnectionOpen: () => hasSocket } },
     ],
   });
   server = TestBed.inject(HttpTestingController);
@@ -71,7 +71,7 @@ async function respondWithPage(first: number, posts: object[]) {
 /** Opens a conversation and loads its newest messages. */
 async function openLoadedThread(posts: object[] = []) {
   const thread = createThread();
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, posts);
   return thread;
 }
@@ -80,10 +80,10 @@ async function openLoadedThread(posts: object[] = []) {
 async function sendTwoMessages() {
   vi.useFakeTimers();
   const thread = createThread();
-  void thread.refresh();
+  void thread.refreshPosts();
   expectPageRequest(0).flush({ id: 7, posts: [] });
   await vi.advanceTimersByTimeAsync(10);
-  for (const text of ['a', 'b']) void thread.send(text);
+  for (const text of ['a', 'b']) void thread.sendText(text);
   await vi.advanceTimersByTimeAsync(10);
   return thread;
 }
@@ -107,12 +107,12 @@ it('a refresh of the conversation loads all messages that the user has missed', 
   const thread = createThread();
   await thread.restoreStoredPosts();
   expect(ids(thread)).toHaveLength(20);
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, createPosts(101, 120));
   expect(ids(thread)).toEqual(createPosts(101, 120).map(({ id }) => id));
   expect(thread.hasOlderPosts()).toBe(true);
 
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, createPosts(141, 160));
   await respondWithPage(20, createPosts(121, 140));
   await respondWithPage(40, createPosts(101, 120));
@@ -121,12 +121,12 @@ it('a refresh of the conversation loads all messages that the user has missed', 
 
 it('older messages that arrive during a refresh are ignored and loaded again', async () => {
   const thread = createThread();
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, createPosts(41, 60));
   void thread.loadOlderPosts();
   const late = server.expectOne((call) => call.params.get('first') === '20');
   thread.addReceivedPost(post(61), true);
-  void thread.refresh();
+  void thread.refreshPosts();
   late.flush({ id: 7, posts: createPosts(21, 40) });
   await respondWithPage(0, createPosts(42, 61));
   expect(ids(thread)).toEqual(createPosts(41, 61).map(({ id }) => id));
@@ -140,7 +140,7 @@ it.each([
   ["the server's response is lost", { status: 0, statusText: '' }],
 ])('a sent text is restored to the message field when %s', async (_case, failure) => {
   const thread = await openLoadedThread();
-  void thread.send('Oi');
+  void thread.sendText('Oi');
   expect(texts(thread)).toEqual(['Oi']);
   await waitForPromises();
   const [call] = takeSendRequests();
@@ -148,18 +148,18 @@ it.each([
   else await loseResponse(call);
   await waitForPromises();
   expect(texts(thread)).toEqual([]);
-  expect(thread.draft().trimEnd()).toBe('Oi');
+  expect(thread.messageDraft().trimEnd()).toBe('Oi');
   expect(toasts).toHaveLength(1);
 
   thread.addReceivedPost(post(1, { content: 'Oi', myPost: true }), true);
-  expect(thread.draft().trimEnd()).toBe(failure.status ? 'Oi' : '');
+  expect(thread.messageDraft().trimEnd()).toBe(failure.status ? 'Oi' : '');
 });
 
 it('sending a message clears the message field even if the text ends with a space', async () => {
   const thread = await openLoadedThread();
-  thread.writeDraft('Oi ');
-  void thread.send(thread.draft());
-  expect(thread.draft()).toBe('');
+  thread.writeMessageDraft('Oi ');
+  void thread.sendText(thread.messageDraft());
+  expect(thread.messageDraft()).toBe('');
 });
 
 it('a message is displayed as pending until the server returns it', async () => {
@@ -192,7 +192,7 @@ it('without a websocket, a message stays pending until a refresh returns it', as
   expectPageRequest(0).flush({ id: 7, posts: [] });
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['a', 'b']);
-  void thread.refresh();
+  void thread.refreshPosts();
   expectPageRequest(0).flush({ id: 7, posts: [post(1, { content: 'a', myPost: true })] });
   await vi.advanceTimersByTimeAsync(10);
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
@@ -200,17 +200,17 @@ it('without a websocket, a message stays pending until a refresh returns it', as
 
 it('if the server does not respond, unsent texts are restored to the message field in order', async () => {
   const thread = await openLoadedThread();
-  for (const text of ['a', 'b']) void thread.send(text);
-  thread.writeDraft('c');
+  for (const text of ['a', 'b']) void thread.sendText(text);
+  thread.writeMessageDraft('c');
   for (const content of ['a', 'b']) {
     await waitForPromises();
     const [call] = takeSendRequests();
     expect(call.request.body).toMatchObject({ content });
     await loseResponse(call);
   }
-  expect(thread.draft().trimEnd()).toBe('a\nb\nc');
+  expect(thread.messageDraft().trimEnd()).toBe('a\nb\nc');
   thread.addReceivedPost(post(1, { content: 'b', myPost: true }), true);
-  expect(thread.draft().trimEnd()).toBe('a\nc');
+  expect(thread.messageDraft().trimEnd()).toBe('a\nc');
 });
 
 it.each([false, true])(
@@ -219,16 +219,16 @@ it.each([false, true])(
     vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
     const before = threads.openThread(7);
-    void before.refresh();
+    void before.refreshPosts();
     await respondWithPage(0, []);
-    void before.send('Oi');
+    void before.sendText('Oi');
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
     // The user closes the conversation and opens it again.
-    threads.releaseThread(7, before);
+    threads.removeThreadUnlessUploading(7, before);
     const thread = threads.openThread(7);
-    expect(thread.draft().trimEnd()).toBe('Oi');
-    void thread.send('Oi');
+    expect(thread.messageDraft().trimEnd()).toBe('Oi');
+    void thread.sendText('Oi');
     await waitForFreshData();
     expect(takeSendRequests()).toHaveLength(0);
     await respondWithPage(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
@@ -239,7 +239,7 @@ it.each([false, true])(
 
 it('the first unread message is found even if there is more than one page of unread messages', async () => {
   const thread = createThread();
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, createPosts(81, 100, false));
   expect(thread.posts()).toHaveLength(0);
   await respondWithPage(20, [...createPosts(61, 70), ...createPosts(71, 80, false)]);
@@ -249,12 +249,12 @@ it('the first unread message is found even if there is more than one page of unr
 
 it('messages become unread again if the server could not mark them as read', async () => {
   const thread = createThread();
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, [post(1)]);
-  thread.markPostsViewed();
+  thread.markAllPostsAsRead();
   expect(thread.unreadPosts()).toHaveLength(0);
   server.expectOne({ method: 'PUT' }).flush('', { status: 500, statusText: 'No' });
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, [post(1)]);
   expect(thread.unreadPosts()).toHaveLength(1);
 });
@@ -262,13 +262,13 @@ it('messages become unread again if the server could not mark them as read', asy
 it('a message is restored to the message field if the server does not respond within 20 seconds', async () => {
   const thread = await openLoadedThread();
   vi.useFakeTimers();
-  for (const text of ['a', 'b']) void thread.send(text);
+  for (const text of ['a', 'b']) void thread.sendText(text);
   await vi.advanceTimersByTimeAsync(10);
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
   await vi.advanceTimersByTimeAsync(20_000);
   expectPageRequest(0).error(new ProgressEvent('error'));
   await vi.advanceTimersByTimeAsync(10);
-  expect(thread.draft().trimEnd()).toBe('a');
+  expect(thread.messageDraft().trimEnd()).toBe('a');
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
@@ -276,7 +276,7 @@ it('pending messages are sent after a reload unless the server already has them'
   vi.useFakeTimers();
   await store.set('chat:7', { id: 7, posts: createPosts(1, 2) });
   const before = await openLoadedThread(createPosts(1, 2));
-  for (const text of ['a', 'b', 'c']) void before.send(text);
+  for (const text of ['a', 'b', 'c']) void before.sendText(text);
   await waitForPromises();
   takeSendRequests();
 
@@ -284,7 +284,7 @@ it('pending messages are sent after a reload unless the server already has them'
   const thread = TestBed.inject(Threads).openThread(7);
   await thread.restoreStoredPosts();
   await waitForPromises();
-  void thread.send('d');
+  void thread.sendText('d');
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
   await waitForFreshData();
   const posts = [...createPosts(1, 2), post(3, { content: 'a', myPost: true })];
@@ -297,14 +297,14 @@ it('pending messages are sent after a reload unless the server already has them'
     await waitForPromises();
   }
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
-  expect(thread.draft()).toBe('');
+  expect(thread.messageDraft()).toBe('');
   server.verify();
 });
 
 it('a conversation displays the messages stored on the device if the server fails', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(1, 3) });
   const thread = createThread();
-  const refreshing = thread.refresh();
+  const refreshing = thread.refreshPosts();
   server.expectOne((call) => call.url.endsWith('/chat/7')).flush('', { status: 500, statusText: 'No' });
   await refreshing;
   await thread.restoreStoredPosts();
@@ -318,7 +318,7 @@ it.each([
 ])('the %s of three equal messages are restored if they never reach the server', async (_case, lost) => {
   vi.useFakeTimers();
   const thread = await openLoadedThread();
-  for (let i = 0; i < 3; i++) void thread.send('ok');
+  for (let i = 0; i < 3; i++) void thread.sendText('ok');
   const posts: ChatPostTO[] = [];
   const respondWithPages = async () => {
     for (const call of server.match((call) => call.url.endsWith('/chat/7')))
@@ -339,18 +339,18 @@ it.each([
     await respondWithPages();
   }
   expect(texts(thread)).toEqual(['ok']);
-  expect(thread.draft().trimEnd()).toBe('ok\nok');
+  expect(thread.messageDraft().trimEnd()).toBe('ok\nok');
 });
 
 it('sending restored texts again leaves out the texts that the server already has', async () => {
   vi.useFakeTimers();
   const thread = await openLoadedThread();
-  for (const text of ['a', 'b', 'c']) void thread.send(text);
+  for (const text of ['a', 'b', 'c']) void thread.sendText(text);
   for (let i = 0; i < 3; i++) {
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
   }
-  void thread.send(thread.draft());
+  void thread.sendText(thread.messageDraft());
   await waitForFreshData();
   await respondWithPage(0, [post(1, { content: 'b', myPost: true })]);
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a\nc' }]);
@@ -361,7 +361,7 @@ it('older messages are loaded even if the user scrolls up before the newest mess
   const thread = createThread();
   await thread.restoreStoredPosts();
   void thread.loadOlderPosts();
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, createPosts(21, 40));
   await respondWithPage(20, createPosts(1, 20));
   expect(ids(thread)).toHaveLength(40);
@@ -372,10 +372,10 @@ describe('in a conversation that has failed to load', () => {
   const posts = [...createPosts(1, 2), post(5, { content: 'Ok', myPost: true })];
   const sendAfterFailure = async () => {
     const thread = createThread();
-    void thread.refresh();
+    void thread.refreshPosts();
     expectPageRequest(0).error(new ProgressEvent('error'));
     await waitForPromises();
-    void thread.send('Ok');
+    void thread.sendText('Ok');
     await waitForPromises();
     return thread;
   };
@@ -394,7 +394,7 @@ describe('in a conversation that has failed to load', () => {
     await waitForPromises();
     await respondWithPage(0, [...posts, ...arrived]);
     expect(texts(thread)).toEqual(['m1', 'm2', 'Ok', ...arrived.map(({ content }) => content)]);
-    expect(thread.draft().trimEnd()).toBe(draft);
+    expect(thread.messageDraft().trimEnd()).toBe(draft);
   });
 
   it("a message is not sent as long as the conversation can't be loaded", async () => {
@@ -402,14 +402,14 @@ describe('in a conversation that has failed to load', () => {
     expectPageRequest(0).error(new ProgressEvent('error'));
     await waitForPromises();
     expect(takeSendRequests()).toHaveLength(0);
-    expect(thread.draft().trimEnd()).toBe('Ok');
+    expect(thread.messageDraft().trimEnd()).toBe('Ok');
     expect(toasts).toHaveLength(1);
   });
 });
 
 async function attachFile(thread: Thread) {
   const upload = TestBed.inject(Uploader).createUpload(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
-  void thread.uploads.add(upload);
+  void thread.uploads.addAndStartUpload(upload);
   await waitForPromises();
   server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
   await waitForPromises();
@@ -418,10 +418,10 @@ async function attachFile(thread: Thread) {
 
 it('a file is not sent if the user cancels it while an earlier message is being sent', async () => {
   const thread = await openLoadedThread();
-  void thread.send('Oi');
+  void thread.sendText('Oi');
   await waitForPromises();
   const [text] = takeSendRequests();
-  thread.uploads.remove(await attachFile(thread));
+  thread.uploads.cancelAndRemoveUpload(await attachFile(thread));
   text.flush('');
   await waitForPromises();
   expect(takeSendRequests()).toHaveLength(0);
@@ -431,7 +431,7 @@ it('trying to send a file again does not send it twice if the server already has
   const thread = await openLoadedThread();
   const upload = await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);
-  void thread.uploads.retry(upload);
+  void thread.uploads.startOrRetryUpload(upload);
   await waitForPromises();
   await respondWithPage(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
   expect(takeSendRequests()).toHaveLength(0);
@@ -443,7 +443,7 @@ it('a file is no longer displayed as failed once the conversation contains its m
   await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);
   expect(thread.uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
-  void thread.refresh();
+  void thread.refreshPosts();
   await respondWithPage(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
   expect(thread.uploads.all()).toHaveLength(0);
 });
@@ -454,6 +454,6 @@ it('messages in the open conversation are not counted as unread in the menu', as
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);
   thread.addReceivedPost(post(9), false);
   thread.addReceivedPost(post(9), true);
-  thread.markPostsViewed();
+  thread.markAllPostsAsRead();
   expect(menu.pods()[0].unread).toBe(2);
 });

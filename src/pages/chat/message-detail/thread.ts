@@ -30,10 +30,14 @@ import {
 import type { ChatPostTO, FileTO } from '../../../records/records';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { createTimeoutError, recoverIfArrived, withTimeout } from '../../../services/request-retries';
+import {
+  createServerUnreachableError,
+  failIfServerIsSilentFor,
+  ignoreErrorIfRequestSucceeded,
+} from '../../../services/request-retries';
 import { SocketService } from '../../../services/socket';
 import { type Upload, UploadList } from '../../../services/uploader';
-import { Outbox, SEND_TIMEOUT_MS } from '../../../shared/message-bar/outbox';
+import { MESSAGE_SEND_TIMEOUT_MS, Outbox } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
 import { isNoAccessError, POSTS_PER_PAGE, Transcript } from './transcript';
@@ -43,7 +47,7 @@ import { WaitingFiles } from './waiting-files';
  * The server normally returns a sent message over the websocket. If it doesn't within this time, the app loads the
  * conversation again.
  */
-const SENT_MESSAGE_TIMEOUT_MS = 3_000;
+const MAX_WAIT_FOR_SENT_MESSAGE_MS = 3_000;
 
 /** A conversation in which the user can write. The top of this file explains how messages are sent. */
 export class Thread extends Transcript {
@@ -56,16 +60,16 @@ export class Thread extends Transcript {
   /** Emits when the user sends a message. The page then scrolls to the message. */
   readonly ownMessageAdded = new Subject<void>();
   /** The text in the message field. */
-  readonly draft = computed(() => this.drafts.read(this.storeKey()));
+  readonly messageDraft = computed(() => this.drafts.readDraft(this.storeKey()));
 
   /** The user's latest messages. `Outbox` searches them for sent texts. */
-  private readonly ownMessages = computed(() =>
+  private readonly latestOwnMessages = computed(() =>
     this.posts()
       .slice(-POSTS_PER_PAGE)
       .filter(({ myPost }) => myPost)
       .map(({ id, content }) => ({ id, text: content })),
   );
-  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.ownMessages);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.latestOwnMessages);
   /** The messages from the server, followed by pending messages, which have the id 0. */
   readonly displayedPosts = computed(() => [
     ...this.posts(),
@@ -82,62 +86,68 @@ export class Thread extends Transcript {
     });
     if (!stored.ok) return false;
     await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
-    return this.outbox.runAfterEarlierMessages(this.storeKey(), () => this.sendFile(stored.value, upload));
+    return this.outbox.runAfterEarlierMessages(this.storeKey(), () =>
+      this.sendUploadedFile(stored.value, upload),
+    );
   });
 
   constructor(chatId: () => number) {
     super(chatId);
     this.postsAdded.subscribe(() => {
-      this.outbox.removeArrivedTexts(this.storeKey(), this.ownMessages());
+      this.outbox.removeArrivedTextsFromMessageField(this.storeKey(), this.latestOwnMessages());
       for (const upload of this.uploads.all())
-        if (upload.canRetry() && this.hasPostWithFile(upload.storedFile)) this.uploads.remove(upload);
+        if (upload.canUserRetry() && this.hasPostWithFile(upload.storedFile))
+          this.uploads.cancelAndRemoveUpload(upload);
     });
     // Sends the texts that were pending when the app was closed.
     void this.outbox
       .restoreInterruptedTexts(this.storeKey())
-      .then((texts) => texts.forEach((text) => void this.send(text)));
+      .then((texts) => texts.forEach((text) => void this.sendText(text)));
   }
 
-  writeDraft(text: string): void {
-    this.drafts.write(this.storeKey(), text);
+  writeMessageDraft(text: string): void {
+    this.drafts.writeDraft(this.storeKey(), text);
   }
 
-  async send(text: string): Promise<void> {
-    this.sounds.play('bongo');
+  async sendText(text: string): Promise<void> {
+    this.sounds.playSound('bongo');
     const sending = this.outbox.send(this.storeKey(), text, {
-      getOwnMessages: () => (this.state() === 'loaded' ? this.ownMessages() : undefined),
-      loadOwnMessages: () => this.loadOwnMessages(),
+      getOwnMessages: () => (this.conversationState() === 'loaded' ? this.latestOwnMessages() : undefined),
+      loadOwnMessages: () => this.refreshOwnMessages(),
       canTypeWhileSending: true,
-      send: (content, isSent) => this.sendPost({ content }, () => this.ownMessages().some(isSent)),
+      send: (content, isSent) => this.sendPost({ content }, () => this.latestOwnMessages().some(isSent)),
     });
     this.ownMessageAdded.next();
     const outcome = await sending;
     // If the message has arrived and only the server's response was lost, no error is shown.
-    if (!outcome.ok && !this.outbox.removeArrivedTexts(this.storeKey(), this.ownMessages()))
-      this.reportSendFailure(outcome.error);
+    if (
+      !outcome.ok &&
+      !this.outbox.removeArrivedTextsFromMessageField(this.storeKey(), this.latestOwnMessages())
+    )
+      this.showSendingError(outcome.error);
   }
 
   /** Returns false if sending has failed and the user can try again. */
-  private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
+  private async sendUploadedFile(file: FileTO, upload: Upload): Promise<boolean> {
     // The user may have cancelled the file while an earlier message was being sent.
     if (!this.uploads.all().includes(upload)) return true;
     upload.markUploadAsNotCancellable();
     const hasArrived = () => this.hasPostWithFile(file);
-    const ownMessages = this.loadOwnMessages().pipe(withTimeout(SEND_TIMEOUT_MS));
-    this.sounds.play('bongo');
+    const ownMessages = this.refreshOwnMessages().pipe(failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS));
+    this.sounds.playSound('bongo');
     this.ownMessageAdded.next();
     try {
       if (upload.isRetried) await firstValueFrom(ownMessages);
       if (!hasArrived())
         await firstValueFrom(
           this.sendPost({ attachment: file }, hasArrived).pipe(
-            withTimeout(SEND_TIMEOUT_MS),
-            recoverIfArrived(ownMessages, hasArrived),
+            failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
+            ignoreErrorIfRequestSucceeded(ownMessages, hasArrived),
           ),
         );
       return true;
     } catch (error) {
-      this.reportSendFailure(error);
+      this.showSendingError(error);
       return false;
     }
   }
@@ -149,8 +159,8 @@ export class Thread extends Transcript {
   /** Sends a message. Emits when the message is displayed, or when the conversation has been refreshed. */
   private sendPost(post: Partial<ChatPostCreateTO>, hasArrived: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
-    const refreshed = timer(SENT_MESSAGE_TIMEOUT_MS, SENT_MESSAGE_TIMEOUT_MS).pipe(
-      exhaustMap(() => this.refresh()),
+    const refreshed = timer(MAX_WAIT_FOR_SENT_MESSAGE_MS, MAX_WAIT_FOR_SENT_MESSAGE_MS).pipe(
+      exhaustMap(() => this.refreshPosts()),
       filter(Boolean),
     );
     // The page adds messages from the websocket only while it is open. The user may have closed it, so they are added
@@ -164,23 +174,23 @@ export class Thread extends Transcript {
       switchMap(() => {
         // Without a websocket, the conversation is refreshed to display the message. `refreshed` repeats this if the
         // server returns stale data.
-        if (!this.socket.isOpen()) void this.refresh();
+        if (!this.socket.isConnectionOpen()) void this.refreshPosts();
         return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
       }),
     );
     return merge(copies, sent);
   }
 
-  private loadOwnMessages() {
-    return defer(() => this.refresh()).pipe(
+  private refreshOwnMessages() {
+    return defer(() => this.refreshPosts()).pipe(
       filter(Boolean),
-      throwIfEmpty(createTimeoutError),
-      map(() => this.ownMessages()),
+      throwIfEmpty(createServerUnreachableError),
+      map(() => this.latestOwnMessages()),
     );
   }
 
-  private reportSendFailure(error: unknown): void {
-    if (isNoAccessError(error)) this.updateStateAfterError(error);
+  private showSendingError(error: unknown): void {
+    if (isNoAccessError(error)) this.updateConversationStateAfterError(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 

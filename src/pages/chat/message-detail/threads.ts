@@ -20,7 +20,7 @@ export class Threads {
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
-      for (const draftKey of drafts.listDraftKeys()) {
+      for (const draftKey of drafts.listKeysOfStoredDrafts()) {
         const [, chatId] = /^chat:(\d+) sent$/.exec(draftKey) ?? [];
         if (chatId) this.openThread(Number(chatId));
       }
@@ -29,7 +29,9 @@ export class Threads {
     });
     void inject(WaitingFiles)
       .restoreUnsentFiles()
-      .then((left) => left.forEach(({ chatId, upload }) => void this.openThread(chatId).uploads.add(upload)))
+      .then((left) =>
+        left.forEach(({ chatId, upload }) => void this.openThread(chatId).uploads.addAndStartUpload(upload)),
+      )
       .catch(console.error);
   }
 
@@ -45,7 +47,7 @@ export class Threads {
     return thread;
   }
 
-  releaseThread(chatId: number, thread: Thread): void {
+  removeThreadUnlessUploading(chatId: number, thread: Thread): void {
     if (!thread.uploads.all().length && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }

@@ -3,19 +3,19 @@ import { computed, inject, signal } from '@angular/core';
 import { firstValueFrom, Subject, throttleTime } from 'rxjs';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { Sounds } from '../../../platform/sounds';
-import { isPostBy } from '../../../records/chat-records';
+import { isChatPostWrittenBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
-import { CHAT_LIST_KEY, readChat } from '../records';
+import { CHAT_LIST_STORAGE_KEY, readServerChat } from '../records';
 import { mergePosts } from './merge-posts';
 
 export const POSTS_PER_PAGE = 20;
-const REPORT_VIEWED_INTERVAL_MS = 1_000;
+const MIN_INTERVAL_BETWEEN_READ_REPORTS_MS = 1_000;
 /** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
-const MAX_POSTS_TO_LOAD = 200;
+const MAX_MISSED_POSTS_TO_LOAD = 200;
 
 /** True if the user is not a member of the conversation, or if the conversation doesn't exist. */
 export const isNoAccessError = (error: unknown): boolean =>
@@ -36,16 +36,16 @@ export class Transcript {
   readonly chat = signal<ChatTO | undefined>(undefined);
   readonly posts = signal<readonly ChatPostTO[]>([]);
   /** "gone": the user is not a member of the conversation, or the conversation doesn't exist. */
-  readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
+  readonly conversationState = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlderPosts = signal(false);
   readonly isLoadingOlderPosts = signal(false);
-  readonly hasLoadingOlderFailed = signal(false);
-  readonly unreadPosts = computed(() => this.posts().filter((post) => this.isUnread(post)));
+  readonly hasLoadingOlderPostsFailed = signal(false);
+  readonly unreadPosts = computed(() => this.posts().filter((post) => this.isPostUnread(post)));
   /**
    * True if the last refresh has failed. The conversation may then lack messages, because the websocket sends each
    * message only once.
    */
-  hasMissedMessages = false;
+  mayMessagesBeMissing = false;
   /** Emits when the newest messages have been loaded. */
   readonly newestPostsLoaded = new Subject<void>();
   /** Emits when messages have been added to the conversation. */
@@ -58,33 +58,33 @@ export class Transcript {
   private shouldLoadOlderPosts = false;
   /** The ids of messages that the menu's unread counter doesn't include. */
   private readonly uncountedPostIds = new Set<number>();
-  private readonly postsViewed = new Subject<void>();
+  private readonly postsMarkedAsRead = new Subject<void>();
 
   constructor(protected readonly chatId: () => number) {
     // Reports at most once a second to the server that the user has read messages.
-    this.postsViewed
-      .pipe(throttleTime(REPORT_VIEWED_INTERVAL_MS, undefined, { leading: true, trailing: true }))
-      .subscribe(() => this.reportPostsViewed());
+    this.postsMarkedAsRead
+      .pipe(throttleTime(MIN_INTERVAL_BETWEEN_READ_REPORTS_MS, undefined, { leading: true, trailing: true }))
+      .subscribe(() => this.reportReadPostsToServer());
   }
 
   /** Displays the messages that are stored on the device, until the server responds. */
   async restoreStoredPosts(): Promise<void> {
-    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromStoredChatList());
+    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.findChatInStoredList());
     // The stored messages are also displayed if the server has already responded with an error.
-    if (stored && ['loading', 'failed'].includes(this.state())) {
-      this.chat.set(readChat(stored));
+    if (stored && ['loading', 'failed'].includes(this.conversationState())) {
+      this.chat.set(readServerChat(stored));
       this.addPosts(this.chat()?.posts ?? []);
     }
   }
 
   /** Finds the conversation in the stored conversation list, which contains the name and picture but no messages. */
-  private async readFromStoredChatList(): Promise<ChatTO | undefined> {
-    const chats = await this.store.get<ChatTO[]>(CHAT_LIST_KEY).catch(() => []);
+  private async findChatInStoredList(): Promise<ChatTO | undefined> {
+    const chats = await this.store.get<ChatTO[]>(CHAT_LIST_STORAGE_KEY).catch(() => []);
     return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
   /** Loads the newest messages. Returns false if loading has failed. */
-  refresh(): Promise<boolean> {
+  refreshPosts(): Promise<boolean> {
     this.latestRefresh = this.loadNewestPosts();
     return this.latestRefresh;
   }
@@ -95,64 +95,65 @@ export class Transcript {
     const request = (this.latestPageRequest = Symbol());
     const previousIds = new Set(this.posts().map(({ id }) => id));
     try {
-      const chat = await this.loadPage(0);
+      const chat = await this.loadPageOfPosts(0);
       let posts = chat.posts ?? [];
       let hasFirstPost = posts.length < POSTS_PER_PAGE;
       // Loads all unread messages to find the first one. Once the messages are marked as read, the server no longer
       // knows which one was the first.
       const getMaxPosts = () =>
-        this.state() === 'loaded' || posts.every((post) => this.isUnread(post))
-          ? MAX_POSTS_TO_LOAD
+        this.conversationState() === 'loaded' || posts.every((post) => this.isPostUnread(post))
+          ? MAX_MISSED_POSTS_TO_LOAD
           : POSTS_PER_PAGE;
-      while (!hasFirstPost && !this.displaysAnyPostOf(posts) && posts.length < getMaxPosts()) {
-        const { posts: older = [] } = await this.loadPage(posts.length);
+      while (!hasFirstPost && !this.isAnyPostDisplayed(posts) && posts.length < getMaxPosts()) {
+        const { posts: older = [] } = await this.loadPageOfPosts(posts.length);
         posts = [...older, ...posts];
         hasFirstPost = older.length < POSTS_PER_PAGE;
       }
       if (request !== this.latestPageRequest) return await this.latestRefresh;
 
-      const hasGap = !this.displaysAnyPostOf(posts);
+      const hasGap = !this.isAnyPostDisplayed(posts);
       if (hasGap) this.posts.update((shown) => shown.filter(({ id }) => !previousIds.has(id)));
       this.addPosts(posts);
-      if (hasFirstPost || hasGap || this.state() !== 'loaded') this.hasOlderPosts.set(!hasFirstPost);
+      if (hasFirstPost || hasGap || this.conversationState() !== 'loaded')
+        this.hasOlderPosts.set(!hasFirstPost);
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
-      this.state.set('loaded');
-      this.hasMissedMessages = false;
-      this.storeNewestPage();
+      this.conversationState.set('loaded');
+      this.mayMessagesBeMissing = false;
+      this.storeNewestPostsOnDevice();
       this.newestPostsLoaded.next();
       return true;
     } catch (error) {
       if (request !== this.latestPageRequest) return await this.latestRefresh;
-      this.updateStateAfterError(error);
-      this.hasMissedMessages = true;
+      this.updateConversationStateAfterError(error);
+      this.mayMessagesBeMissing = true;
       return false;
     } finally {
-      this.finishPageRequest(request);
+      this.finishPostsRequest(request);
     }
   }
 
   async loadOlderPosts(): Promise<void> {
     if (this.isLoadingOlderPosts()) return;
-    this.shouldLoadOlderPosts = !!this.latestPageRequest || this.state() !== 'loaded';
+    this.shouldLoadOlderPosts = !!this.latestPageRequest || this.conversationState() !== 'loaded';
     if (this.shouldLoadOlderPosts || !this.hasOlderPosts()) return;
     const request = (this.latestPageRequest = Symbol());
     this.isLoadingOlderPosts.set(true);
-    this.hasLoadingOlderFailed.set(false);
+    this.hasLoadingOlderPostsFailed.set(false);
     try {
-      const { posts = [] } = await this.loadPage(this.posts().length);
+      const { posts = [] } = await this.loadPageOfPosts(this.posts().length);
       if (request !== this.latestPageRequest) return;
       this.addPosts(posts);
       this.hasOlderPosts.set(posts.length === POSTS_PER_PAGE);
     } catch (error) {
       console.error(error);
-      if (request === this.latestPageRequest) this.hasLoadingOlderFailed.set(true);
+      if (request === this.latestPageRequest) this.hasLoadingOlderPostsFailed.set(true);
     } finally {
-      this.finishPageRequest(request);
+      this.finishPostsRequest(request);
     }
   }
 
-  private finishPageRequest(request: symbol): void {
+  private finishPostsRequest(request: symbol): void {
     if (request !== this.latestPageRequest) return;
     this.latestPageRequest = undefined;
     this.isLoadingOlderPosts.set(false);
@@ -163,26 +164,26 @@ export class Transcript {
   addReceivedPost(post: ChatPostTO, isConversationOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.addPosts([post]);
-    this.storeNewestPage();
+    this.storeNewestPostsOnDevice();
     // If the user sees the conversation, the menu doesn't count the message as unread.
     if (isConversationOpen) this.uncountedPostIds.add(post.id);
-    if (!isKnown && !this.isOwnPost(post)) this.sounds.play('notify');
+    if (!isKnown && !this.isOwnPost(post)) this.sounds.playSound('notify');
   }
 
   /** Marks all loaded messages as read, in the app and on the server. */
-  markPostsViewed(): void {
+  markAllPostsAsRead(): void {
     const unread = this.unreadPosts();
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
     for (const { id } of unread) {
       if (this.uncountedPostIds.has(id)) continue;
       this.uncountedPostIds.add(id);
-      this.menu.addToUnreadCount('message', -1);
+      this.menu.addToUnreadCountOfMenuEntry('message', -1);
     }
-    this.storeNewestPage();
-    this.postsViewed.next();
+    this.storeNewestPostsOnDevice();
+    this.postsMarkedAsRead.next();
   }
 
-  private reportPostsViewed(): void {
+  private reportReadPostsToServer(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
       // After an error, the next refresh displays the messages as unread again.
@@ -196,37 +197,40 @@ export class Transcript {
     this.postsAdded.next();
   }
 
-  private isUnread(post: ChatPostTO): boolean {
+  private isPostUnread(post: ChatPostTO): boolean {
     return !post.readed && !this.isOwnPost(post);
   }
 
   protected isOwnPost(post: ChatPostTO): boolean {
-    return isPostBy(post, this.account.loggedUser()?.id);
+    return isChatPostWrittenBy(post, this.account.loggedUser()?.id);
   }
 
-  private displaysAnyPostOf(posts: readonly ChatPostTO[]): boolean {
+  private isAnyPostDisplayed(posts: readonly ChatPostTO[]): boolean {
     const shown = new Set(this.posts().map(({ id }) => id));
     return posts.some(({ id }) => shown.has(id));
   }
 
-  private async loadPage(first: number): Promise<ChatTO> {
+  private async loadPageOfPosts(first: number): Promise<ChatTO> {
     const url = path`/chat/${this.chatId()}`;
-    return readChat(await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: POSTS_PER_PAGE })));
+    return readServerChat(
+      await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: POSTS_PER_PAGE })),
+    );
   }
 
-  protected updateStateAfterError(error: unknown): void {
+  protected updateConversationStateAfterError(error: unknown): void {
     const isGone = isNoAccessError(error);
     if (isGone) {
       this.posts.set([]);
       void this.store.remove(this.storeKey()).catch(console.error);
     }
-    if (isGone || this.state() !== 'loaded') this.state.set(isGone ? 'gone' : 'failed');
+    if (isGone || this.conversationState() !== 'loaded')
+      this.conversationState.set(isGone ? 'gone' : 'failed');
   }
 
   protected storeKey = () => `chat:${this.chatId()}`;
 
   /** Stores the newest messages on the device, so that the conversation opens at once next time. */
-  private storeNewestPage(): void {
+  private storeNewestPostsOnDevice(): void {
     if (!this.chat()) return;
     const posts = this.posts().slice(-POSTS_PER_PAGE);
     void this.store.set(this.storeKey(), { ...this.chat(), posts }).catch(console.error);

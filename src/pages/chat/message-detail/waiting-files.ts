@@ -3,7 +3,7 @@ import type { FileTO } from '../../../records/records';
 import { PendingUploads } from '../../../services/pending-uploads';
 import { type Upload, Uploader } from '../../../services/uploader';
 
-const STORAGE_PREFIX = 'chatFile';
+const WAITING_FILE_KEY_PREFIX = 'chatFile';
 
 interface WaitingFile {
   chatId: number;
@@ -25,26 +25,27 @@ export class WaitingFiles {
   async storeFileUntilSent(chatId: number, upload: Upload): Promise<void> {
     const storageKey =
       this.storageKeys.get(upload) ??
-      this.deleteWhenSent(upload, this.pendingUploads.createKey(STORAGE_PREFIX));
+      this.deleteStoredFileWhenSent(upload, this.pendingUploads.createUploadKey(WAITING_FILE_KEY_PREFIX));
     const { file, storedFile: stored } = upload;
     const isRaw = upload.stage() === 'converting';
-    await this.pendingUploads.storeUpload(storageKey, { chatId, file, isRaw, stored });
+    await this.pendingUploads.storePendingUpload(storageKey, { chatId, file, isRaw, stored });
   }
 
   /** Returns the files that had not been sent when the app was closed. */
   async restoreUnsentFiles(): Promise<{ chatId: number; upload: Upload }[]> {
-    const interrupted = await this.pendingUploads.takeOverInterrupted<WaitingFile>(STORAGE_PREFIX);
+    const interrupted =
+      await this.pendingUploads.takeOverInterruptedUploads<WaitingFile>(WAITING_FILE_KEY_PREFIX);
     return interrupted.map(([storageKey, { chatId, file, isRaw, stored }]) => {
       const upload = this.uploader.createUpload(file, stored);
-      if (isRaw) void upload.convert();
-      this.deleteWhenSent(upload, storageKey);
+      if (isRaw) void upload.convertToPlayableFormat();
+      this.deleteStoredFileWhenSent(upload, storageKey);
       return { chatId, upload };
     });
   }
 
-  private deleteWhenSent(upload: Upload, storageKey: string): string {
+  private deleteStoredFileWhenSent(upload: Upload, storageKey: string): string {
     this.storageKeys.set(upload, storageKey);
-    upload.cancelled.subscribe(() => void this.pendingUploads.deleteUpload(storageKey));
+    upload.cancelled.subscribe(() => void this.pendingUploads.deletePendingUpload(storageKey));
     return storageKey;
   }
 }

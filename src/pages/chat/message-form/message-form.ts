@@ -41,7 +41,8 @@ export class MessageForm {
         },
       );
     },
-    send: ({ participants, name }) => this.conversations.requestConversation(participants.slice(1), { name }),
+    send: ({ participants, name }) =>
+      this.conversations.createConversationWithoutIndicator(participants.slice(1), { name }),
     duplicateCheck: () => this.conversations.loadConversations(),
     failureMessage: 'Erro ao criar Conversa',
   });
@@ -51,7 +52,7 @@ export class MessageForm {
     inject(Account)
       .getCachedLoggedUserMobile()
       .then((user) =>
-        this.updateParticipants((participants) => [user, ...participants.filter(({ id }) => id !== user.id)]),
+        this.changeParticipants((participants) => [user, ...participants.filter(({ id }) => id !== user.id)]),
       )
       .catch(console.error);
   }
@@ -61,11 +62,13 @@ export class MessageForm {
     if (!user) return;
     if (this.formValue().participants.some(({ id }) => String(id) === String(user.id)))
       void this.messages.presentToast('O usuário já faz parte da lista', 'danger');
-    else this.editParticipants((participants) => [...participants, user]);
+    else this.changeParticipantsAndShowErrors((participants) => [...participants, user]);
   }
 
   protected removeUser(participantIndex: number): void {
-    this.editParticipants((participants) => participants.filter((_, i) => i !== participantIndex));
+    this.changeParticipantsAndShowErrors((participants) =>
+      participants.filter((_, i) => i !== participantIndex),
+    );
   }
 
   protected readonly save = async (): Promise<void> => {
@@ -73,14 +76,14 @@ export class MessageForm {
     if (saved) await this.dialog.close(saved.answer);
   };
 
-  private editParticipants(change: (participants: UserTO[]) => UserTO[]): void {
-    this.updateParticipants(change);
+  private changeParticipantsAndShowErrors(change: (participants: UserTO[]) => UserTO[]): void {
+    this.changeParticipants(change);
     this.form.participants().markAsDirty();
     // If the group has no name, the form then shows the error at once.
     this.form.name().markAsDirty();
   }
 
-  private updateParticipants(change: (participants: UserTO[]) => UserTO[]): void {
+  private changeParticipants(change: (participants: UserTO[]) => UserTO[]): void {
     this.formValue.update((chat) => ({ ...chat, participants: change(chat.participants) }));
   }
 }

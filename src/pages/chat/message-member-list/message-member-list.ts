@@ -11,17 +11,17 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Reasons } from '../../../services/reasons';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { UploadList } from '../../../services/uploader';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
 import { MAX_GROUP_NAME_LENGTH } from '../records';
@@ -67,14 +67,14 @@ export class MessageMemberList {
   protected readonly name = linkedSignal(() => this.chatName() ?? '');
   protected readonly logo = linkedSignal(() => this.chatLogo());
 
-  protected readonly loadedPeople = new PagedList<MemberTO>(ALL_ROWS, () =>
+  protected readonly loadedPeople = new PagedList<MemberTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get(
       this.isUsersPostViewers()
         ? path`/chat/post/${this.postId()}/usersViews`
         : path`/chat/${this.chatId()}/listMembers`,
     ),
   );
-  protected readonly people = computed(() => {
+  protected readonly displayedMembers = computed(() => {
     const rows = this.loadedPeople.rows();
     return rows.length ? rows : this.memberList();
   });
@@ -94,23 +94,27 @@ export class MessageMemberList {
   });
 
   protected readonly editActions: readonly MenuAction[] = [
-    { text: 'Alterar imagem da conversa', run: () => this.changeLogo() },
-    { text: 'Alterar nome da conversa', run: () => this.changeName() },
+    { text: 'Alterar imagem da conversa', run: () => this.changeGroupPicture() },
+    { text: 'Alterar nome da conversa', run: () => this.changeGroupName() },
   ];
 
   constructor() {
-    repeatWhileVisible(() => this.loadedPeople.refresh());
-    inject(DestroyRef).onDestroy(() => this.uploads.cancelUnlessSending());
+    repeatWhilePageIsVisible(() => this.loadedPeople.refresh());
+    inject(DestroyRef).onDestroy(() => this.uploads.cancelUploadsUnlessSending());
   }
 
-  protected openProfile(selectedUser: UserTO): void {
+  protected openMemberProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
   protected async presentAddUsersModal(): Promise<void> {
     const chatId = this.chatId();
     const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember', { chatId });
-    if (user) this.loadedPeople.changeRows(() => [...this.people().filter(({ id }) => id !== user.id), user]);
+    if (user)
+      this.loadedPeople.changeRows(() => [
+        ...this.displayedMembers().filter(({ id }) => id !== user.id),
+        user,
+      ]);
   }
 
   protected async leaveGroup(): Promise<void> {
@@ -119,15 +123,17 @@ export class MessageMemberList {
       await this.navigation.setRoot('Message');
   }
 
-  private async changeLogo(): Promise<void> {
+  private async changeGroupPicture(): Promise<void> {
     const heading = 'Escolha uma opção de envio';
-    await this.uploads.add(await this.picker.chooseFile({ heading, galleryText: 'Abrir Galeria' }));
+    await this.uploads.addAndStartUpload(
+      await this.picker.chooseFileToUpload({ heading, galleryText: 'Abrir Galeria' }),
+    );
   }
 
-  private async changeName(): Promise<void> {
+  private async changeGroupName(): Promise<void> {
     const place = path`/chat/${this.chatId()}/updateName`;
     const latest = this.api.get<ChatTO>(path`/chat/${this.chatId()}`, { first: 0, pageSize: 1 });
-    const renamed = await this.reasons.askAndSend({
+    const renamed = await this.reasons.askForReasonAndSend({
       draftKey: place,
       header: 'Digite o novo nome',
       value: this.name(),
@@ -136,7 +142,7 @@ export class MessageMemberList {
       requiredError: 'Por favor, insira um nome válido',
       send: (name) =>
         this.api.send('PUT', place, null, { name }).pipe(
-          recoverIfArrived(latest, (chat) => chat.name === name),
+          ignoreErrorIfRequestSucceeded(latest, (chat) => chat.name === name),
           map(() => name),
         ),
       failure: 'Erro ao salvar',
@@ -148,6 +154,6 @@ export class MessageMemberList {
 
   /** Refreshes the conversation, so that all pages display its new name and picture. */
   private refreshConversation(): void {
-    void this.threads.openThread(this.chatId()).refresh();
+    void this.threads.openThread(this.chatId()).refreshPosts();
   }
 }

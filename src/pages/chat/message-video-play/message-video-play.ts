@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { shareOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { toWebAddress } from '../../../platform/browser';
+import { toSafeWebAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import type { ChatPostTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
@@ -33,7 +33,14 @@ addIcons({ shareOutline });
       </ion-toolbar>
     </ion-header>
     <ion-content [scrollY]="false">
-      <video [src]="source()" [poster]="poster()" controls autoplay playsinline preload="auto"></video>
+      <video
+        [src]="videoAddress()"
+        [poster]="videoPosterAddress()"
+        controls
+        autoplay
+        playsinline
+        preload="auto"
+      ></video>
     </ion-content>
   `,
   styles: `
@@ -58,10 +65,12 @@ export class MessageVideoPlayPage {
   protected readonly navigation = inject(Navigation);
   private readonly sheet = inject(ShareSheet);
 
-  protected readonly source = computed(() => toWebAddress(this.msg().attachment?.s3FileName) ?? '');
-  protected readonly poster = computed(() => toWebAddress(this.msg().attachment?.description) ?? '');
+  protected readonly videoAddress = computed(() => toSafeWebAddress(this.msg().attachment?.s3FileName) ?? '');
+  protected readonly videoPosterAddress = computed(
+    () => toSafeWebAddress(this.msg().attachment?.description) ?? '',
+  );
 
   protected shareFile(): void {
-    void this.busy.run(this.sheet.shareFile(this.source()));
+    void this.busy.run(this.sheet.shareFile(this.videoAddress()));
   }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { readChatPost } from '../../../records/chat-records';
-import { addPost, countUnreadPosts, markConversationRead } from './conversation-list';
+import { addPostToConversationList, countUnreadPosts, markConversationAsRead } from './conversation-list';
 
 const ME = 1;
 const post = (chatId: number, id: number, fields = {}) =>
@@ -29,11 +29,11 @@ it.each([
   ],
   ['a message of an unknown conversation does not change the list', post(99, 7), [10, 11, 12], 2],
 ])('%s', (_case, arrived, order, unread) => {
-  const after = addPost(chats, arrived, ME);
+  const after = addPostToConversationList(chats, arrived, ME);
   expect(after.map(({ id }) => id)).toEqual(order);
   expect(countUnreadPosts(after)).toBe(unread);
 });
 
 it('after the user reads a conversation, its messages are no longer counted as unread', () => {
-  expect(countUnreadPosts(markConversationRead(chats, 10))).toBe(0);
+  expect(countUnreadPosts(markConversationAsRead(chats, 10))).toBe(0);
 });

@@ -1,7 +1,7 @@
-import { isPostBy } from '../../../records/chat-records';
+import { isChatPostWrittenBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 
-const isNewestPost = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
+const isNewestPostOfChat = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   !lastPost ||
   post.createdOn > lastPost.createdOn ||
   (post.createdOn === lastPost.createdOn && post.id > lastPost.id);
@@ -10,14 +10,18 @@ const isNewestPost = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
  * Adds a new message to the list and moves its conversation to the top. Ignores messages that are older than the
  * conversation's last message.
  */
-export function addPost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {
+export function addPostToConversationList(
+  chats: readonly ChatTO[],
+  post: ChatPostTO,
+  userId?: number,
+): readonly ChatTO[] {
   const chat = chats.find(({ id }) => id === post.chatId);
-  if (!chat || !isNewestPost(chat, post)) return chats;
-  const unreadedPosts = (chat.unreadedPosts ?? 0) + (isPostBy(post, userId) ? 0 : 1);
+  if (!chat || !isNewestPostOfChat(chat, post)) return chats;
+  const unreadedPosts = (chat.unreadedPosts ?? 0) + (isChatPostWrittenBy(post, userId) ? 0 : 1);
   return [{ ...chat, lastPost: post, unreadedPosts }, ...chats.filter((other) => other !== chat)];
 }
 
-export const markConversationRead = (chats: readonly ChatTO[], chatId: number): readonly ChatTO[] =>
+export const markConversationAsRead = (chats: readonly ChatTO[], chatId: number): readonly ChatTO[] =>
   chats.map((chat) =>
     chat.id === chatId && chat.lastPost
       ? { ...chat, lastPost: { ...chat.lastPost, readed: true }, unreadedPosts: 0 }
@@ -25,7 +29,7 @@ export const markConversationRead = (chats: readonly ChatTO[], chatId: number): 
   );
 
 /** Updates the name and picture of a conversation. */
-export const updateNameAndPicture = (
+export const updateConversationNameAndPicture = (
   chats: readonly ChatTO[],
   { id, name, logo, createdBy }: ChatTO,
 ): readonly ChatTO[] => chats.map((chat) => (chat.id === id ? { ...chat, name, logo, createdBy } : chat));

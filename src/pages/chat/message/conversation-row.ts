@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, exitOutline, people, trash } from 'ionicons/icons';
-import { toWebAddress } from '../../../platform/browser';
+import { toSafeWebAddress } from '../../../platform/browser';
 import type { ChatTO } from '../../../records/records';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Avatar } from '../../../shared/people/avatar';
@@ -34,14 +34,14 @@ export class ConversationRow {
   readonly openClick = output();
   readonly leaveClick = output();
 
-  protected readonly preview = computed(() => toSingleLine(this.chat().lastPost?.content));
-  protected readonly attachment = computed(() => {
+  protected readonly lastMessagePreview = computed(() => toSingleLine(this.chat().lastPost?.content));
+  protected readonly lastMessageAttachment = computed(() => {
     const { id, mimeType = '', mimeTypeIcon } = this.chat().lastPost?.attachment ?? {};
     return id === undefined
       ? undefined
-      : { icon: toWebAddress(mimeTypeIcon), name: attachmentLabels[mimeType] ?? '' };
+      : { icon: toSafeWebAddress(mimeTypeIcon), name: attachmentLabels[mimeType] ?? '' };
   });
-  protected readonly isUnread = computed(() => {
+  protected readonly hasUnreadMessages = computed(() => {
     const { lastPost, unreadedPosts = 0 } = this.chat();
     // The last message may be the user's own although earlier messages are still unread.
     return unreadedPosts > 0 && !!lastPost && (lastPost.myPost || lastPost.readed === false);

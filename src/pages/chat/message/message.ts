@@ -7,11 +7,15 @@ import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 
 import { debounceTime, defer, map, Observable, Subject } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
-import { isPostBy } from '../../../records/chat-records';
+import { isChatPostWrittenBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
-import { AppEvents, getStaleReadsEnd, STALE_READS_MS } from '../../../services/app-events';
+import {
+  AppEvents,
+  getTimeWhenServerDataIsUpToDate,
+  STALE_SERVER_DATA_AFTER_CHANGE_MS,
+} from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
@@ -22,13 +26,18 @@ import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { TabStack } from '../../../shared/headers/tab-stack';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { CHAT_LIST_KEY, readChat } from '../records';
-import { addPost, countUnreadPosts, markConversationRead, updateNameAndPicture } from './conversation-list';
+import { CHAT_LIST_STORAGE_KEY, readServerChat } from '../records';
+import {
+  addPostToConversationList,
+  countUnreadPosts,
+  markConversationAsRead,
+  updateConversationNameAndPicture,
+} from './conversation-list';
 import { ConversationRow } from './conversation-row';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
@@ -36,7 +45,7 @@ addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 /** If the page is at least this wide, the selected conversation is displayed next to the list. */
 const TWO_COLUMNS_MIN_WIDTH_PX = 860;
 
-type Segment = 'conversations' | 'online';
+type DisplayedListName = 'conversations' | 'online';
 
 /** The list of the user's conversations, and the colleagues who are online. */
 @Component({
@@ -67,49 +76,49 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly presence = inject(Presence);
   private readonly socket = inject(SocketService);
 
-  protected readonly range = signal<Segment>('conversations');
+  protected readonly range = signal<DisplayedListName>('conversations');
   private readonly isPageOpen = signal(false);
 
   /**
    * Emits when the list was reloaded after a change. The server may have returned stale data, so the list is refreshed
    * again later.
    */
-  private readonly listReloadedAfterChange = new Subject<void>();
+  private readonly conversationListReloaded = new Subject<void>();
   /** The latest messages from the websocket. The server's list may not contain them yet, so they are added to it. */
   private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
-  protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
-    storageKey: CHAT_LIST_KEY,
+  protected readonly items = new PagedList<ChatTO>(PAGE_SIZE_FOR_ALL_ROWS, () => this.getChatList(), {
+    storageKey: CHAT_LIST_STORAGE_KEY,
   });
   /** The texts to display while a member is typing, by the id of the conversation. */
-  protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
+  protected readonly typingTextByChatId = signal<ReadonlyMap<number, string>>(new Map());
 
-  protected readonly online = new PagedList<UserTO>(ALL_ROWS, () =>
+  protected readonly online = new PagedList<UserTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.range() === 'online' ? this.api.getList<UserTO>('/chat/getOnlineUsers') : undefined,
   );
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly selectedChatStack = viewChild(TabStack);
-  protected readonly hasTwoColumns = toSignal(watchTwoColumns(this.host), { initialValue: false });
+  protected readonly hasTwoColumns = toSignal(watchWhetherTwoColumnsFit(this.host), { initialValue: false });
   /** The id of the conversation that is displayed next to the list. */
   protected readonly selectedChatId = signal<number | undefined>(undefined);
   /** The selected id as an array. `@for` then creates a new `TabStack` whenever another conversation is selected. */
-  protected readonly displayedChatIds = computed(() =>
+  protected readonly selectedChatIdInArray = computed(() =>
     [this.selectedChatId()].filter((id) => id !== undefined),
   );
 
   constructor() {
-    refreshOnReturn(this.items);
+    refreshListWhenUserReturns(this.items);
     // Without a websocket, the list is refreshed regularly to find new messages.
-    repeatWhileVisible(() => this.socket.isOpen() || this.items.refresh());
-    this.listReloadedAfterChange
-      .pipe(debounceTime(STALE_READS_MS), takeUntilDestroyed())
+    repeatWhilePageIsVisible(() => this.socket.isConnectionOpen() || this.items.refresh());
+    this.conversationListReloaded
+      .pipe(debounceTime(STALE_SERVER_DATA_AFTER_CHANGE_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
-    this.subscribeToEvents();
+    this.updateListOnEvents();
     // Keeps the unread counter in the menu equal to the counters in the list.
     effect(() => {
       const unread = countUnreadPosts(this.items.rows());
       if (this.isPageOpen() && this.items.state() === 'loaded')
-        untracked(() => this.menu.setUnreadCount('message', unread));
+        untracked(() => this.menu.setUnreadCountOfMenuEntry('message', unread));
     });
     effect(() => {
       const selected = this.selectedChatId();
@@ -135,7 +144,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.isPageOpen.set(false);
   }
 
-  protected selectSegment(range: Segment): void {
+  protected selectDisplayedList(range: DisplayedListName): void {
     this.range.set(range);
     if (range === 'conversations') this.items.reload();
   }
@@ -144,7 +153,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     (this.range() === 'online' ? this.online : this.items).reload(refresher);
   }
 
-  protected open(idChat: number): void {
+  protected openConversation(idChat: number): void {
     if (!this.hasTwoColumns()) void this.navigation.push('MessageDetailPage', { idChat });
     else if (this.selectedChatId() === idChat) void this.returnToSelectedConversation();
     else this.selectedChatId.set(idChat);
@@ -152,24 +161,24 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   /** Returns to the selected conversation if another page, such as the list of its members, is open on top. */
   private async returnToSelectedConversation(): Promise<void> {
-    const stack = this.selectedChatStack()?.getPageStack();
+    const stack = this.selectedChatStack()?.getPageStackOfTab();
     if (await stack?.canGoBack()) await stack?.popToRoot();
   }
 
   protected async createOnlineUserChat(user: UserTO): Promise<void> {
     const chat = await this.conversations.createConversation([user], { isReceiverFirst: true });
-    if (chat) this.open(Number(chat.id));
+    if (chat) this.openConversation(Number(chat.id));
   }
 
-  protected async create(): Promise<void> {
+  protected async createConversation(): Promise<void> {
     const chat: ChatTO | undefined = await this.navigation.openModal('MessageForm');
     if (!chat) return;
     this.doRefresh();
-    this.open(Number(chat.id));
+    this.openConversation(Number(chat.id));
   }
 
   protected async confirmDelete({ id, status }: ChatTO): Promise<void> {
-    if (!(await this.choices.confirm('Confirmar Exclusão'))) return;
+    if (!(await this.choices.confirmDeletion('Confirmar Exclusão'))) return;
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
     if (!(await this.busy.run(this.conversations.leaveConversation(id), failure)).ok) return;
     this.items.removeRows((chat) => chat.id === id);
@@ -177,33 +186,35 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     if (this.selectedChatId() === id) this.selectedChatId.set(undefined);
   }
 
-  private subscribeToEvents(): void {
+  private updateListOnEvents(): void {
     const { events } = this;
     this.socket.connectionOpened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
-    events.listen('receivedChatPost', (post) => this.addReceivedPost(post));
-    events.listen('setAsViewed', (chatId) => {
-      this.items.changeRows((chats) => markConversationRead(chats, chatId));
+    events.listenUntilPageIsDestroyed('receivedChatPost', (post) => this.addReceivedPost(post));
+    events.listenUntilPageIsDestroyed('setAsViewed', (chatId) => {
+      this.items.changeRows((chats) => markConversationAsRead(chats, chatId));
       this.repeatPendingListRequest();
     });
     // The websocket doesn't report changed names and pictures, so they come from the opened conversation.
-    events.listen('loadedChat', (chat) =>
-      this.items.changeRows((chats) => updateNameAndPicture(chats, chat)),
+    events.listenUntilPageIsDestroyed('loadedChat', (chat) =>
+      this.items.changeRows((chats) => updateConversationNameAndPicture(chats, chat)),
     );
-    events.listen('isTyping', ({ chatId, typing, label = '' }) =>
-      this.setTypingLabel(chatId, typing ? label : undefined),
+    events.listenUntilPageIsDestroyed('isTyping', ({ chatId, typing, label = '' }) =>
+      this.setTypingText(chatId, typing ? label : undefined),
     );
-    events.listen('connect_disconnect', () => this.online.changeRows(() => this.presence.onlineUsers()));
+    events.listenUntilPageIsDestroyed('connect_disconnect', () =>
+      this.online.changeRows(() => this.presence.onlineUsers()),
+    );
   }
 
   private addReceivedPost(post: ChatPostTO): void {
-    this.recentPosts.push({ post, staleReadsEnd: getStaleReadsEnd() });
-    this.setTypingLabel(post.chatId, undefined);
+    this.recentPosts.push({ post, staleReadsEnd: getTimeWhenServerDataIsUpToDate() });
+    this.setTypingText(post.chatId, undefined);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
-    this.items.changeRows((chats) => addPost(chats, post, userId));
+    this.items.changeRows((chats) => addPostToConversationList(chats, post, userId));
     // If the user has replied on another device, earlier messages may have been read there. Only the server knows, so
     // the list reloads.
-    if (!chat || (chat.unreadedPosts && isPostBy(post, userId))) this.reloadListAfterChange();
+    if (!chat || (chat.unreadedPosts && isChatPostWrittenBy(post, userId))) this.reloadListAfterChange();
   }
 
   /**
@@ -215,11 +226,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private reloadListAfterChange(): void {
     this.items.reload();
-    this.listReloadedAfterChange.next();
+    this.conversationListReloaded.next();
   }
 
-  private setTypingLabel(chatId: number, label: string | undefined): void {
-    this.typingLabels.update((typing) => {
+  private setTypingText(chatId: number, label: string | undefined): void {
+    this.typingTextByChatId.update((typing) => {
       const others = [...typing].filter(([id]) => id !== chatId);
       return new Map(label === undefined ? others : [...others, [chatId, label]]);
     });
@@ -234,16 +245,19 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
       map((chats) => {
         const userId = this.account.loggedUser()?.id;
         return [
-          ...this.recentPosts.reduce((rows, { post }) => addPost(rows, post, userId), readChats(chats)),
+          ...this.recentPosts.reduce(
+            (rows, { post }) => addPostToConversationList(rows, post, userId),
+            readServerChats(chats),
+          ),
         ];
       }),
     );
   }
 }
 
-const readChats = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readChat);
+const readServerChats = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readServerChat);
 
-const watchTwoColumns = (host: HTMLElement): Observable<boolean> =>
+const watchWhetherTwoColumnsFit = (host: HTMLElement): Observable<boolean> =>
   new Observable((widths) => {
     const observer = new ResizeObserver(([{ contentRect }]) => {
       // Ionic hides covered pages, and a hidden element has no width.

@@ -12,18 +12,18 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_AFTER_TYPING_MS } from '../../../shared/lists/search-requests';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
 import { StaffRow } from '../staff/staff-row';
 
 addIcons({ airplane, personOutline, time });
 
-const PAGE_SIZE = 30;
+const PASSENGERS_PER_PAGE = 30;
 /** Filter options that mean "all" and don't filter the list. */
-const SHOW_ALL_OPTIONS = ['Todos', 'Todas'];
+const FILTER_OPTIONS_MEANING_ALL = ['Todos', 'Todas'];
 
 /** The page on which conference staff check in passengers at the airport. */
 @Component({
@@ -64,7 +64,7 @@ const SHOW_ALL_OPTIONS = ['Todos', 'Todas'];
 export class ChangeFlight {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  protected readonly searchDelayMs = SEARCH_DELAY_MS;
+  protected readonly searchDelayMs = SEARCH_DELAY_AFTER_TYPING_MS;
 
   /** Loads the current conference's travel record and the options of the filters. */
   protected readonly filterOptions = rxResource({
@@ -96,43 +96,46 @@ export class ChangeFlight {
     { label: 'Data', of: 'dates', chosen: this.chosenDate },
   ] as const;
 
-  private readonly startHour = signal('');
-  private readonly endHour = signal('');
+  private readonly startHourFilter = signal('');
+  private readonly endHourFilter = signal('');
   protected readonly hourFields = [
-    { label: 'Hora Início', chosen: this.startHour },
-    { label: 'Hora Fim', chosen: this.endHour },
+    { label: 'Hora Início', chosen: this.startHourFilter },
+    { label: 'Hora Fim', chosen: this.endHourFilter },
   ];
   /** The server can filter by hour only if a day is chosen. */
-  protected readonly canFilterByHour = computed(() => !!toFilterValue(this.chosenDate()));
+  protected readonly canFilterByHour = computed(() => !!toServerFilterValue(this.chosenDate()));
   protected readonly searchUserName = signal('');
 
-  protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(PAGE_SIZE, (first, max) => {
-    if (!this.filterOptions.hasValue()) return undefined;
-    const filters = {
-      airport: toFilterValue(this.chosenAirport()),
-      horaInicio: this.canFilterByHour() && this.startHour(),
-      horaFim: this.canFilterByHour() && this.endHour(),
-      dateSelected: toFilterValue(this.chosenDate()),
-      company: toFilterValue(this.chosenAirline()),
-      searchUserName: this.searchUserName().trim(),
-    };
-    const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
-    const query: Query = {
-      ...Object.fromEntries(activeFilters),
-      typeSearch: 'DEPARTURE',
-      typeFlight: 'GOING',
-      first,
-      max,
-    };
-    return this.api.get(
-      path`/logistic/user/confirmations/list/control/${this.filterOptions.value().id}`,
-      query,
-    );
-  });
+  protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(
+    PASSENGERS_PER_PAGE,
+    (first, max) => {
+      if (!this.filterOptions.hasValue()) return undefined;
+      const filters = {
+        airport: toServerFilterValue(this.chosenAirport()),
+        horaInicio: this.canFilterByHour() && this.startHourFilter(),
+        horaFim: this.canFilterByHour() && this.endHourFilter(),
+        dateSelected: toServerFilterValue(this.chosenDate()),
+        company: toServerFilterValue(this.chosenAirline()),
+        searchUserName: this.searchUserName().trim(),
+      };
+      const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
+      const query: Query = {
+        ...Object.fromEntries(activeFilters),
+        typeSearch: 'DEPARTURE',
+        typeFlight: 'GOING',
+        first,
+        max,
+      };
+      return this.api.get(
+        path`/logistic/user/confirmations/list/control/${this.filterOptions.value().id}`,
+        query,
+      );
+    },
+  );
 
   constructor() {
     // Other staff check passengers in on other devices, so the list refreshes regularly.
-    repeatWhileVisible(() => this.passengers.refresh());
+    repeatWhilePageIsVisible(() => this.passengers.refresh());
   }
 
   protected async checkedUnChecked({
@@ -157,5 +160,5 @@ export class ChangeFlight {
   }
 }
 
-const toFilterValue = (option?: string) =>
-  option && !SHOW_ALL_OPTIONS.includes(option) ? option : undefined;
+const toServerFilterValue = (option?: string) =>
+  option && !FILTER_OPTIONS_MEANING_ALL.includes(option) ? option : undefined;

@@ -22,13 +22,13 @@ import { ScanBar } from '../staff/scan-bar';
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
 /** After the camera has closed, the last guest is displayed for this long. */
-const GUEST_DISPLAY_MS = 6_000;
+const CHECKED_IN_GUEST_DISPLAY_MS = 6_000;
 
-const CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
+const HOTEL_CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
 /** The server sends exactly these error messages. */
 const GUEST_NOT_FOUND_ERROR = 'Participante não encontrado';
 const NO_AIRPORT_CHECK_IN_ERROR = 'Participante ainda não realizou Check-In no Aeroporto';
-const ALREADY_CHECKED_IN_ERROR = 'Participante já realizou Check-In no Hotel';
+const ALREADY_CHECKED_IN_AT_HOTEL_ERROR = 'Participante já realizou Check-In no Hotel';
 
 /** The page on which conference staff check in guests at the hotel by scanning their badges. */
 @Component({
@@ -88,7 +88,10 @@ export class LogisticHost {
     clearTimeout(this.guestDisplayTimer);
     this.lastCheckedInGuest.set(undefined);
     await this.checkIn.scanBadges((badge) => this.doCheckInHotel(badge, false));
-    this.guestDisplayTimer = setTimeout(() => this.lastCheckedInGuest.set(undefined), GUEST_DISPLAY_MS);
+    this.guestDisplayTimer = setTimeout(
+      () => this.lastCheckedInGuest.set(undefined),
+      CHECKED_IN_GUEST_DISPLAY_MS,
+    );
   }
 
   private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<CheckInResult> {
@@ -96,19 +99,20 @@ export class LogisticHost {
     const name = badge.name ?? undefined;
     const address = path`/logistic/${this.currentLogistic()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
-    const errorText = await this.checkIn.sendChange(
+    const errorText = await this.checkIn.sendCheckIn(
       this.api
         .put<boolean | null>(address, null, { forceCheckIn })
         .pipe(tap((done) => (isDone = done === true))),
-      errorMessageOr(CHECK_IN_FAILED_TEXT),
+      errorMessageOr(HOTEL_CHECK_IN_FAILED_TEXT),
     );
-    if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToForceCheckIn()))
+    if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToCheckInWithoutAirportCheckIn()))
       return this.doCheckInHotel(badge, true);
-    if (errorText === ALREADY_CHECKED_IN_ERROR)
+    if (errorText === ALREADY_CHECKED_IN_AT_HOTEL_ERROR)
       return createCheckInResult('info', 'O participante já realizou Check-In no Hotel', name);
     if (errorText === GUEST_NOT_FOUND_ERROR)
       return { ...createCheckInResult('danger', errorText, name), alertTitle: 'Atenção!' };
-    if (errorText || !isDone) return createCheckInResult('danger', errorText ?? CHECK_IN_FAILED_TEXT, name);
+    if (errorText || !isDone)
+      return createCheckInResult('danger', errorText ?? HOTEL_CHECK_IN_FAILED_TEXT, name);
     // Badges can be forged, so the displayed name and photo come from the server.
     const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
     const guest = (response.ok && response.value) || undefined;
@@ -116,7 +120,7 @@ export class LogisticHost {
     return createCheckInResult('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 
-  private askToForceCheckIn(): Promise<boolean> {
+  private askToCheckInWithoutAirportCheckIn(): Promise<boolean> {
     return this.messages.presentQuestion(
       'Atenção!',
       'O participante ainda não realizou Check-In no Aeroporto. Deseja efeuar o Check-In no Hotel ?',

@@ -7,7 +7,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, AvaliationChartPointTO } from '../records';
@@ -96,7 +96,7 @@ export class AnswerCharts {
   );
 
   protected readonly answerPoints = new PagedList<AvaliationChartPointTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () =>
       this.api.get(path`/meeting/admin/avaliation/chart/${this.side()}`, {
         meetingId: this.meetingId() ?? 'null',
@@ -104,7 +104,7 @@ export class AnswerCharts {
     keyedByTitle,
   );
   protected readonly people = new PagedList<UserTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const id = this.chosenAnswerId();
       return id === undefined
@@ -114,7 +114,7 @@ export class AnswerCharts {
     { hidesPreviousRows: true },
   );
   protected readonly detailPoints = new PagedList<AvaliationChartPointTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const id = this.chosenAnswerId();
       return id === undefined

@@ -13,7 +13,7 @@ const detailColours = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 
   selector: 'app-answer-pie',
   imports: [ui, ChartView, LocalNumberPipe],
   template: `
-    <div class="pie"><app-chart [chart]="chart()" [label]="label()" /></div>
+    <div class="pie"><app-chart [chart]="pieChartConfiguration()" [label]="label()" /></div>
     @for (point of points(); track point.title; let i = $index) {
       <ion-item [button]="!showsDetails()" [detail]="false" (click)="answerTapped.emit(point.title)">
         <i slot="start" [style.background]="getSliceColour(i)"></i>
@@ -41,7 +41,7 @@ export class AnswerPie {
   readonly showsDetails = input(false, { transform: booleanAttribute });
   readonly answerTapped = output<string>();
 
-  protected readonly chart = computed((): ChartConfiguration => ({
+  protected readonly pieChartConfiguration = computed((): ChartConfiguration => ({
     type: 'pie',
     data: {
       labels: this.points().map(({ title }) => title),

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Api } from '../../../services/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO } from '../records';
 import { AnswerCharts } from './answer-charts';
@@ -48,7 +48,7 @@ export class MeetingAvaliationDashboardPage {
   private readonly api = inject(Api);
   protected readonly range = signal<'myEval' | 'SponsorEval'>('myEval');
   /** All possible answers with their ids. The charts contain only the titles of the answers. */
-  protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
+  protected readonly answers = new PagedList<AnswerAvaliationTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE'),
   );
 }

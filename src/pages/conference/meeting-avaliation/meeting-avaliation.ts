@@ -11,7 +11,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO, MeetingTO } from '../records';
@@ -43,7 +43,7 @@ const evaluationCaptions: Record<
   imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="MeetingAvaliation">
-      <ion-button [attr.aria-label]="'Gráficos' | translate" (click)="openCharts()">
+      <ion-button [attr.aria-label]="'Gráficos' | translate" (click)="openEvaluationCharts()">
         <ion-icon slot="icon-only" name="pie-chart" />
       </ion-button>
     </app-pod-header>
@@ -105,7 +105,7 @@ export class MeetingAvaliation {
 
   private readonly meeting = signal<MeetingTO | undefined>(undefined);
   protected readonly evaluations = new PagedList<MeetingAvaliationTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () =>
       this.api.getList<MeetingTO>('/meeting/user/list').pipe(
         switchMap((meetings) => {
@@ -140,11 +140,11 @@ export class MeetingAvaliation {
             selectedOneToOneEval: evaluation,
           });
     if (!isSaved) return;
-    this.readMarks.lowerUnreadCount('meetingAvaliation');
+    this.readMarks.lowerUnreadCountOfMenuEntry('meetingAvaliation');
     this.events.publish('updateNotificationCount');
   }
 
-  protected openCharts(): void {
+  protected openEvaluationCharts(): void {
     void this.navigation.push('MeetingAvaliationDashboardPage', { meetingId: this.meeting()?.id });
   }
 }

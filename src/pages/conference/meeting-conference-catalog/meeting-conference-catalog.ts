@@ -7,9 +7,9 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { loadFirstMeeting } from '../first-conference-track';
+import { loadFirstConferenceTrack } from '../first-conference-track';
 import type { MeetingSlotDateTO, MeetingTO } from '../records';
 import { ProgrammeDay } from './programme-day';
 
@@ -56,9 +56,9 @@ export class MeetingConferenceCatalog {
 
   protected readonly meeting = signal<MeetingTO | undefined>(undefined);
   protected readonly days = new PagedList<MeetingSlotDateTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () =>
-      loadFirstMeeting(this.api).pipe(
+      loadFirstConferenceTrack(this.api).pipe(
         tap((meeting) => this.meeting.set(meeting)),
         switchMap((meeting) =>
           meeting ? this.api.getList<MeetingSlotDateTO>(path`/meeting/${meeting.id}/slot/date/list`) : of([]),

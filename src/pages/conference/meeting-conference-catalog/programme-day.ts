@@ -5,7 +5,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
@@ -48,7 +48,7 @@ export class ProgrammeDay {
   private readonly navigation = inject(Navigation);
   /** A refresh creates a new `meeting` object with the same id. The sessions only reload if the id changes. */
   private readonly meetingId = computed(() => this.meeting().id);
-  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
   );
 

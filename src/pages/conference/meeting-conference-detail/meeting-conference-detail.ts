@@ -68,7 +68,7 @@ export class MeetingConferenceDetailPage {
     load: (id) => this.api.get(path`/meeting/${this.selectedMeeting()?.id ?? 0}/conference/${id}`),
   });
 
-  protected readonly formattedDate = computed(() => {
+  protected readonly formattedSessionDate = computed(() => {
     const date = this.detail.content()?.conferenceDate;
     // The conference uses Brasília time (UTC-3), even if the device has another time zone.
     return date
@@ -93,7 +93,7 @@ export class MeetingConferenceDetailPage {
       // The server call switches between "favourite" and "not favourite". If the session now has the wrong state, the
       // call is sent again.
       switchMap((isFavouriteNow) => (isFavouriteNow === !favorite ? toggleRequest : of(isFavouriteNow))),
-      this.detail.recoverIfShown((session) => !!session.favorite === favorite),
+      this.detail.recoverIfRecordShowsChange((session) => !!session.favorite === favorite),
     );
     const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');
     if (ok) this.detail.changeRecord((session) => ({ ...session, favorite }));

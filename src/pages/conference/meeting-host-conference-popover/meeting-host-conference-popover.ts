@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { Api, path } from '../../../services/api';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PopoverList } from '../../../shared/lists/popover-list';
 import type { MeetingConferenceTO, MeetingSlotTO } from '../records';
 
@@ -21,7 +21,7 @@ export class MeetingHostConferencePopoverPage {
   readonly slot = input<MeetingSlotTO>();
 
   private readonly api = inject(Api);
-  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get(path`/meeting/host/conference/hourGroup/${this.slot()?.hourGroup ?? 0}/list`),
   );
   protected readonly getSessionTitle = ({ meetingConferenceType }: MeetingConferenceTO) =>

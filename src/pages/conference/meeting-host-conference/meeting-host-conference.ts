@@ -9,19 +9,19 @@ import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import {
-  getPresenceText,
+  getGuestPresenceText,
   type MeetingAppointmentTO,
   type MeetingConferenceTO,
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
 } from '../records';
 import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
-import { createCheckedInGuestIds, FreeGuests } from '../staff/free-guests';
+import { FreeGuests, trackCheckedInGuestIds } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
@@ -31,7 +31,7 @@ addIcons({ mic, time });
 const CHECK_IN_CONFIRMED_TEXT = 'Confirmação Check-In:';
 const CHECK_IN_CANCELLED_TEXT = 'Cancelamento Check-In:';
 
-const createBadgeMatcher = ({ id }: QrBadgePayload) => {
+const createBadgeOwnerCheck = ({ id }: QrBadgePayload) => {
   const badge = String(id);
   return (user?: { id: number }) => String(user?.id) === badge;
 };
@@ -53,13 +53,13 @@ export class MeetingHostConference {
   private readonly audits = inject(MeetingAuditService);
   private readonly navigation = inject(Navigation);
 
-  protected readonly slots = new PagedList<MeetingSlotTO>(ALL_ROWS, () =>
+  protected readonly slots = new PagedList<MeetingSlotTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/meeting/host/conference/slot/list'),
   );
   protected readonly chosenSlot = new ListChoice(this.slots);
   private readonly chosenHourGroup = computed(() => this.chosenSlot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const hourGroup = this.chosenHourGroup();
       if (!this.chosenSlot.id()) return undefined;
@@ -70,7 +70,7 @@ export class MeetingHostConference {
   protected readonly chosenSession = new ListChoice(this.sessions);
   protected readonly checkIn = new CheckIn(this.chosenSession.id);
   protected readonly scheduledGuests = new PagedList<MeetingAppointmentTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const sessionId = this.chosenSession.id();
       return sessionId ? this.api.get(path`/meeting/host/conference/${sessionId}`) : undefined;
@@ -78,19 +78,19 @@ export class MeetingHostConference {
     { hidesPreviousRows: true },
   );
   protected readonly extraGuests = new PagedList<MeetingFreeInviteeTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => (this.chosenSession.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { hidesPreviousRows: true },
   );
-  protected readonly checkedInExtraIds = createCheckedInGuestIds(this.extraGuests);
+  protected readonly checkedInExtraIds = trackCheckedInGuestIds(this.extraGuests);
   /**
    * True once the guests with a seat have loaded, and the extra guests have loaded or failed to load. Before that, a
    * guest with a seat could be checked in as an extra guest.
    */
-  protected readonly canCheckIn = computed(
+  protected readonly canStaffCheckInGuests = computed(
     () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',
   );
-  protected readonly getPresenceText = getPresenceText;
+  protected readonly getPresenceText = getGuestPresenceText;
   protected readonly loadErrorTexts = {
     scheduled: () => 'Erro ao carregar lista de convidados. Tente novamente',
     extras: () => 'Erro ao carregar lista de convidados livres. Tente novamente',
@@ -98,10 +98,10 @@ export class MeetingHostConference {
 
   constructor() {
     // Other staff check guests in on other devices, so the list refreshes regularly.
-    repeatWhileVisible(() => this.scheduledGuests.refresh());
+    repeatWhilePageIsVisible(() => this.scheduledGuests.refresh());
   }
 
-  protected async chooseSlot(event: Event): Promise<void> {
+  protected async chooseSessionHour(event: Event): Promise<void> {
     const slot: MeetingSlotTO | undefined = await this.navigation.openPopover(
       'MeetingHostSlotPopoverPage',
       {},
@@ -128,12 +128,12 @@ export class MeetingHostConference {
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
-      const isBadgeOwner = createBadgeMatcher(badge);
+      const isBadgeOwner = createBadgeOwnerCheck(badge);
       const appointment = this.scheduledGuests
         .rows()
         .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));
-      if (appointment && getPresenceText(appointment)) {
-        const result = await this.setPresence(appointment, !initiallyPresentIds.has(appointment.id));
+      if (appointment && getGuestPresenceText(appointment)) {
+        const result = await this.setGuestPresence(appointment, !initiallyPresentIds.has(appointment.id));
         if (result.kind === 'info') initiallyPresentIds.delete(appointment.id);
         return result;
       }
@@ -142,7 +142,7 @@ export class MeetingHostConference {
       if (this.scheduledGuests.state() !== 'loaded')
         return createCheckInResult('danger', this.loadErrorTexts.scheduled(), name);
       const invitee = !appointment && this.extraGuests.rows().find(({ user }) => isBadgeOwner(user));
-      if (invitee) return this.checkInExtraGuest(invitee);
+      if (invitee) return this.checkInGuestWithoutSeat(invitee);
       if (this.extraGuests.state() !== 'loaded')
         return createCheckInResult('danger', this.loadErrorTexts.extras(), name);
       const refusal = createCheckInResult('danger', 'O usuário não faz parte da lista de convidados', name);
@@ -150,11 +150,14 @@ export class MeetingHostConference {
     });
   }
 
-  protected async setPresence(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<CheckInResult> {
+  protected async setGuestPresence(
+    appointment: MeetingAppointmentTO,
+    isPresent: boolean,
+  ): Promise<CheckInResult> {
     const { id, meetingInvitee } = appointment;
     const name = meetingInvitee?.user?.name;
     const action = isPresent ? 'confirm' : 'cancel';
-    const pendingError = this.checkIn.sendChange(
+    const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', path`/meeting/host/conference/presence/${action}/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
@@ -163,19 +166,22 @@ export class MeetingHostConference {
     const status = isPresent ? 'COMPLETED' : 'PENDING';
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
-      const result = await this.setPresence(appointment, !isPresent);
+      const result = await this.setGuestPresence(appointment, !isPresent);
       // "Desfazer" is only offered again if it has failed. Otherwise a double tap would undo the first tap.
-      return this.checkIn.showScanResult({ ...result, undo: result.kind === 'danger' ? undo : undefined });
+      return this.checkIn.showCheckInResultAfterScan({
+        ...result,
+        undo: result.kind === 'danger' ? undo : undefined,
+      });
     };
     return isPresent
       ? createCheckInResult('success', CHECK_IN_CONFIRMED_TEXT, name, undo)
       : createCheckInResult('info', CHECK_IN_CANCELLED_TEXT, name, undo);
   }
 
-  protected async checkInExtraGuest({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
+  protected async checkInGuestWithoutSeat({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
     const [sessionId, slotId] = [this.chosenSession.id(), this.chosenSlot.id()];
     if (!sessionId || !slotId) return createCheckInResult('danger', 'Selecione o Conteúdo', user?.name);
-    const pendingError = this.checkIn.sendChange(
+    const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);

@@ -5,18 +5,18 @@ import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { errorMessageOr, isUnreachable } from '../../../services/busy';
+import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
-import { createCheckedInGuestIds, FreeGuests } from '../staff/free-guests';
+import { FreeGuests, trackCheckedInGuestIds } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
 
@@ -29,7 +29,7 @@ const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
  * Warns staff that the visit may have been counted although the server's response was lost. Another check-in would
  * count the visit twice.
  */
-const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
+const CHECK_IN_MAY_BE_SAVED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
 
 /** The page on which staff check in guests who visit a sponsor without an appointment. */
 @Component({
@@ -46,7 +46,7 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="invitees" (ionRefresh)="checkIn.askForSponsorAndHour(invitees)">
+    <app-list-content [list]="invitees" (ionRefresh)="checkIn.remindStaffToChooseSponsorAndHour(invitees)">
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
@@ -59,7 +59,7 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
       <app-free-guests
         [list]="invitees"
         [checkedInIds]="checkedInIds()"
-        (checkInTapped)="checkIn.showTapResult(recordVisit($event))"
+        (checkInTapped)="checkIn.showCheckInResultAfterTap(checkInGuestAtSponsor($event))"
       />
       @if (isOutsideVisitingHours()) {
         <app-empty-card icon="time" [heading]="outsideVisitingHoursText" />
@@ -67,7 +67,7 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
         <app-empty-card icon="people-outline" heading="Não há participantes" />
       }
     </app-list-content>
-    <app-scan-bar [checkIn]="checkIn" [disabled]="!canCheckIn()" (scanTapped)="scan()" />
+    <app-scan-bar [checkIn]="checkIn" [disabled]="!canStaffCheckInGuests()" (scanTapped)="scan()" />
   `,
 })
 export class MeetingHostFreeBusiness {
@@ -78,13 +78,13 @@ export class MeetingHostFreeBusiness {
   protected readonly outsideVisitingHoursText = OUTSIDE_VISITING_HOURS_TEXT;
   /** Sponsors receive guests without an appointment only at certain hours. */
   protected readonly isOutsideVisitingHours = signal(false);
-  protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
+  protected readonly sponsors = new PagedList<MeetingSponsorTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
   protected readonly chosenSponsor = new ListChoice(this.sponsors);
   protected readonly checkIn = new CheckIn(this.chosenSponsor.id);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       if (!this.chosenSponsor.id()) return undefined;
       return this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
@@ -96,9 +96,9 @@ export class MeetingHostFreeBusiness {
     },
     { hidesPreviousRows: true },
   );
-  protected readonly checkedInIds = createCheckedInGuestIds(this.invitees);
+  protected readonly checkedInIds = trackCheckedInGuestIds(this.invitees);
   /** True if the guests have loaded. If only a refresh has failed, the displayed guests can still be checked in. */
-  protected readonly canCheckIn = computed(() => {
+  protected readonly canStaffCheckInGuests = computed(() => {
     const { state, rows } = this.invitees;
     return (
       !this.isOutsideVisitingHours() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0))
@@ -118,7 +118,7 @@ export class MeetingHostFreeBusiness {
     const invitees = this.invitees.rows();
     return this.checkIn.scanBadges(async ({ id, name }) => {
       const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
-      if (invitee) return this.recordVisit(invitee);
+      if (invitee) return this.checkInGuestAtSponsor(invitee);
       const reason = 'O usuário não faz parte da lista de visita de negócios';
       return {
         ...createCheckInResult('danger', reason, name ?? undefined),
@@ -127,18 +127,18 @@ export class MeetingHostFreeBusiness {
     });
   }
 
-  protected async recordVisit({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
+  protected async checkInGuestAtSponsor({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
     const sponsorId = this.chosenSponsor.id();
     if (!sponsorId) return createCheckInResult('danger', 'Selecione o Patrocinador', user?.name);
-    const refusal = await this.checkIn.sendChange(
+    const refusal = await this.checkIn.sendCheckIn(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
       errorMessageOr(CHECK_IN_FAILED_TEXT),
     );
     if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
     if (refusal) return { ...createCheckInResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
-    const pendingError = this.checkIn.sendChange(
+    const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
-      (error) => (isUnreachable(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT),
+      (error) => (isServerUnreachableError(error) ? CHECK_IN_MAY_BE_SAVED_TEXT : CHECK_IN_FAILED_TEXT),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;

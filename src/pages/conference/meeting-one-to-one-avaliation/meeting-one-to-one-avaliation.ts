@@ -8,7 +8,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
@@ -49,7 +49,7 @@ export class MeetingOneToOneAvaliationPage {
   private readonly messages = inject(Messages);
 
   /** True if the user has not answered yet. */
-  protected readonly mustUserAnswer = computed(() => {
+  protected readonly mustUserEvaluateMeeting = computed(() => {
     const { status, sponsor } = this.selectedOneToOneEval();
     return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
   });
@@ -81,8 +81,8 @@ export class MeetingOneToOneAvaliationPage {
     return [{ ...sponsor, heading: 'Qual a sua avaliação da reunião ?', name: '' }, guest];
   });
 
-  protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
-    this.mustUserAnswer() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
+  protected readonly answers = new PagedList<AnswerAvaliationTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.mustUserEvaluateMeeting() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
   );
   protected readonly form = this.dialog.createForm({
     value: { answer: null as number | null, closer: null as number | null },

@@ -7,10 +7,10 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
-import { loadFirstMeeting } from '../first-conference-track';
+import { loadFirstConferenceTrack } from '../first-conference-track';
 import type { MeetingSponsorCategoryTO } from '../records';
 
 addIcons({ businessOutline });
@@ -41,9 +41,9 @@ export class MeetingSponsorsMaster {
   private readonly api = inject(Api);
 
   protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () =>
-      loadFirstMeeting(this.api).pipe(
+      loadFirstConferenceTrack(this.api).pipe(
         switchMap((meeting) =>
           meeting
             ? this.api.getList<MeetingSponsorCategoryTO>(path`/meeting/sponsor/category/list/${meeting.id}`)

@@ -5,10 +5,10 @@ import { Api, path } from '../../../services/api';
 import { FactRow } from '../../../shared/fact-row';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import {
@@ -87,12 +87,12 @@ export class MeetingWhatsOnDetail {
   protected readonly navigation = inject(Navigation);
   protected readonly getGuestName = getGuestName;
   protected readonly presenceBadges = presenceBadges;
-  protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL_ROWS, () => {
+  protected readonly participants = new PagedList<MeetingAppointmentTO>(PAGE_SIZE_FOR_ALL_ROWS, () => {
     const session = this.conference();
     return session && this.api.get(path`/meeting/host/conference/${session.id}`);
   });
 
   constructor() {
-    repeatWhileVisible(() => this.participants.refresh());
+    repeatWhilePageIsVisible(() => this.participants.refresh());
   }
 }

@@ -11,15 +11,15 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendar, time, tv });
 
-const REFRESH_INTERVAL_MS = 300_000;
+const SESSIONS_REFRESH_INTERVAL_MS = 300_000;
 /** If a track has no sessions now, the page displays the track for this long and then displays the next track. */
 const EMPTY_TRACK_DISPLAY_MS = 6_000;
 
@@ -65,7 +65,7 @@ export class MeetingWhatsOn {
   /** The ids of tracks without current sessions. The page skips these tracks when it looks for the next track. */
   private emptyTrackIds: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const chosenId = this.chosenTrackId();
       const emptyTrackIds = this.emptyTrackIds;
@@ -95,7 +95,7 @@ export class MeetingWhatsOn {
   });
 
   constructor() {
-    repeatWhileVisible(() => this.sessions.refresh(), REFRESH_INTERVAL_MS);
+    repeatWhilePageIsVisible(() => this.sessions.refresh(), SESSIONS_REFRESH_INTERVAL_MS);
     effect((onCleanup) => {
       const [nextTrack, { displayedTrack, emptyTrackIds }] = [this.nextTrack(), this.currentTracks()];
       if (!nextTrack || !displayedTrack || this.sessions.state() !== 'loaded' || this.sessions.rows().length)
@@ -116,7 +116,7 @@ export class MeetingWhatsOn {
 
   protected async selectMeeting(): Promise<void> {
     const { tracks, displayedTrack } = this.currentTracks();
-    const id = await this.choices.chooseWithRadioButtons(
+    const id = await this.choices.letUserChooseWithRadioButtons(
       tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
       'Selecione o Evento',
       { current: displayedTrack?.id, missing: 'Selecione uma opção' },

@@ -1,6 +1,6 @@
 import { inject, linkedSignal } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { type QrBadgePayload, readBadge } from '../../../records/badge';
+import { parseBadgeQrCode, type QrBadgePayload } from '../../../records/badge';
 import { Busy } from '../../../services/busy';
 import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
@@ -36,7 +36,7 @@ export class CheckIn {
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
-  private isScanning = false;
+  private isScanningBadges = false;
   /** The result of the last scan. It is cleared when staff choose another session or sponsor. */
   readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
@@ -49,7 +49,7 @@ export class CheckIn {
    * Sends a check-in to the server and shows a loading indicator. Returns an error message, or undefined if the server
    * has accepted the check-in.
    */
-  async sendChange(
+  async sendCheckIn(
     request: Observable<unknown>,
     failure: (error: unknown) => string = () => CHECK_IN_FAILED_TEXT,
   ): Promise<string | undefined> {
@@ -60,12 +60,12 @@ export class CheckIn {
   }
 
   /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
-  askForSponsorAndHour(guestList: PagedList<unknown>): void {
+  remindStaffToChooseSponsorAndHour(guestList: PagedList<unknown>): void {
     if (guestList.state() === 'idle')
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
-  async showTapResult(pendingResult: Promise<CheckInResult>): Promise<void> {
+  async showCheckInResultAfterTap(pendingResult: Promise<CheckInResult>): Promise<void> {
     // Hides the result of the last scan, which may be out of date after this tap.
     this.lastScanResult.set(undefined);
     const { kind, text, detail = '', alertTitle } = await pendingResult;
@@ -77,17 +77,18 @@ export class CheckIn {
   /** Opens the camera and passes each scanned badge to `checkInBadge` until the camera is closed. */
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
     // The user can hide the loading indicator while a check-in is pending. The camera must not open again until then.
-    if (this.isScanning) return this.busy.showIndicatorAgain();
-    this.isScanning = true;
+    if (this.isScanningBadges) return this.busy.showIndicatorAgain();
+    this.isScanningBadges = true;
     this.lastScanResult.set(undefined);
     // The results of check-ins that can't be undone, by the badge's id.
     const finalResults = new Map<string, CheckInResult>();
     try {
       await this.scanner.scan(async (text) => {
-        const badge = readBadge(text);
-        if (!badge) return this.showScanResult(createCheckInResult('danger', BADGE_UNREADABLE_TEXT));
+        const badge = parseBadgeQrCode(text);
+        if (!badge)
+          return this.showCheckInResultAfterScan(createCheckInResult('danger', BADGE_UNREADABLE_TEXT));
         const id = String(badge.id);
-        const result = await this.showScanResult(finalResults.get(id) ?? checkInBadge(badge));
+        const result = await this.showCheckInResultAfterScan(finalResults.get(id) ?? checkInBadge(badge));
         if (result.kind === 'success' && !result.undo) finalResults.set(id, result);
         if (result.alertTitle) await this.messages.presentSimpleAlert(result.alertTitle, result.text);
         return result;
@@ -96,12 +97,14 @@ export class CheckIn {
       const reason = error instanceof MediaFailure ? error.message : BADGE_UNREADABLE_TEXT;
       void this.messages.presentToast(reason, 'danger');
     } finally {
-      this.isScanning = false;
+      this.isScanningBadges = false;
     }
   }
 
   /** Displays the result of a scan, or of an undone check-in, below the list. */
-  async showScanResult(pendingResult: CheckInResult | Promise<CheckInResult>): Promise<CheckInResult> {
+  async showCheckInResultAfterScan(
+    pendingResult: CheckInResult | Promise<CheckInResult>,
+  ): Promise<CheckInResult> {
     const result = await pendingResult;
     this.lastScanResult.set(result);
     return result;

@@ -9,8 +9,8 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type CheckInResult, createCheckInResult } from './check-in';
@@ -49,13 +49,16 @@ export interface DeskTab {
       @if (desk.chosenSponsor.row(); as sponsor) {
         <ion-button
           [attr.aria-label]="'Selecione o Horário' | translate"
-          (click)="chooseSlot(sponsor, $event)"
+          (click)="chooseMeetingHour(sponsor, $event)"
         >
           <ion-icon slot="icon-only" name="time" />
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="appointments" (ionRefresh)="checkIn.askForSponsorAndHour(appointments)">
+    <app-list-content
+      [list]="appointments"
+      (ionRefresh)="checkIn.remindStaffToChooseSponsorAndHour(appointments)"
+    >
       @if (desk.chosenSponsor.row(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
@@ -82,7 +85,7 @@ export interface DeskTab {
               [isPresent]="tab().isDone(appointment)"
               [presenceText]="caption"
               [canConfirm]="!!caption"
-              (presenceToggled)="checkIn.showTapResult(changeGuestState(appointment, user.name))"
+              (presenceToggled)="checkIn.showCheckInResultAfterTap(checkGuestInOrOut(appointment, user.name))"
             />
           }
         </ng-container>
@@ -101,7 +104,7 @@ export class DeskList {
   protected readonly desk = inject(SponsorDesk);
 
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const [sponsorId, slotId] = [this.desk.chosenSponsor.id(), this.desk.chosenSlot.id()];
       if (!sponsorId || !slotId) return undefined;
@@ -113,7 +116,7 @@ export class DeskList {
 
   constructor() {
     // Other staff check guests in on other devices, so the list refreshes regularly.
-    repeatWhileVisible(() => this.appointments.refresh());
+    repeatWhilePageIsVisible(() => this.appointments.refresh());
   }
 
   protected async chooseSponsor(event: Event): Promise<void> {
@@ -125,7 +128,7 @@ export class DeskList {
     if (sponsor) this.desk.chooseSponsor(sponsor);
   }
 
-  protected async chooseSlot({ id }: MeetingSponsorTO, event: Event): Promise<void> {
+  protected async chooseMeetingHour({ id }: MeetingSponsorTO, event: Event): Promise<void> {
     const slot: MeetingSlotTO | undefined = await this.navigation.openPopover(
       'MeetingHostSlotPopoverPage',
       { sponsorId: id },
@@ -134,12 +137,15 @@ export class DeskList {
     if (slot) this.desk.chosenSlot.row.set(slot);
   }
 
-  protected async changeGuestState(appointment: MeetingAppointmentTO, name?: string): Promise<CheckInResult> {
+  protected async checkGuestInOrOut(
+    appointment: MeetingAppointmentTO,
+    name?: string,
+  ): Promise<CheckInResult> {
     const { changePathPart, isDone, getChangedFields, resultTexts, reportToAuditLog } = this.tab();
     const isNowDone = !isDone(appointment);
     const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
     const changePath = `/meeting/host/appointment/${changePathPart}/${isNowDone ? 'confirm' : 'cancel'}`;
-    const pendingError = this.checkIn.sendChange(
+    const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', changePath + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
       () => resultTexts.failure,
     );

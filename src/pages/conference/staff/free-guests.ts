@@ -8,7 +8,7 @@ import { StaffRow } from './staff-row';
  * Remembers which guests staff have checked in since the list was loaded, because the server's list doesn't contain
  * their presence.
  */
-export const createCheckedInGuestIds = (
+export const trackCheckedInGuestIds = (
   list: PagedList<MeetingFreeInviteeTO>,
 ): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });

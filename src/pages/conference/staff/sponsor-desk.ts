@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Api, path } from '../../../services/api';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { ListChoice } from './list-choice';
 
@@ -9,12 +9,12 @@ import { ListChoice } from './list-choice';
 export class SponsorDesk {
   private readonly api = inject(Api);
 
-  readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
+  readonly sponsors = new PagedList<MeetingSponsorTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
   readonly chosenSponsor = new ListChoice(this.sponsors);
   readonly slots = new PagedList<MeetingSlotTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const sponsorId = this.chosenSponsor.id();
       return sponsorId ? this.api.get(path`/meeting/sponsor/listSlots/${sponsorId}`) : undefined;

@@ -9,7 +9,10 @@ afterEach(() => vi.restoreAllMocks());
 
 it('tapping the check-in button twice quickly does not cancel the check-in', () => {
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: Presence, useValue: { onlineIds: signal(new Set()) } }],
+    providers: [
+      provideTranslateService(),
+      { provide: Presence, useValue: { onlineUserIds: signal(new Set()) } },
+    ],
   });
   const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
   const fixture = TestBed.createComponent(StaffRow);

@@ -21,7 +21,7 @@ const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
   selector: 'app-staff-row',
   imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
   template: `
-    <app-person-row [user]="user()" [alternativeName]="displayedName()" [button]="false">
+    <app-person-row [user]="user()" [alternativeName]="displayedGuestName()" [button]="false">
       <p>{{ company() ?? user().company }}</p>
       <ng-content />
       <ion-text [color]="isPresent() ? 'secondary' : 'danger'">{{ presenceText() | translate }}</ion-text>
@@ -32,9 +32,11 @@ const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
           [color]="isPresent() ? 'danger' : 'secondary'"
           [disabled]="disabled()"
           [attr.aria-label]="
-            ((isPresent() ? 'Desfazer' : 'Confirmar') | translate) + ': ' + (displayedName() | personName)
+            ((isPresent() ? 'Desfazer' : 'Confirmar') | translate) +
+            ': ' +
+            (displayedGuestName() | personName)
           "
-          (click)="togglePresence()"
+          (click)="toggleGuestPresence()"
         >
           <ion-icon slot="icon-only" [name]="isPresent() ? 'thumbs-down' : 'thumbs-up'" />
         </ion-button>
@@ -71,7 +73,7 @@ export class StaffRow {
   readonly disabled = input(false);
   readonly presenceToggled = output();
 
-  protected readonly displayedName = computed(() => this.name() ?? getGuestName(this.user()));
+  protected readonly displayedGuestName = computed(() => this.name() ?? getGuestName(this.user()));
   private changedAt = -IGNORE_TAPS_AFTER_CHANGE_MS;
 
   constructor() {
@@ -83,7 +85,7 @@ export class StaffRow {
     });
   }
 
-  protected togglePresence(): void {
+  protected toggleGuestPresence(): void {
     if (performance.now() - this.changedAt > IGNORE_TAPS_AFTER_CHANGE_MS) this.presenceToggled.emit();
   }
 }

@@ -13,19 +13,19 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { RetryNote } from '../../../shared/lists/retry-note';
-import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { matchesTypedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { COMPLAINT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
+import { COMPLAINT_REPORT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
 /** Lists either the managers' questions in a report, or the author's answers. */
-const listQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
+const listOwnQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
@@ -69,37 +69,40 @@ export class ContactUsDetail {
     load: (id) => this.api.get(path`/contactUs/${id}`),
     managerRight: 'MANAGER_CONTACTUS',
     onLoaded: (report) => {
-      this.markRead(report.id, report.isReaded);
+      this.markReportAsRead(report.id, report.isReaded);
       // Deletes the draft of the first reply if the report already contains the reply. The server's response was then
       // lost.
-      if (report.info && matchesTypedText(report.info, this.firstReplyDraft())) this.storeFirstReplyDraft('');
+      if (report.info && matchesTypedText(report.info, this.draftOfFirstReply()))
+        this.storeDraftOfFirstReply('');
     },
   });
 
-  protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAINT_TYPE);
+  protected readonly isReportComplaint = computed(
+    () => this.detail.content()?.type === COMPLAINT_REPORT_TYPE,
+  );
   protected readonly classification = computed(() =>
     getClassification(this.detail.content()?.classification),
   );
-  protected readonly statusColor = computed(() => {
+  protected readonly reportStatusColor = computed(() => {
     const { status } = this.detail.content() ?? {};
     return status && reportStatuses[status]?.color;
   });
 
-  private readonly firstReplyDraftKey = computed(() => `contactUs info ${this.detail.id()}`);
+  private readonly draftKeyOfFirstReply = computed(() => `contactUs info ${this.detail.id()}`);
   /** The text that a manager is writing as the first reply to the report's author. */
-  protected readonly firstReplyDraft = computed(() => this.drafts.read(this.firstReplyDraftKey()));
+  protected readonly draftOfFirstReply = computed(() => this.drafts.readDraft(this.draftKeyOfFirstReply()));
   /** The text in the message bar: a manager's next question, or the answer of the employee who has sent the report. */
   protected readonly questionOrAnswerDraft = new MessageBarDraft({
     draftKey: () => `contactUs thread ${this.detail.id()}`,
     getConversation: () => this.detail.record(),
     loadConversation: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
-    getOwnMessages: (report) => listQuestionsOrAnswers(report, this.detail.isManager()),
-    send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerBody(text)),
+    getOwnMessages: (report) => listOwnQuestionsOrAnswers(report, this.detail.isManager()),
+    send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerRecord(text)),
   });
   /** True if the user can write now. Managers ask questions, and the employee who has sent the report answers them. */
-  protected readonly canUserWrite = computed(() => {
+  protected readonly isUsersTurnToWrite = computed(() => {
     const report = this.detail.record();
-    if (!report || !this.detail.isRoleKnown() || report.status === 'CLOSED') return false;
+    if (!report || !this.detail.isUserRoleKnown() || report.status === 'CLOSED') return false;
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
   });
@@ -109,26 +112,26 @@ export class ContactUsDetail {
    */
   protected readonly unsendableDrafts = computed(() => {
     const report = this.detail.record();
-    if (!report || !this.detail.isRoleKnown()) return '';
+    if (!report || !this.detail.isUserRoleKnown()) return '';
     return [
-      report.status !== 'OPEN' && this.firstReplyDraft(),
-      !this.canUserWrite() && this.questionOrAnswerDraft.unsentText(),
+      report.status !== 'OPEN' && this.draftOfFirstReply(),
+      !this.isUsersTurnToWrite() && this.questionOrAnswerDraft.unsentText(),
     ]
       .filter(Boolean)
       .join('\n\n');
   });
 
   constructor() {
-    repeatWhileVisible(() => this.detail.refresh());
+    repeatWhilePageIsVisible(() => this.detail.refresh());
   }
 
-  protected storeFirstReplyDraft(text?: string | null): void {
-    this.drafts.write(this.firstReplyDraftKey(), text ?? '');
+  protected storeDraftOfFirstReply(text?: string | null): void {
+    this.drafts.writeDraft(this.draftKeyOfFirstReply(), text ?? '');
   }
 
   protected discardUnsendableDrafts(): void {
-    this.storeFirstReplyDraft('');
-    if (!this.canUserWrite()) this.questionOrAnswerDraft.writeText('');
+    this.storeDraftOfFirstReply('');
+    if (!this.isUsersTurnToWrite()) this.questionOrAnswerDraft.writeText('');
   }
 
   protected openProfile(selectedUser: UserTO): void {
@@ -137,11 +140,11 @@ export class ContactUsDetail {
 
   protected async sendFirstReply({ id }: ContactUsTO): Promise<void> {
     const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, {
-      info: this.firstReplyDraft(),
+      info: this.draftOfFirstReply(),
     });
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (!ok) return this.detail.reload();
-    this.storeFirstReplyDraft('');
+    this.storeDraftOfFirstReply('');
     await this.navigation.goBack();
   }
 
@@ -152,7 +155,7 @@ export class ContactUsDetail {
   }
 
   /** Returns the request body for a manager's question or for the author's answer. */
-  private createQuestionOrAnswerBody(text: string) {
+  private createQuestionOrAnswerRecord(text: string) {
     const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
     return this.detail.isManager()
       ? { question: text, idContactUs }
@@ -181,7 +184,7 @@ export class ContactUsDetail {
       await this.navigation.push('ContactUsDetail', { id: outcome.value.id });
   }
 
-  private markRead(id: number, isReaded?: boolean): void {
+  private markReportAsRead(id: number, isReaded?: boolean): void {
     if (isReaded === true || this.wasReportMarkedAsRead) return;
     this.wasReportMarkedAsRead = true;
     this.readMarks.markContentAsRead('CONTACT_US', 'contactus', id);

@@ -20,7 +20,7 @@ import { RetryNote } from '../../../shared/lists/retry-note';
 import { ui } from '../../../shared/ui';
 import {
   classifications,
-  COMPLAINT_TYPE,
+  COMPLAINT_REPORT_TYPE,
   type ContactUsConfigurationTO,
   type ContactUsCreateTO,
   type ContactUsTO,
@@ -30,7 +30,7 @@ import {
 addIcons({ helpCircle, informationCircle, personCircle });
 
 /** Shorter report numbers are incomplete, so the form doesn't search for the report yet. */
-const MAX_INCOMPLETE_PROTOCOL_LENGTH = 8;
+const MAX_INCOMPLETE_REPORT_NUMBER_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
   subject: '',
@@ -63,7 +63,7 @@ export class ContactUsFormPage {
       requireText(fields.subject, { message: 'Preencha o assunto' });
       requireText(fields.textMessage, { message: 'Preencha o campo da Descrição' });
       required(fields.type, { message: 'Preencha o tipo da manifestação' });
-      hidden(fields.classification, ({ valueOf }) => valueOf(fields.type) !== COMPLAINT_TYPE);
+      hidden(fields.classification, ({ valueOf }) => valueOf(fields.type) !== COMPLAINT_REPORT_TYPE);
       required(fields.classification, { message: 'Preencha a classificação' });
       hidden(fields.relatedProtocol, ({ valueOf }) => !valueOf(fields.related));
       required(fields.relatedProtocol);
@@ -71,18 +71,18 @@ export class ContactUsFormPage {
       required(fields.companyDepartmentId, { message: 'Escolha a unidade' });
       required(fields.departmentId, {
         message: 'Escolha o departamento',
-        when: () => this.needsDepartment(),
+        when: () => this.mustChooseDepartment(),
       });
     },
     send: (report) => {
       const { type, classification, related, relatedProtocol } = report;
       const sendReport = this.api.send('POST', '/contactUs/', {
         ...report,
-        classification: type === COMPLAINT_TYPE ? classification : '',
+        classification: type === COMPLAINT_REPORT_TYPE ? classification : '',
         relatedProtocol: related ? relatedProtocol : '',
       });
       if (!related) return sendReport;
-      return this.checkProtocolExists(relatedProtocol).pipe(
+      return this.checkReportNumberExists(relatedProtocol).pipe(
         catchError((error: unknown) => throwError(() => new LocalError(errorMessageOr('Erro')(error)))),
         switchMap((exists) =>
           exists ? sendReport : throwError(() => new LocalError('O protocolo não é válido')),
@@ -110,7 +110,7 @@ export class ContactUsFormPage {
     failureMessage: errorMessageOr('Erro'),
   });
   private readonly formValue = this.form().value;
-  protected readonly isComplaint = computed(() => this.formValue().type === COMPLAINT_TYPE);
+  protected readonly isReportComplaint = computed(() => this.formValue().type === COMPLAINT_REPORT_TYPE);
 
   protected readonly formChoices = rxResource({
     stream: () =>
@@ -137,7 +137,7 @@ export class ContactUsFormPage {
     stream: ({ params: companyDeparmentId }) =>
       this.api.getList<DepartmentTO>('/department/list', { concatusform: true, companyDeparmentId }),
   });
-  private readonly needsDepartment = computed(
+  private readonly mustChooseDepartment = computed(
     () => !this.departments.hasValue() || this.departments.value().length > 0,
   );
 
@@ -149,11 +149,11 @@ export class ContactUsFormPage {
     galleryQuality: 60,
     noVideoError: 'Erro ao gravar o vídeo',
   };
-  protected readonly fieldTexts = computed(() => {
+  protected readonly fieldLabelsAndHints = computed(() => {
     const { type } = this.formValue();
     const texts = this.formChoices.hasValue() ? this.formChoices.value().texts : [];
     const description = texts.find((entry) => entry.type === type)?.text || 'Digite a descrição...';
-    return this.isComplaint()
+    return this.isReportComplaint()
       ? {
           subject: 'Denunciado(a)',
           subjectHint: 'Nome e sobrenome, cargo e área',
@@ -169,17 +169,19 @@ export class ContactUsFormPage {
   });
 
   /** While the user types the number of a related report, checks whether a report with this number exists. */
-  private readonly protocolCheck = rxResource({
+  private readonly relatedReportNumberCheck = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.formValue();
       const isComplete =
-        related && relatedProtocol.length > MAX_INCOMPLETE_PROTOCOL_LENGTH && /^\d+$/.test(relatedProtocol);
+        related &&
+        relatedProtocol.length > MAX_INCOMPLETE_REPORT_NUMBER_LENGTH &&
+        /^\d+$/.test(relatedProtocol);
       return isComplete ? relatedProtocol : undefined;
     },
-    stream: ({ params: reportNumber }) => this.checkProtocolExists(reportNumber),
+    stream: ({ params: reportNumber }) => this.checkReportNumberExists(reportNumber),
   });
-  protected readonly isProtocolUnknown = computed(
-    () => this.protocolCheck.hasValue() && !this.protocolCheck.value(),
+  protected readonly isRelatedReportNumberUnknown = computed(
+    () => this.relatedReportNumberCheck.hasValue() && !this.relatedReportNumberCheck.value(),
   );
 
   /** Each type of report has its own classifications, so changing the type clears the classification. */
@@ -192,7 +194,7 @@ export class ContactUsFormPage {
     this.formValue.update((report) => ({ ...report, departmentId: '' }));
   }
 
-  private checkProtocolExists(reportNumber: string) {
+  private checkReportNumberExists(reportNumber: string) {
     return this.api
       .getText(path`/contactUs/existProtocol/${reportNumber}`)
       .pipe(map((response) => response.trim() === 'true'));

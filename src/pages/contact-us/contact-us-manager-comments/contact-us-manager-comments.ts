@@ -9,12 +9,12 @@ import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
@@ -99,7 +99,7 @@ export class ContactUsManagerCommentsPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly reportId = computed(() => this.selectedContactUs()?.id);
-  protected readonly comments = new PagedList<ContactUsMessageTO>(ALL_ROWS, () =>
+  protected readonly comments = new PagedList<ContactUsMessageTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.reportId() ? this.loadComments() : undefined,
   );
   protected readonly draft = new MessageBarDraft({
@@ -115,7 +115,7 @@ export class ContactUsManagerCommentsPage {
   });
 
   constructor() {
-    repeatWhileVisible(() => this.comments.refresh());
+    repeatWhilePageIsVisible(() => this.comments.refresh());
   }
 
   protected openProfile(selectedUser?: UserTO): void {

@@ -23,7 +23,7 @@ import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-load
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
@@ -75,7 +75,7 @@ export class Contactus {
     stream: () => this.rights.getBasicOperation('MANAGER_CONTACTUS'),
   });
   protected readonly statusFilters = statusFilters;
-  protected readonly status = signal<StatusFilter>('ALL');
+  protected readonly statusFilter = signal<StatusFilter>('ALL');
   protected readonly statuses: StatusTable & Record<string, { icon: string }> = reportStatuses;
 
   protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
@@ -84,24 +84,24 @@ export class Contactus {
       ? this.api.get<ReportListResponse>('/contactUs/admin/listAllRequests', {
           first,
           length,
-          status: this.status(),
+          status: this.statusFilter(),
         })
       : this.api.get<ReportListResponse>('/contactUs/listMyRequests', { first, length });
     return response.pipe(map(({ data }) => data?.list ?? []));
   });
 
   constructor() {
-    repeatWhileVisible(() => this.reports.refresh());
+    repeatWhilePageIsVisible(() => this.reports.refresh());
   }
 
   /** Selecting the same filter again reloads the list. */
-  protected filterByStatus(status: StatusFilter): void {
-    if (status === this.status()) this.reports.reload();
-    else this.status.set(status);
+  protected filterReportsByStatus(status: StatusFilter): void {
+    if (status === this.statusFilter()) this.reports.reload();
+    else this.statusFilter.set(status);
   }
 
-  protected async create(): Promise<void> {
-    if (await this.navigation.openModal('ContactUsFormPage')) this.reports.showNewest();
+  protected async createReport(): Promise<void> {
+    if (await this.navigation.openModal('ContactUsFormPage')) this.reports.reloadAndScrollToTop();
   }
 }
 

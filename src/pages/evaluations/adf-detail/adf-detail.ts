@@ -5,14 +5,14 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline, eyeOutline, peopleOutline } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AdfControlStatusTO, AdfControlTO, AdfManagerRolesTO } from '../records';
@@ -27,15 +27,15 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
   selector: 'page-adf-detail',
   imports: [ui, DetailHeader, EmptyCard, ListStatus, LoadStatus, PersonRow, TeamEvaluations, TranslatePipe],
   template: `
-    <app-detail-header [heading]="title()" />
+    <app-detail-header [heading]="evaluationCycleTitle()" />
     <ion-content>
       <app-load-status [resource]="rolesResource" />
-      @if (isUserEvaluated()) {
+      @if (isUserEvaluatedInCycle()) {
         <ion-list-header>{{ 'Minha Avaliação' | translate }}</ion-list-header>
         @if (ownEvaluation.rows().at(0); as evaluation) {
           @if (evaluation.showResults && evaluation.evaluated; as me) {
             <ion-list class="card">
-              <app-person-row [user]="me" (click)="openResult(evaluation)">
+              <app-person-row [user]="me" (click)="openOwnEvaluationResult(evaluation)">
                 <p>{{ me.team }}</p>
                 <span slot="end" class="result">
                   <ion-icon name="eye-outline" aria-hidden="true" />
@@ -86,33 +86,33 @@ export class AdfDetail {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  private readonly cycleId = computed(() => parseId(this.id()));
+  private readonly evaluationCycleId = computed(() => parseRecordId(this.id()));
   protected readonly rolesResource = rxResource({
-    params: () => this.cycleId(),
+    params: () => this.evaluationCycleId(),
     stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
   });
-  private readonly userRoles = computed(() =>
+  private readonly userRolesInCycle = computed(() =>
     this.rolesResource.hasValue() ? this.rolesResource.value() : undefined,
   );
-  protected readonly isUserEvaluated = computed(
-    () => this.rolesResource.hasValue() && !this.userRoles()?.rootTeamManager,
+  protected readonly isUserEvaluatedInCycle = computed(
+    () => this.rolesResource.hasValue() && !this.userRolesInCycle()?.rootTeamManager,
   );
   protected readonly isUserTeamLeader = computed(
-    () => !!this.userRoles()?.rootTeamManager || !!this.userRoles()?.teamManager,
+    () => !!this.userRolesInCycle()?.rootTeamManager || !!this.userRolesInCycle()?.teamManager,
   );
 
   /** The user's own evaluation, in a list with one row. A `PagedList` is used because it refreshes automatically. */
-  protected readonly ownEvaluation = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
-    const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
-    return this.isUserEvaluated() && cycleId && userId
+  protected readonly ownEvaluation = new PagedList<OwnEvaluation>(PAGE_SIZE_FOR_ALL_ROWS, () => {
+    const [cycleId, userId] = [this.evaluationCycleId(), this.account.loggedUser()?.id];
+    return this.isUserEvaluatedInCycle() && cycleId && userId
       ? this.loadOwnEvaluation(path`/adf/control/user/${userId}/adf/${cycleId}`)
       : undefined;
   });
-  protected readonly title = computed(
+  protected readonly evaluationCycleTitle = computed(
     () => this.ownEvaluation.rows().at(0)?.adf?.title || 'Avaliação de Desempenho',
   );
-  protected readonly teamEvaluations = new PagedList<AdfControlTO>(ALL_ROWS, () => {
-    const id = this.cycleId();
+  protected readonly teamEvaluations = new PagedList<AdfControlTO>(PAGE_SIZE_FOR_ALL_ROWS, () => {
+    const id = this.evaluationCycleId();
     return this.isUserTeamLeader() && id
       ? this.api.get(path`/adf/${id}/team/listADFControlByManager`, { status: 'ALL' })
       : undefined;
@@ -132,7 +132,7 @@ export class AdfDetail {
       );
   }
 
-  protected openResult({ id, evaluated }: OwnEvaluation): void {
+  protected openOwnEvaluationResult({ id, evaluated }: OwnEvaluation): void {
     void this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id });
   }
 }

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -16,7 +16,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
+import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
@@ -28,7 +28,7 @@ addIcons({ analyticsOutline });
 type GradesByQuestion = Readonly<Record<number, Grade | null | undefined>>;
 const noGrades: GradesByQuestion = {};
 
-const toFormValue = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => ({
+const toEvaluationFormValue = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => ({
   answers: Object.fromEntries(adfQuestionTypeList.map(({ id, answer }) => [id, answer])) as GradesByQuestion,
   comment: toPlainText(adfControl?.evaluatorComment ?? ''),
 });
@@ -64,7 +64,7 @@ export class AdfManagerAnswer {
 
   protected readonly questionnaire = signal<AdfRevaluationTO | undefined>(undefined);
   protected readonly evaluation = computed(() => this.questionnaire()?.adfControl);
-  protected readonly questions = computed(() => this.questionnaire()?.adfQuestionTypeList ?? []);
+  protected readonly evaluationQuestions = computed(() => this.questionnaire()?.adfQuestionTypeList ?? []);
   protected readonly canEvaluationBeAnswered = computed(() => {
     const { id, expired } = this.evaluation()?.adf ?? {};
     return !!id && !expired;
@@ -79,43 +79,45 @@ export class AdfManagerAnswer {
     },
     parentId: () => this.id(),
     loadInitialValue: async () => {
-      const loadEvaluation = () => this.loadQuestionnaire(parseId(this.id()) ?? 0);
+      const loadEvaluation = () => this.loadEvaluationQuestionnaire(parseRecordId(this.id()) ?? 0);
       this.questionnaire.set(
         (await this.dialog.loadWithRetry(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
       );
-      return this.canEvaluationBeAnswered() ? toFormValue(this.questionnaire() ?? {}) : undefined;
+      return this.canEvaluationBeAnswered() ? toEvaluationFormValue(this.questionnaire() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
       const body: AdfAnswerTO = {
-        listQuestionTypeAnswer: this.questions().map(({ id }) => ({
+        listQuestionTypeAnswer: this.evaluationQuestions().map(({ id }) => ({
           questionTypeId: id,
           answer: answers[id],
         })),
         adfControlId: this.evaluation()?.id ?? 0,
-        evaluatorComment: restoreMarkup(comment, this.evaluation()?.evaluatorComment ?? ''),
+        evaluatorComment: restoreOriginalHtmlIfUnchanged(comment, this.evaluation()?.evaluatorComment ?? ''),
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
     duplicateCheck: () =>
-      this.loadQuestionnaire(this.evaluation()?.id ?? 0).pipe(
-        map((questionnaire) => (questionnaire ? [toFormValue(questionnaire)] : [])),
+      this.loadEvaluationQuestionnaire(this.evaluation()?.id ?? 0).pipe(
+        map((questionnaire) => (questionnaire ? [toEvaluationFormValue(questionnaire)] : [])),
       ),
     failureMessage: errorMessageOr('Erro ao salvar'),
   });
-  protected readonly answers = computed(() => this.form.answers().value());
+  protected readonly gradesByQuestionId = computed(() => this.form.answers().value());
   protected readonly unansweredQuestions = computed(() =>
-    this.questions().filter(({ id }) => !this.answers()[id]),
+    this.evaluationQuestions().filter(({ id }) => !this.gradesByQuestionId()[id]),
   );
-  private readonly hasTriedToSave = signal(false);
+  private readonly hasTriedToSaveEvaluation = signal(false);
 
   /** The form checks the comment first. Unanswered questions are marked only after the user has entered a comment. */
   protected isQuestionMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
     return (
-      this.hasTriedToSave() && !!this.form.comment().value() && this.unansweredQuestions().includes(question)
+      this.hasTriedToSaveEvaluation() &&
+      !!this.form.comment().value() &&
+      this.unansweredQuestions().includes(question)
     );
   }
 
-  protected setGrade({ id }: AdfQuestionTypeTO, grade: Grade): void {
+  protected setQuestionGrade({ id }: AdfQuestionTypeTO, grade: Grade): void {
     const answers = this.form.answers();
     answers.value.update((grades) => ({ ...grades, [id]: grade }));
     answers.markAsDirty();
@@ -128,8 +130,8 @@ export class AdfManagerAnswer {
   }
 
   protected readonly save = async (): Promise<void> => {
-    this.hasTriedToSave.set(true);
-    if (!this.dialog.isInvalid() && !(await this.confirmOverwritingAnswers())) return;
+    this.hasTriedToSaveEvaluation.set(true);
+    if (!this.dialog.isFormInvalid() && !(await this.confirmOverwritingAnswers())) return;
     await this.dialog.save(
       this.form.comment().value()
         ? 'Responda a todas as perguntas da avaliação'
@@ -143,11 +145,11 @@ export class AdfManagerAnswer {
    */
   private async confirmOverwritingAnswers(): Promise<boolean> {
     const outcome = await this.busy.run(
-      this.loadQuestionnaire(this.evaluation()?.id ?? 0),
+      this.loadEvaluationQuestionnaire(this.evaluation()?.id ?? 0),
       errorMessageOr('Erro ao salvar'),
     );
     if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
-    if (await this.dialog.draft?.hasValueArrived()) return true;
+    if (await this.dialog.draft?.hasServerSavedValue()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',
@@ -156,7 +158,7 @@ export class AdfManagerAnswer {
     );
   }
 
-  private loadQuestionnaire(evaluationId: number) {
+  private loadEvaluationQuestionnaire(evaluationId: number) {
     return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${evaluationId}`);
   }
 }

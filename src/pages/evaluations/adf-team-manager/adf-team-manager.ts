@@ -24,8 +24,8 @@ addIcons({ analyticsOutline });
       <app-filter-button
         heading="Filtrar Avaliações"
         [filters]="statusFilters"
-        [value]="status()"
-        (valueChange)="filterByStatus($event)"
+        [value]="selectedStatusFilter()"
+        (valueChange)="filterTeamByStatus($event)"
       />
     </app-pod-header>
     <ion-content>
@@ -34,7 +34,10 @@ addIcons({ analyticsOutline });
         @if (!cycle) {
           <app-empty-card icon="analytics-outline" heading="Não há avaliações ativas no momento" />
         } @else if (cycle.team.length) {
-          <app-team-evaluations [evaluations]="cycle.team" (evaluationCompleted)="filterByStatus(status())" />
+          <app-team-evaluations
+            [evaluations]="cycle.team"
+            (evaluationCompleted)="filterTeamByStatus(selectedStatusFilter())"
+          />
         } @else {
           <app-empty-card icon="analytics-outline" heading="Não há membros para o status especificado" />
         }
@@ -53,18 +56,20 @@ export class AdfTeamManager {
     { text: 'Pendentes', value: 'PENDING_EVALUATOR' },
     { text: 'Finalizadas', value: 'FINISHED' },
   ];
-  protected readonly status = signal('ALL');
+  protected readonly selectedStatusFilter = signal('ALL');
   private readonly teamReloadCount = signal(0);
   protected readonly activeCycle = rxResource({
     params: () => this.teamReloadCount(),
     stream: () =>
       this.api
         .get<AdfTO | null>('/adf/active')
-        .pipe(switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.status()) : of(null)))),
+        .pipe(
+          switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.selectedStatusFilter()) : of(null))),
+        ),
   });
 
   /** Filters the list. The current list stays visible until the filtered list has loaded. */
-  protected async filterByStatus(evaluationStatus: string): Promise<void> {
+  protected async filterTeamByStatus(evaluationStatus: string): Promise<void> {
     const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
     if (cycle) {
       const outcome = await this.busy.run(
@@ -74,7 +79,7 @@ export class AdfTeamManager {
       if (!outcome.ok) return;
       this.activeCycle.set(outcome.value);
     }
-    this.status.set(evaluationStatus);
+    this.selectedStatusFilter.set(evaluationStatus);
     // If the first list has not loaded yet, it is requested again with the new filter.
     if (!this.activeCycle.hasValue()) this.teamReloadCount.update((count) => count + 1);
   }

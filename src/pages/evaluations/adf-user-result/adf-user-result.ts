@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline, checkmarkOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -12,7 +12,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
+import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
@@ -44,11 +44,11 @@ export class AdfUserResult {
   });
   protected readonly hasTriedToSendComment = signal(false);
   /** The comment that the user has just sent. It is displayed even if the server returns stale data without it. */
-  protected readonly sentComment = signal('');
+  protected readonly justSentComment = signal('');
   protected readonly commentDraft = new MessageBarDraft({
-    draftKey: () => `evaluation reply ${parseId(this.id())}`,
+    draftKey: () => `evaluation reply ${parseRecordId(this.id())}`,
     getConversation: () => this.detail.record(),
-    loadConversation: () => this.loadResult(parseId(this.id()) ?? 0),
+    loadConversation: () => this.loadResult(parseRecordId(this.id()) ?? 0),
     getOwnMessages: (result) => {
       const text = result?.aDFControl?.evaluatedComment;
       return text ? [{ text }] : [];
@@ -68,14 +68,16 @@ export class AdfUserResult {
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.commentDraft.send(text);
     // If sending fails, the page reloads, because the server may have saved the comment although its response was lost.
-    if (isSent) this.sentComment.set(text);
+    if (isSent) this.justSentComment.set(text);
     else this.detail.reload();
   }
 
   private loadResult(evaluationId: number) {
     return (
       this.api
-        .get<AdfResultTO | null>(path`/adf/control/${evaluationId}/result/${parseId(this.userId()) ?? 0}`)
+        .get<AdfResultTO | null>(
+          path`/adf/control/${evaluationId}/result/${parseRecordId(this.userId()) ?? 0}`,
+        )
         // If the response has no score, the evaluation has no result yet.
         .pipe(map((result) => (result?.value ? { ...result, id: evaluationId } : null)))
     );

@@ -10,7 +10,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { AdfTO } from '../records';
 
@@ -24,7 +24,13 @@ addIcons({ analyticsOutline });
     <app-pod-header page="Adf" />
     <app-list-content [list]="cycles">
       <ion-list class="card">
-        <ion-item *row="let cycle of cycles" button lines="full" [detail]="false" (click)="openCycle(cycle)">
+        <ion-item
+          *row="let cycle of cycles"
+          button
+          lines="full"
+          [detail]="false"
+          (click)="openEvaluationCycle(cycle)"
+        >
           <ion-label class="ion-text-wrap">
             <div class="row">
               <h2>{{ cycle.title }}</h2>
@@ -34,7 +40,7 @@ addIcons({ analyticsOutline });
             </div>
             <p>{{ cycle.description }}</p>
             <p class="row times">
-              <span>{{ formatCreationTime(cycle.publishDate | relativeTime: 'short') }}</span>
+              <span>{{ formatTimeSinceCycleCreation(cycle.publishDate | relativeTime: 'short') }}</span>
               @if (!cycle.expired) {
                 <span>{{ 'Expira' | translate }} {{ cycle.expireDate | relativeTime }}</span>
               }
@@ -72,13 +78,13 @@ export class Adf {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly cycles = new PagedList<AdfTO>(ALL_ROWS, () => this.api.get('/adf/list'));
+  protected readonly cycles = new PagedList<AdfTO>(PAGE_SIZE_FOR_ALL_ROWS, () => this.api.get('/adf/list'));
 
-  protected formatCreationTime(timeSinceCreation: string): string {
+  protected formatTimeSinceCycleCreation(timeSinceCreation: string): string {
     return this.messages.translate('Criada há: {{time}}', { time: timeSinceCreation });
   }
 
-  protected openCycle({ id }: AdfTO): void {
+  protected openEvaluationCycle({ id }: AdfTO): void {
     void this.navigation.push('AdfDetail', { id });
   }
 }

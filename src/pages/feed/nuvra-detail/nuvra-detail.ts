@@ -71,7 +71,7 @@ export class NuvraDetail {
     // A search result contains only the id of a post, so there is nothing to display until the post has loaded.
     initialRecord: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
     load: (id) =>
-      this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createUpdaterForStaleLikes())),
+      this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createUpdaterWithLatestLikes())),
     managerRight: 'MANAGER_NUVRA',
   });
   protected readonly isPostShareable = computed(() => {
@@ -84,12 +84,12 @@ export class NuvraDetail {
   });
 
   constructor() {
-    this.actions.postChanged
+    this.actions.postLikeChanged
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.detail.changeRecord(change));
   }
 
-  protected openLikers(postId: number): void {
+  protected openPostLikers(postId: number): void {
     void this.navigation.push('NuvraLikers', { id: postId });
   }
 

@@ -61,7 +61,7 @@ export class NuvraFormPage {
   protected readonly form = this.dialog.createForm({
     value: createEmptyPost(),
     rules: (fields) => {
-      readonly(fields.text, () => this.isPostLocked());
+      readonly(fields.text, () => this.isPostReadOnly());
       validate(fields, () => (this.canSharePost() ? undefined : { kind: 'required' }));
     },
     parentId: () => this.workGroupId(),
@@ -98,18 +98,20 @@ export class NuvraFormPage {
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.formValue().link ? 'link' : ''));
 
   /** True if the post can no longer be edited, because it is being sent or only its photo or video is missing. */
-  protected readonly isPostLocked = computed(() => this.file.isSendingFile() || !!this.file.savedRecordId());
+  protected readonly isPostReadOnly = computed(
+    () => this.file.isSendingFile() || !!this.file.idOfRecordWithoutFile(),
+  );
 
-  private readonly isPreparingFile = computed(
+  private readonly isPhotoOrVideoNotReady = computed(
     () => this.file.isSendingFile() || this.file.isChoosingFile() || this.media()?.stage() === 'converting',
   );
   protected readonly canSharePost = computed(
-    () => !this.isPreparingFile() && !!(this.nuvraType() || this.formValue().text.trim()),
+    () => !this.isPhotoOrVideoNotReady() && !!(this.nuvraType() || this.formValue().text.trim()),
   );
-  protected readonly status = computed(() => {
+  protected readonly uploadStatusText = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
     if (this.file.isSendingFile()) return 'Enviando o Arquivo';
-    return this.file.savedRecordId()
+    return this.file.idOfRecordWithoutFile()
       ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.'
       : 'Pronto para enviar';
   });
@@ -134,7 +136,7 @@ export class NuvraFormPage {
   ];
 
   protected readonly share = async (): Promise<void> => {
-    if (this.isPreparingFile()) return void this.dialog.showProblem('Aguarde o envio do arquivo');
+    if (this.isPhotoOrVideoNotReady()) return void this.dialog.showFormMessage('Aguarde o envio do arquivo');
     if (!this.canSharePost()) return;
     const media = this.media();
     if (!media) return void (await this.dialog.save());
@@ -149,7 +151,7 @@ export class NuvraFormPage {
 
   /** Closes the form. If the post has been saved but its photo or video is missing, the post is deleted. */
   protected readonly cancel = async (): Promise<void> => {
-    const id = this.file.savedRecordId();
+    const id = this.file.idOfRecordWithoutFile();
     if (!id) return this.dialog.close();
     this.media()?.cancel();
     const outcome = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');

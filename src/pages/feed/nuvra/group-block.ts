@@ -7,7 +7,7 @@ import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
@@ -48,49 +48,49 @@ export class GroupBlock {
   private readonly navigation = inject(Navigation);
 
   protected readonly detail = new GroupRecord(() => this.workGroupId());
-  protected readonly isChangingMembership = signal(false);
+  protected readonly isJoiningOrLeavingGroup = signal(false);
 
   constructor() {
     effect(() => this.workGroup.set(this.detail.content()));
   }
 
   protected joinWorkGroup(): void {
-    this.changeMembership('PUT', 'join', 'Erro ao entrar no Grupo');
+    this.joinOrLeaveGroup('PUT', 'join', 'Erro ao entrar no Grupo');
   }
 
   protected leaveWorkGroup(): void {
-    this.changeMembership('DELETE', 'leave', 'Erro ao sair do Grupo');
+    this.joinOrLeaveGroup('DELETE', 'leave', 'Erro ao sair do Grupo');
   }
 
   protected openAddUserDialog(): void {
     void this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.workGroupId() });
   }
 
-  protected openCreator(creatorId: number): void {
+  protected openGroupCreatorProfile(creatorId: number): void {
     void this.navigation.push('DirectoryDetail', { id: creatorId });
   }
 
-  protected openMembers(workGroup: WorkGroupTO): void {
+  protected openGroupMembers(workGroup: WorkGroupTO): void {
     void this.navigation.push('WorkGroupUsersListPage', { workGroup });
   }
 
-  private changeMembership(method: 'PUT' | 'DELETE', action: 'join' | 'leave', errorMessage: string): void {
+  private joinOrLeaveGroup(method: 'PUT' | 'DELETE', action: 'join' | 'leave', errorMessage: string): void {
     const user = this.account.loggedUser();
-    if (!user || this.isChangingMembership()) return;
-    this.isChangingMembership.set(true);
+    if (!user || this.isJoiningOrLeavingGroup()) return;
+    this.isJoiningOrLeavingGroup.set(true);
     const address = `/group/workGroup/${action}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = action === 'join';
     const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
       .send(method, address)
-      .pipe(recoverIfArrived(currentGroup, ({ member }) => member === isMember));
+      .pipe(ignoreErrorIfRequestSucceeded(currentGroup, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
-        this.isChangingMembership.set(false);
+        this.isJoiningOrLeavingGroup.set(false);
         this.detail.changeRecord((group) => ({ ...group, member: isMember }));
       },
       error: () => {
-        this.isChangingMembership.set(false);
+        this.isJoiningOrLeavingGroup.set(false);
         void this.messages.presentToast(errorMessage, 'danger');
       },
     });

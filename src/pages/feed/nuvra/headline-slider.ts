@@ -37,9 +37,9 @@ export class HeadlineSlider {
     const { id, resourceType, imageBanner } = headline;
     if (resourceType === 'news') {
       const selectedNews = { ...headline, headlineImageTOMedium: imageBanner };
-      void this.targetRouter.open('news', id, { params: { selectedNews } });
+      void this.targetRouter.openContent('news', id, { params: { selectedNews } });
     } else if (resourceType === 'video') {
-      void this.targetRouter.open('video', id, { params: { selectedVideoDetail: headline } });
+      void this.targetRouter.openContent('video', id, { params: { selectedVideoDetail: headline } });
     }
   }
 }

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { createOutline, newspaperOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Network } from '../../../platform/network';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -51,15 +51,15 @@ export class Nuvra {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
   /** Only members can see the posts of a group. */
-  protected readonly canSeePosts = computed(() => !this.groupId() || this.workGroup()?.member === true);
+  protected readonly canUserSeePosts = computed(() => !this.groupId() || this.workGroup()?.member === true);
 
   protected readonly posts = new PagedList<NuvraTO>(
     20,
     (pageNumber, pageSize) => {
-      if (!this.canSeePosts()) return undefined;
+      if (!this.canUserSeePosts()) return undefined;
       const groupId = this.groupId();
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
       return this.actions.loadPosts(url, { pageNumber, pageSize });
@@ -74,7 +74,7 @@ export class Nuvra {
   });
 
   constructor() {
-    this.actions.postChanged
+    this.actions.postLikeChanged
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.changeRows((posts) => posts.map(change)));
     this.actions.postDeleted
@@ -85,10 +85,10 @@ export class Nuvra {
       .subscribe(() => this.headlines.error() && this.headlines.reload());
   }
 
-  protected async create(): Promise<void> {
+  protected async openPostForm(): Promise<void> {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
     this.isNewPostMissingInFeed.set(true);
-    this.posts.showNewest({ complete: () => this.isNewPostMissingInFeed.set(false) });
+    this.posts.reloadAndScrollToTop({ complete: () => this.isNewPostMissingInFeed.set(false) });
   }
 }

@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { Api } from '../../../services/api';
-import { STALE_READS_MS } from '../../../services/app-events';
+import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
@@ -25,7 +25,7 @@ function setUpLikes() {
   });
   const actions = TestBed.inject(PostActions);
   const displayed: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
-  actions.postChanged.subscribe((change) => (displayed.post = change(displayed.post)));
+  actions.postLikeChanged.subscribe((change) => (displayed.post = change(displayed.post)));
   const tap = () => actions.likeUnlike(displayed.post);
   const accept = (i: number) => (responses[i].next(''), responses[i].complete());
   const sent = () => getText.mock.calls.map(([, query]) => query);
@@ -59,13 +59,13 @@ it('tapping "like" four times quickly sends only two requests', async () => {
 
 it('a new like stays visible when the server returns stale data', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
-  const withLikes = actions.createUpdaterForStaleLikes();
+  const withLikes = actions.createUpdaterWithLatestLikes();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
   expect(withLikes(stale)).toEqual(displayed.post);
-  expect(actions.createUpdaterForStaleLikes()(stale)).toEqual(displayed.post);
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_READS_MS);
-  expect(actions.createUpdaterForStaleLikes()(stale).likeCount).toBe(3);
+  expect(actions.createUpdaterWithLatestLikes()(stale)).toEqual(displayed.post);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_SERVER_DATA_AFTER_CHANGE_MS);
+  expect(actions.createUpdaterWithLatestLikes()(stale).likeCount).toBe(3);
 });

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
-import { toWebAddress } from '../../../platform/browser';
+import { toSafeWebAddress } from '../../../platform/browser';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { ShareSheet } from '../../../platform/share';
 import { Api, path, type Query } from '../../../services/api';
-import { STALE_READS_MS } from '../../../services/app-events';
+import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -29,7 +29,7 @@ const createLikeUpdater =
       ? post
       : { ...post, likedNuvra, likeCount: Math.max(0, (post.likeCount ?? 0) + (likedNuvra ? 1 : -1)) };
 
-/** Likes, shares and deletes posts. Pages that display posts subscribe to `postChanged` and `postDeleted`. */
+/** Likes, shares and deletes posts. Pages that display posts subscribe to `postLikeChanged` and `postDeleted`. */
 @Service()
 export class PostActions {
   private readonly api = inject(Api);
@@ -45,7 +45,7 @@ export class PostActions {
   private readonly deletedPostIds = new Set<number>();
 
   /** Emits when the user likes or unlikes a post, so that every page that displays the post is updated. */
-  readonly postChanged = new Subject<PostUpdater>();
+  readonly postLikeChanged = new Subject<PostUpdater>();
   /** Emits the id of each deleted post. */
   readonly postDeleted = new Subject<number>();
 
@@ -56,7 +56,7 @@ export class PostActions {
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
     const isRequestPending = this.likesByPostId.get(id)?.serverRespondedAt === Infinity;
     this.likesByPostId.set(id, { isLiked: !likedNuvra, serverRespondedAt: Infinity });
-    this.postChanged.next(createLikeUpdater(id, !likedNuvra));
+    this.postLikeChanged.next(createLikeUpdater(id, !likedNuvra));
     if (isRequestPending) return false;
 
     let isLikedOnServer = likedNuvra;
@@ -71,7 +71,7 @@ export class PostActions {
       }
       return true;
     } catch {
-      this.postChanged.next(createLikeUpdater(id, isLikedOnServer));
+      this.postLikeChanged.next(createLikeUpdater(id, isLikedOnServer));
       void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
@@ -83,11 +83,11 @@ export class PostActions {
    * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
    * Create the function before loading the posts.
    */
-  createUpdaterForStaleLikes(): PostUpdater {
+  createUpdaterWithLatestLikes(): PostUpdater {
     const requestedAt = performance.now();
     return (post) => {
       const like = this.likesByPostId.get(post.id);
-      return like && like.serverRespondedAt + STALE_READS_MS > requestedAt
+      return like && like.serverRespondedAt + STALE_SERVER_DATA_AFTER_CHANGE_MS > requestedAt
         ? createLikeUpdater(post.id, like.isLiked)(post)
         : post;
     };
@@ -95,7 +95,7 @@ export class PostActions {
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
   loadPosts(apiPath: string, query: Query): Observable<NuvraTO[]> {
-    const withLikes = this.createUpdaterForStaleLikes();
+    const withLikes = this.createUpdaterWithLatestLikes();
     return this.api
       .getList<NuvraTO>(apiPath, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));
@@ -108,7 +108,7 @@ export class PostActions {
     });
     // The feed is also stored on the device. The deleted post must not appear again at the next start.
     if (ok) {
-      await this.removeStoredPost(postId).catch(() => undefined);
+      await this.removePostFromStoredFeed(postId).catch(() => undefined);
       this.deletedPostIds.add(postId);
       this.postDeleted.next(postId);
     }
@@ -119,7 +119,7 @@ export class PostActions {
   async sharePost({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
     const file = nuvraType === 'video' ? mp4Url : nuvraType === 'photo' ? thumbName720x540 : undefined;
     const text = this.messages.translate('Compartilhar');
-    const url = toWebAddress(nuvraLinkTO?.url);
+    const url = toSafeWebAddress(nuvraLinkTO?.url);
     if (!file && !url) return;
     const outcome = await this.busy.run(
       file ? this.shareSheet.shareFile(file) : this.shareSheet.share({ title: text, text, url }),
@@ -128,7 +128,7 @@ export class PostActions {
     if (outcome.ok && outcome.value === 'copied') void this.messages.presentToast('Link copiado', 'success');
   }
 
-  private async removeStoredPost(postId: number): Promise<void> {
+  private async removePostFromStoredFeed(postId: number): Promise<void> {
     const posts = await this.store.get<NuvraTO[]>(FEED_STORAGE_KEY);
     await this.store.set(
       FEED_STORAGE_KEY,

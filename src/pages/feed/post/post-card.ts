@@ -43,11 +43,11 @@ export class NuvraPostCard {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected openPostToComment(): void {
+  protected openPostToWriteComment(): void {
     void this.navigation.pushAndFocusMessageBar('NuvraDetail', { selectedNuvra: this.post() });
   }
 
-  protected openLikers(): void {
+  protected openPostLikers(): void {
     void this.navigation.push('NuvraLikers', { id: this.post().id });
   }
 }

@@ -15,17 +15,17 @@ import { PostLink } from './post-link';
           type="button"
           [attr.aria-label]="'Foto' | translate"
           [class.whole]="isPhotoLarge()"
-          [class.loading]="loadedPhotoAddress() !== photoAddress()"
+          [class.loading]="loadedPhotoUrl() !== photoUrl()"
           (click)="photoTapped.emit()"
         >
-          @if (photoAddress(); as address) {
+          @if (photoUrl(); as address) {
             <img
               [src]="address"
               alt=""
               loading="lazy"
               decoding="async"
-              (load)="loadedPhotoAddress.set(address)"
-              (error)="loadedPhotoAddress.set(address)"
+              (load)="loadedPhotoUrl.set(address)"
+              (error)="loadedPhotoUrl.set(address)"
             />
           }
         </button>
@@ -73,11 +73,11 @@ export class PostMedia {
   readonly loopsVideo = input(true);
   readonly photoTapped = output();
 
-  protected readonly photoAddress = computed(() =>
+  protected readonly photoUrl = computed(() =>
     this.isPhotoLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
   /**
    * The address of the photo, once the photo has loaded or failed to load. Before that, a loading indicator is visible.
    */
-  protected readonly loadedPhotoAddress = signal<string | undefined>(undefined);
+  protected readonly loadedPhotoUrl = signal<string | undefined>(undefined);
 }

@@ -2,12 +2,12 @@ import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { applyMask } from '../../../shared/form/mask';
-import { requireFiles } from '../../../shared/form/require-files';
+import { formatTextWithMask } from '../../../shared/form/mask';
+import { requireAtLeastOneFile } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { paises, tiposBairro, tiposRua } from './address-options';
 
-const CEP_MASK = '*****-***';
+const POSTAL_CODE_MASK = '*****-***';
 
 /** The form for asking HR to change the user's address. */
 @Component({
@@ -67,7 +67,7 @@ export class ErpUserProfileAddress {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly cepMask = CEP_MASK;
+  protected readonly cepMask = POSTAL_CODE_MASK;
   protected readonly tiposRua = tiposRua;
   protected readonly tiposBairro = tiposBairro;
   protected readonly paises = paises;
@@ -85,7 +85,7 @@ export class ErpUserProfileAddress {
       uf: '',
       pais: '',
     },
-    digitFormats: { cep: (digits) => applyMask(CEP_MASK, digits) },
+    digitFormats: { cep: (digits) => formatTextWithMask(POSTAL_CODE_MASK, digits) },
     rules: (fields) => {
       required(fields.tipoRua, { message: 'Preencha o Logradouro' });
       requireText(fields.rua, { message: 'Preencha a Rua', longest: 140 });
@@ -98,7 +98,7 @@ export class ErpUserProfileAddress {
       requireText(fields.cidade, { message: 'Preencha a Cidade', shortest: 3 });
       required(fields.uf, { message: 'Preencha o Estado' });
       required(fields.pais, { message: 'Preencha o País' });
-      requireFiles(fields.files, 'É obrigatório ao menos um comprovante de Residência');
+      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante de Residência');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados do Endereço',

@@ -4,8 +4,8 @@ import { formatCpf } from '../../../records/cpf';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
-import { requireCpf } from '../../../shared/form/require-cpf';
-import { requireFiles } from '../../../shared/form/require-files';
+import { requireValidCpf } from '../../../shared/form/require-cpf';
+import { requireAtLeastOneFile } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 
 const listGrauInstrucao = [
@@ -101,10 +101,10 @@ export class ErpUserProfilePersonalData {
       requireText(fields.ultimoNome, { message: 'Preencha o Último Nome', shortest: 3, longest: 20 });
       required(fields.sexo, { message: 'Preencha o Sexo' });
       required(fields.cpf, { message: 'Preencha o CPF' });
-      requireCpf(fields.cpf);
+      requireValidCpf(fields.cpf);
       required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
       required(fields.grauInstrucao, { message: 'Preencha o Grau de Instrução' });
-      requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
+      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante.');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados da Dados Pessoais',

@@ -27,8 +27,8 @@ const changeForms = [
       listType="USER_PROFILE"
       [statusTable]="statuses"
       emptyText="Você não realizou solicitações. Para realizar solicitações de alteração de dados pessoais, dependentes, RG, endereço, CNH, CTPS entre outras clique aqui ou no botão acima."
-      (newRequestTapped)="chooseForm()"
-      (requestTapped)="openRequest($event)"
+      (newRequestTapped)="chooseAndOpenChangeForm()"
+      (requestTapped)="openChangeRequest($event)"
     />
   `,
 })
@@ -39,18 +39,18 @@ export class ErpUserProfileRequests {
 
   protected readonly statuses = changeRequestStatuses;
 
-  protected async chooseForm(): Promise<void> {
-    const page = await this.choices.choose(
+  protected async chooseAndOpenChangeForm(): Promise<void> {
+    const page = await this.choices.letUserChoose(
       changeForms.map(({ text, page }) => ({ text, value: page })),
       'Solicitações',
     );
     if (page === 'ErpUserProfileDependentsForm') await this.navigation.push('ErpUserProfileDependents');
-    else if (page && (await this.navigation.openModal(page))) this.requestList().showNewest();
+    else if (page && (await this.navigation.openModal(page))) this.requestList().showNewestRequest();
   }
 
-  protected async openRequest({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
+  protected async openChangeRequest({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
     const form = changeForms.find(({ type }) => type === tipoString);
     const request = { id, dependentId: id, statusString };
-    if (form && (await this.navigation.openModal(form.page, request))) this.requestList().reload();
+    if (form && (await this.navigation.openModal(form.page, request))) this.requestList().reloadRequests();
   }
 }

@@ -22,7 +22,7 @@ addIcons({ locationOutline });
             <ion-label>{{ city.name }}</ion-label>
           </ion-item>
         </ion-list>
-      } @else if (cities.hasNoResults()) {
+      } @else if (cities.hasSearchFoundNothing()) {
         <app-empty-card icon="location-outline" heading="Nenhuma cidade encontrada" />
       }
     </app-search-picker>

@@ -37,7 +37,7 @@ addIcons({ barChartOutline });
               <button
                 type="button"
                 [attr.aria-label]="('Detalhes' | translate) + ': ' + indicator.title"
-                (click)="open(indicator)"
+                (click)="openIndicator(indicator)"
               ></button>
             } @else {
               <p>
@@ -98,7 +98,7 @@ export class WarehouseDatamartPage {
       }),
   });
 
-  protected open(selectedIndicator: DashIndicatorTO): void {
+  protected openIndicator(selectedIndicator: DashIndicatorTO): void {
     void this.navigation.push('WarehouseIndicatorsPage', { selectedIndicator });
   }
 }

@@ -112,10 +112,13 @@ export class WarehouseIndicatorsPage {
   private readonly api = inject(Api);
 
   protected readonly year = signal(getCurrentYear());
-  private readonly requestParams = computed(() => ({ id: this.selectedIndicator().id, year: this.year() }));
+  private readonly indicatorIdAndYear = computed(() => ({
+    id: this.selectedIndicator().id,
+    year: this.year(),
+  }));
 
   protected readonly series = rxResource({
-    params: () => this.requestParams(),
+    params: () => this.indicatorIdAndYear(),
     stream: ({ params: { id, year } }) =>
       this.api
         .get<{ listDashDimensionTO?: DashDimensionTO[] } | null>(
@@ -129,7 +132,7 @@ export class WarehouseIndicatorsPage {
     this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
   );
   protected readonly detailedFigures = rxResource({
-    params: () => this.requestParams(),
+    params: () => this.indicatorIdAndYear(),
     stream: ({ params: { id, year } }) =>
       this.api
         .get<IndicatorAnalyticTO | null>(path`/warehouse/datamart/indicator/${id}/analytic`, {

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { DatamartTO } from '../records';
 
@@ -22,7 +22,7 @@ addIcons({ barChartOutline });
     <app-pod-header page="Warehouse" />
     <app-list-content [list]="datamarts">
       <ion-list class="card">
-        <ion-item *row="let datamart of datamarts" button (click)="open(datamart)">
+        <ion-item *row="let datamart of datamarts" button (click)="openSubjectArea(datamart)">
           <ion-label class="ion-text-wrap">
             <h2>{{ datamart.title }}</h2>
             <p>{{ datamart.description }}</p>
@@ -44,11 +44,11 @@ export class Warehouse {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly datamarts = new PagedList<DatamartTO>(ALL_ROWS, () =>
+  protected readonly datamarts = new PagedList<DatamartTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/warehouse/0/datamart/list'),
   );
 
-  protected open(selectedDatamart: DatamartTO): void {
+  protected openSubjectArea(selectedDatamart: DatamartTO): void {
     void this.navigation.push('WarehouseDatamartPage', { selectedDatamart });
   }
 }

@@ -64,12 +64,12 @@ export class JobOpportunityDetailPage {
       'Confirmo',
       'Cancelar',
     );
-    const rememberApplication = () => this.jobOpenings.appliedJobIds.update((ids) => [...ids, jobId]);
+    const rememberApplication = () => this.jobOpenings.justAppliedJobIds.update((ids) => [...ids, jobId]);
     const request = this.api.send('POST', path`/jobOpportunity/apply/${jobId}`, { id: jobId });
     if (isConfirmed)
       await this.sendRequestAndGoBack(
         request.pipe(
-          this.detail.recoverIfShown(({ userApplied }) => userApplied),
+          this.detail.recoverIfRecordShowsChange(({ userApplied }) => userApplied),
           tap(rememberApplication),
         ),
       );
@@ -78,7 +78,9 @@ export class JobOpportunityDetailPage {
   protected expire(jobId: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${jobId}`);
     return this.sendRequestAndGoBack(
-      request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
+      request.pipe(
+        this.detail.recoverIfRecordShowsChange((opening) => opening.publicJobOpportunity === false),
+      ),
     );
   }
 

@@ -19,7 +19,7 @@ addIcons({ peopleOutline });
     <ion-content>
       <ion-list class="card">
         @for (user of items(); track user.id) {
-          <app-colleague-row [user]="user" (click)="open(user)" />
+          <app-colleague-row [user]="user" (click)="openApplicantProfile(user)" />
         }
       </ion-list>
       @if (!items().length) {
@@ -33,7 +33,7 @@ export class JobOpportunityUsersPage {
 
   private readonly navigation = inject(Navigation);
 
-  protected open(selectedUser: UserTO): void {
+  protected openApplicantProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 }

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { JobOpenings } from '../job-openings';
 import type { JobOpportunityTO } from '../records';
@@ -21,31 +21,31 @@ addIcons({ createOutline, star, starOutline });
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="JobOpportunity">
-      @if (isManager()) {
-        <ion-button [attr.aria-label]="'Publicar vaga' | translate" (click)="create()">
+      @if (canManageJobs()) {
+        <ion-button [attr.aria-label]="'Publicar vaga' | translate" (click)="openJobForm()">
           <ion-icon slot="icon-only" name="create-outline" />
         </ion-button>
       }
     </app-pod-header>
     <app-list-content [list]="openings">
       <ion-list class="card">
-        <ion-item *row="let opening of openings" button [detail]="false" (click)="open(opening)">
+        <ion-item *row="let opening of openings" button [detail]="false" (click)="openJob(opening)">
           <ion-label class="ion-text-wrap">
             <h2>{{ opening.title }}</h2>
             <p>{{ opening.team?.name }}</p>
-            @if (!isManager() && hasUserApplied(opening)) {
+            @if (!canManageJobs() && hasUserAppliedForJob(opening)) {
               <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
             }
           </ion-label>
-          @if (isManager()) {
+          @if (canManageJobs()) {
             <ion-badge slot="end" [color]="opening.publicJobOpportunity ? 'success' : 'medium'">
               {{ (opening.publicJobOpportunity ? 'Aberta' : 'Fechada') | translate }}
             </ion-badge>
           } @else {
             <ion-icon
               slot="end"
-              [name]="hasUserApplied(opening) ? 'star' : 'star-outline'"
-              [color]="hasUserApplied(opening) ? 'primary' : 'medium'"
+              [name]="hasUserAppliedForJob(opening) ? 'star' : 'star-outline'"
+              [color]="hasUserAppliedForJob(opening) ? 'primary' : 'medium'"
             />
           }
         </ion-item>
@@ -59,25 +59,25 @@ export class JobOpportunity {
   private readonly navigation = inject(Navigation);
   private readonly jobOpenings = inject(JobOpenings);
 
-  protected readonly isManager = signal(false);
-  protected readonly openings = new PagedList<JobOpportunityTO>(ALL_ROWS, () =>
+  protected readonly canManageJobs = signal(false);
+  protected readonly openings = new PagedList<JobOpportunityTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.jobOpenings.loadJobOpenings().pipe(
       map(({ isManager, openings }) => {
-        this.isManager.set(isManager);
+        this.canManageJobs.set(isManager);
         return openings;
       }),
     ),
   );
 
-  protected hasUserApplied({ id, userApplied }: JobOpportunityTO): boolean {
-    return !!userApplied || this.jobOpenings.appliedJobIds().includes(id);
+  protected hasUserAppliedForJob({ id, userApplied }: JobOpportunityTO): boolean {
+    return !!userApplied || this.jobOpenings.justAppliedJobIds().includes(id);
   }
 
-  protected open(selectedJob: JobOpportunityTO): void {
+  protected openJob(selectedJob: JobOpportunityTO): void {
     void this.navigation.push('JobOpportunityDetailPage', { selectedJob });
   }
 
-  protected async create(): Promise<void> {
-    if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.showNewest();
+  protected async openJobForm(): Promise<void> {
+    if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.reloadAndScrollToTop();
   }
 }

@@ -4,15 +4,15 @@ import { addIcons } from 'ionicons';
 import { folderOpen } from 'ionicons/icons';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isNotFound } from '../../../services/busy';
+import { isNotFoundError } from '../../../services/busy';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DocumentRow } from '../document-row';
 import type { CmsFileTO, CmsFolderTO } from '../records';
@@ -27,9 +27,9 @@ type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
   imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader],
   template: `
     @if (groupId()) {
-      <app-pod-header page="Cms" [heading]="title()" />
+      <app-pod-header page="Cms" [heading]="folderTitle()" />
     } @else {
-      <app-detail-header [heading]="title()" />
+      <app-detail-header [heading]="folderTitle()" />
     }
     <app-list-content [list]="entries">
       <ion-list class="card">
@@ -39,7 +39,7 @@ type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
               <p>{{ entry.folder.description }}</p>
             </app-document-row>
           } @else {
-            <app-document-row [document]="entry.file" (click)="openFile(entry.file)" />
+            <app-document-row [document]="entry.file" (click)="openDocument(entry.file)" />
           }
         </ng-container>
       </ion-list>
@@ -58,13 +58,13 @@ export class CmsDetail {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   private readonly group = rxResource({
     params: () => this.groupId(),
     stream: ({ params: id }) => this.api.get<WorkGroupTO>(path`/group/workGroup/${id}`),
   });
   private readonly openedFolder = signal<CmsFolderTO | undefined>(undefined);
-  protected readonly title = computed(() => {
+  protected readonly folderTitle = computed(() => {
     const name = this.openedFolder()?.name || (this.group.hasValue() && this.group.value().name);
     return name || (this.isFolderMissing() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
   });
@@ -72,10 +72,10 @@ export class CmsDetail {
   private readonly isFolderDeleted = signal(false);
   /** True if the folder has been deleted, or if the page was opened without a valid id. */
   protected readonly isFolderMissing = computed(
-    () => this.isFolderDeleted() || !(parseId(this.id()) || this.groupId()),
+    () => this.isFolderDeleted() || !(parseRecordId(this.id()) || this.groupId()),
   );
   protected readonly entries = new PagedList<FolderEntry>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => this.findFolderId().pipe(switchMap((id) => (id ? this.loadFolderEntries(id) : of([])))),
     { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
   );
@@ -84,13 +84,13 @@ export class CmsDetail {
     void this.navigation.push('CmsDetail', { id });
   }
 
-  protected openFile(cmsFile: CmsFileTO): void {
+  protected openDocument(cmsFile: CmsFileTO): void {
     void this.navigation.push('CmsFileDetail', { cmsFile });
   }
 
   /** Returns the id of the folder, or undefined if the work group has no folder yet. */
   private findFolderId(): Observable<number | undefined> {
-    const [id, groupId] = [parseId(this.id()), this.groupId()];
+    const [id, groupId] = [parseRecordId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);
     return this.api
       .getList<{ folderId: number }>(path`/document/folder/group/${groupId}`)
@@ -108,7 +108,7 @@ export class CmsDetail {
         return [...folders.map((folder) => ({ folder })), ...files.map((file) => ({ file }))];
       }),
       catchError((error: unknown) => {
-        if (!isNotFound(error)) throw error;
+        if (!isNotFoundError(error)) throw error;
         this.isFolderDeleted.set(true);
         return of([]);
       }),

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DocumentRow } from '../document-row';
 import type { CmsFolderTO } from '../records';
@@ -28,7 +28,7 @@ addIcons({ folderOutline });
           <app-document-row
             [document]="folder"
             [displayName]="folder.name | translate"
-            (click)="open(folder)"
+            (click)="openFolder(folder)"
           >
             @if (folder.description) {
               <p>{{ folder.description | translate }}</p>
@@ -49,11 +49,11 @@ export class Cms {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly folders = new PagedList<CmsFolderTO>(ALL_ROWS, () =>
+  protected readonly folders = new PagedList<CmsFolderTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/document/listFolder', { idFolder: 0 }),
   );
 
-  protected open({ id }: CmsFolderTO): void {
+  protected openFolder({ id }: CmsFolderTO): void {
     void this.navigation.push('CmsDetail', { id });
   }
 }

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { LinkCategoryTO, LinkTO } from '../records';
 
@@ -26,7 +26,7 @@ addIcons({ link, openOutline });
           <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
           <ion-list class="card">
             @for (link of category.linkTOs; track $index) {
-              <ion-item button lines="inset" [detail]="false" (click)="open(link)">
+              <ion-item button lines="inset" [detail]="false" (click)="openLink(link)">
                 <ion-label class="ion-text-wrap">
                   <h3>{{ link.title }}</h3>
                   <p>{{ link.shortDescription }}</p>
@@ -57,12 +57,12 @@ export class Links {
   private readonly messages = inject(Messages);
 
   protected readonly categories = new PagedList<LinkCategoryTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => this.api.get('/link/list/category'),
     { storageKey: 'linksList', key: ({ name }) => name },
   );
 
-  protected async open({ url }: LinkTO): Promise<void> {
+  protected async openLink({ url }: LinkTO): Promise<void> {
     if (!(await this.browser.open(url)))
       await this.messages.presentToast('Este endereço não é válido', 'danger');
   }

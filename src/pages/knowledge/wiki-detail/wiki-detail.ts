@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addOutline, bookOutline, listOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { SearchResultTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
@@ -45,7 +45,7 @@ export class WikiDetailPage {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
 
-  private readonly wikiId = computed(() => parseId(this.selectedWiki()?.id ?? this.id()));
+  private readonly wikiId = computed(() => parseRecordId(this.selectedWiki()?.id ?? this.id()));
   protected readonly detail = new Detail<WikiTO>({
     id: () => this.wikiId(),
     initialRecord: () => this.selectedWiki(),
@@ -55,26 +55,26 @@ export class WikiDetailPage {
       podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
     managerRight: 'MANAGER_WIKI',
   });
-  protected readonly title = computed(() => this.menu.getPod('Wiki')?.title ?? 'Wiki');
+  protected readonly wikiSectionTitle = computed(() => this.menu.getPod('Wiki')?.title ?? 'Wiki');
   protected readonly hasMenuButton = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly wikiPageMenuActions = computed<MenuAction[]>(() => {
     const wiki = this.detail.content();
     const isUnlocked = this.detail.record() ? !wiki?.lockedWiki : wiki?.lockedWiki === false;
     if (!wiki || !(this.detail.isManager() || isUnlocked)) return [];
     return [
       { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
       { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
-      createEditAction(() => this.edit(wiki)),
-      createDeleteAction(() => this.delete(wiki)),
+      createEditAction(() => this.editWikiPage(wiki)),
+      createDeleteAction(() => this.deleteWikiPage(wiki)),
     ];
   });
 
-  private async edit({ id }: WikiTO): Promise<void> {
+  private async editWikiPage({ id }: WikiTO): Promise<void> {
     await this.navigation.openModal('WikiFormPage', { id });
   }
 
-  private async delete({ id }: WikiTO): Promise<void> {
+  private async deleteWikiPage({ id }: WikiTO): Promise<void> {
     if (await this.detail.delete(this.api.send('DELETE', path`/wiki/${id}`)))
       await this.navigation.setRoot('WikiListPage');
   }

@@ -7,7 +7,7 @@ import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isRequestTooLong, LocalError } from '../../../services/busy';
+import { isRequestTooLongError, LocalError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Permissions } from '../../../services/permissions';
 import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
@@ -23,7 +23,7 @@ import type { WikiTO } from '../records';
 
 addIcons({ lockClosed, star });
 
-const SAVE_ERROR_TEXT = 'Wiki nao criada';
+const WIKI_PAGE_SAVE_ERROR_TEXT = 'Wiki nao criada';
 
 /** The form for creating or editing a wiki page. */
 @Component({
@@ -89,7 +89,9 @@ export class WikiFormPage {
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
         // This request only checks the title. If the request fails, the wiki page has certainly not been saved.
         catchError((error: unknown) =>
-          throwError(() => (isRequestTooLong(error) ? error : new LocalError(SAVE_ERROR_TEXT))),
+          throwError(() =>
+            isRequestTooLongError(error) ? error : new LocalError(WIKI_PAGE_SAVE_ERROR_TEXT),
+          ),
         ),
         switchMap((exists) =>
           exists === true
@@ -100,7 +102,7 @@ export class WikiFormPage {
     },
     duplicateCheck: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failureMessage: (error) => (error instanceof LocalError ? error.message : SAVE_ERROR_TEXT),
+    failureMessage: (error) => (error instanceof LocalError ? error.message : WIKI_PAGE_SAVE_ERROR_TEXT),
   });
 
   protected readonly save = async (): Promise<void> => {

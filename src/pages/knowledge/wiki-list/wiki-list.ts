@@ -8,14 +8,14 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
-import { retryUntilAnswered } from '../../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_AFTER_TYPING_MS } from '../../../shared/lists/search-requests';
 import { toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { LocaleGroupTO, WikiTO } from '../records';
@@ -31,7 +31,7 @@ const removeHtmlFromDescription = (page: WikiTO): WikiTO => ({
 });
 
 /** Returns the language code for a request. The server expects "null" for all languages. */
-const toLanguageCode = ({ description }: LocaleGroupTO) => description ?? 'null';
+const toLanguageCodeForRequest = ({ description }: LocaleGroupTO) => description ?? 'null';
 
 /** The wiki pages in the user's language, or in another language that the user selects. */
 @Component({
@@ -46,7 +46,7 @@ export class WikiListPage {
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
 
-  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
+  protected readonly searchDebounceMs = SEARCH_DELAY_AFTER_TYPING_MS;
   protected readonly searchText = signal('');
   private readonly searchQuery = computed(() => (this.searchText().trim() ? this.searchText() : ''));
 
@@ -55,19 +55,21 @@ export class WikiListPage {
       const request = this.api.getList<LocaleGroupTO>('/group/list/locale');
       // If the languages can't be loaded, the list shows the wiki pages in all languages.
       return request.pipe(
-        catchError(() => request.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
+        catchError(() =>
+          request.pipe(retryUntilAcceptedOrRejected<LocaleGroupTO[] | null>(null), startWith(null)),
+        ),
       );
     },
   });
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
   );
-  private readonly preferredLanguage = computed(() =>
+  private readonly preferredLanguageCode = computed(() =>
     this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase(),
   );
   /** The selected language, initially the user's preferred language. Undefined until the languages have loaded. */
   protected readonly selectedLocale = linkedSignal(() => {
-    const preferred = this.preferredLanguage();
+    const preferred = this.preferredLanguageCode();
     const locales = this.listLocales();
     return (
       locales?.find(
@@ -79,8 +81,8 @@ export class WikiListPage {
     params: () => this.selectedLocale(),
     stream: ({ params: locale }) =>
       this.api
-        .get<WikiTO | null>('/wiki/home/list', { language: toLanguageCode(locale) })
-        .pipe(retryUntilAnswered()),
+        .get<WikiTO | null>('/wiki/home/list', { language: toLanguageCodeForRequest(locale) })
+        .pipe(retryUntilAcceptedOrRejected()),
   });
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
@@ -88,15 +90,15 @@ export class WikiListPage {
     // Keeps the loading indicator visible until the languages have loaded.
     if (!locale) return NEVER;
     return this.api
-      .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: toLanguageCode(locale) })
+      .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: toLanguageCodeForRequest(locale) })
       .pipe(map((pages) => pages.map(removeHtmlFromDescription)));
   });
 
-  protected open(selectedWiki: WikiTO): void {
+  protected openWikiPage(selectedWiki: WikiTO): void {
     void this.navigation.push('WikiDetailPage', { selectedWiki });
   }
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly wikiListMenuActions = computed<MenuAction[]>(() => {
     const selectedWiki = (this.homePage.hasValue() && this.homePage.value()) || undefined;
     const hasHome = !!selectedWiki?.homeWiki && !!this.selectedLocale()?.description;
     const homeAction: MenuAction = {
@@ -107,7 +109,7 @@ export class WikiListPage {
     const languageAction: MenuAction = {
       text: 'Selecionar Idioma',
       icon: 'globe-outline',
-      run: (menu) => this.selectLanguage(menu),
+      run: (menu) => this.chooseWikiLanguage(menu),
     };
     return [
       ...(this.listLocales() ? [languageAction] : []),
@@ -116,10 +118,10 @@ export class WikiListPage {
     ];
   });
 
-  private async selectLanguage(menu: Element): Promise<void> {
+  private async chooseWikiLanguage(menu: Element): Promise<void> {
     const locales = this.listLocales() ?? [];
     const current = this.selectedLocale();
-    const locale = await this.choices.chooseWithRadioButtons(
+    const locale = await this.choices.letUserChooseWithRadioButtons(
       locales.map((value) => ({ text: value.name, value })),
       'Selecionar Idioma',
       { current, missing: 'Selecione um Idioma' },

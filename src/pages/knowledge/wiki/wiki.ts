@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { choosePage, type PageChooser } from '../../../navigation/page-registry';
+import { type PageChooser, toPageWithParams } from '../../../navigation/page-registry';
 import { Api } from '../../../services/api';
 import type { WikiTO } from '../records';
 
@@ -8,6 +8,6 @@ import type { WikiTO } from '../records';
 export const Wiki: PageChooser = async () => {
   const home = await firstValueFrom(inject(Api).get<WikiTO | null>('/wiki/home/list'));
   return home?.homeWiki
-    ? choosePage('WikiDetailPage', { id: home.id, showMenu: true })
-    : choosePage('WikiListPage');
+    ? toPageWithParams('WikiDetailPage', { id: home.id, showMenu: true })
+    : toPageWithParams('WikiListPage');
 };

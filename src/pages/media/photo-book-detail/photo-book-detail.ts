@@ -3,22 +3,22 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { images, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { removeDuplicateIds } from '../../../records/unique-by-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
+import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { Article } from '../../../shared/article/article';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { CountIcons } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/count-icons';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import {
   ActionMenu,
-  createAuditAction,
   createDeleteAction,
+  createShowReadersAction,
   type MenuAction,
 } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -29,7 +29,7 @@ import type { PhotoBookTO } from '../records';
 
 addIcons({ images, imagesOutline });
 
-const PICTURES_DISPLAYED_PER_STEP = 60;
+const PICTURES_RENDERED_PER_STEP = 60;
 
 /** A photo album. Managers can add pictures here. */
 @Component({
@@ -75,38 +75,39 @@ export class PhotoBookDetail {
     },
   });
   /** True once the picture from a notification has opened. The picture must not open again when the album reloads. */
-  private wasNotifiedPictureOpened = false;
+  private wasPictureFromNotificationOpened = false;
 
   protected readonly albumUploads = computed(() => {
     const id = this.detail.id();
     return id === undefined ? undefined : this.pictureUploads.getAlbumUploads(id);
   });
-  protected readonly pictures = computed(() =>
+  protected readonly albumPictures = computed(() =>
     removeDuplicateIds([
       ...(this.detail.record()?.pictures ?? []),
-      ...(this.albumUploads()?.listPicturesAddedSince(this.detail.recordRequestedAt() - STALE_READS_MS) ??
-        []),
+      ...(this.albumUploads()?.listPicturesAddedSince(
+        this.detail.recordRequestedAt() - STALE_SERVER_DATA_AFTER_CHANGE_MS,
+      ) ?? []),
     ]),
   );
   /**
    * The number of displayed pictures. It grows in steps, so that the first pictures of a large album appear quickly.
    */
-  private readonly displayedPictureCount = signal(PICTURES_DISPLAYED_PER_STEP);
+  private readonly displayedPictureCount = signal(PICTURES_RENDERED_PER_STEP);
   protected readonly displayedPictures = computed(() =>
-    this.pictures().slice(0, this.displayedPictureCount()),
+    this.albumPictures().slice(0, this.displayedPictureCount()),
   );
-  protected readonly author = computed(() => {
+  protected readonly albumAuthor = computed(() => {
     const author = this.detail.record()?.createdBy;
     const name = [author?.firstName, author?.lastName].filter(Boolean).join(' ');
     return author && { ...author, name: new PersonNamePipe().transform(name) };
   });
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly albumMenuActions = computed<MenuAction[]>(() => {
     const album = this.detail.record();
     if (!album || !this.detail.isManager()) return [];
     return [
       { text: 'Incluir Fotos', icon: 'images', run: () => this.pictureOptionActionSheet() },
-      createAuditAction(() => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album })),
+      createShowReadersAction(() => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album })),
       { text: 'Editar Dados', icon: 'create-outline', run: () => this.editAlbum(album) },
       createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/photoBook/${album.id}`), {
@@ -118,8 +119,8 @@ export class PhotoBookDetail {
 
   constructor() {
     effect(() => {
-      if (this.displayedPictureCount() < this.pictures().length)
-        setTimeout(() => this.displayedPictureCount.update((count) => count + PICTURES_DISPLAYED_PER_STEP));
+      if (this.displayedPictureCount() < this.albumPictures().length)
+        setTimeout(() => this.displayedPictureCount.update((count) => count + PICTURES_RENDERED_PER_STEP));
     });
   }
 
@@ -135,7 +136,7 @@ export class PhotoBookDetail {
     const isChanged = await this.navigation.openModal(
       'PhotoBookPictureDetail',
       {
-        selectedPhotoBookPictures: this.pictures(),
+        selectedPhotoBookPictures: this.albumPictures(),
         index: pictureIndex,
         follow: (displayedIndex) => (lastIndex = displayedIndex),
       },
@@ -150,7 +151,7 @@ export class PhotoBookDetail {
   protected async pictureOptionActionSheet(): Promise<void> {
     const uploads = this.albumUploads();
     const choice = { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' } as const;
-    await uploads?.addFiles(await this.filePicker.chooseFiles(choice));
+    await uploads?.readAndUploadFiles(await this.filePicker.chooseFilesToUpload(choice));
   }
 
   private async editAlbum({ id }: PhotoBookTO): Promise<void> {
@@ -158,9 +159,9 @@ export class PhotoBookDetail {
   }
 
   private navByNotification({ pictures = [] }: PhotoBookTO): void {
-    if (!this.parentId() || this.wasNotifiedPictureOpened) return;
-    this.wasNotifiedPictureOpened = true;
-    const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
+    if (!this.parentId() || this.wasPictureFromNotificationOpened) return;
+    this.wasPictureFromNotificationOpened = true;
+    const index = pictures.findIndex(({ id }) => id === parseRecordId(this.id()));
     // Waits until `pictures` has been updated, because the dialog displays these pictures.
     if (index >= 0) setTimeout(() => void this.showModal(index));
   }

@@ -7,11 +7,11 @@ import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreMarkup, toEditableText } from '../../../shared/text/safe-html';
+import { restoreOriginalHtmlIfUnchanged, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
-const INVALID_TITLE_TEXT = 'Por favor, indique um nome válido';
+const INVALID_ALBUM_TITLE_TEXT = 'Por favor, indique um nome válido';
 
 /** The form for creating or editing a photo album. Returns the saved album to the page that opened the form. */
 @Component({
@@ -50,8 +50,8 @@ export class PhotoBookFormPage {
   protected readonly form = this.dialog.createForm({
     value: { title: '', location: '', description: '' },
     rules: (fields) => {
-      requireText(fields.title, { message: INVALID_TITLE_TEXT });
-      maxLength(fields.title, 500, { message: INVALID_TITLE_TEXT });
+      requireText(fields.title, { message: INVALID_ALBUM_TITLE_TEXT });
+      maxLength(fields.title, 500, { message: INVALID_ALBUM_TITLE_TEXT });
       requireText(fields.location, { message: 'Por favor, indique um local válido' });
     },
     record: {
@@ -67,7 +67,7 @@ export class PhotoBookFormPage {
       this.api.post<PhotoBookTO>('/photoBook/', {
         ...(stored && { id: stored.id }),
         ...album,
-        description: restoreMarkup(album.description, stored?.description),
+        description: restoreOriginalHtmlIfUnchanged(album.description, stored?.description),
       }),
     duplicateCheck: () => this.api.getList('/photoBook/list', { first: 0, pagesize: 10 }),
   });

@@ -39,11 +39,11 @@ export class PhotoBookPictureCommentsPage {
 
   constructor() {
     effect(() => {
-      if (this.commentThread()?.isRecordDeleted()) this.dismiss();
+      if (this.commentThread()?.isCommentedRecordDeleted()) this.dismiss();
     });
   }
 
   protected dismiss(): void {
-    void this.navigation.close(this.commentThread()?.isRecordDeleted());
+    void this.navigation.close(this.commentThread()?.isCommentedRecordDeleted());
   }
 }

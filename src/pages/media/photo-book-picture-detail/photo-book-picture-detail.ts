@@ -39,10 +39,10 @@ export class PhotoBookPictureDetail {
   private readonly shareSheet = inject(ShareSheet);
 
   protected readonly manager = inject(Permissions).hasPermission('MANAGER_PHOTOBOOK');
-  protected readonly largePictureAddresses = computed(() =>
+  protected readonly largePictureUrls = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureLarge }) => pictureLarge),
   );
-  protected readonly smallPictureAddresses = computed(() =>
+  protected readonly smallPictureUrls = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureSmall }) => pictureSmall),
   );
   private readonly displayedPicture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
@@ -54,7 +54,7 @@ export class PhotoBookPictureDetail {
   constructor() {
     effect(() => this.follow()?.(this.index()));
     // A comment may still be pending when the comments dialog closes, so the number of comments is updated again later.
-    onRefresh(() => this.updateCommentCount());
+    onRefresh(() => this.reloadCommentCount());
   }
 
   protected dismiss(): void {
@@ -68,7 +68,7 @@ export class PhotoBookPictureDetail {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');
       return this.navigation.close(true);
     }
-    this.updateCommentCount();
+    this.reloadCommentCount();
   }
 
   protected async shareFile(): Promise<void> {
@@ -84,7 +84,7 @@ export class PhotoBookPictureDetail {
       await this.navigation.close(true);
   }
 
-  private updateCommentCount(): void {
+  private reloadCommentCount(): void {
     const picture = this.lastCommentedPicture;
     if (!picture) return;
     this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({

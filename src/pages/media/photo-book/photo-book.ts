@@ -11,7 +11,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
+import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
@@ -38,22 +38,22 @@ export class PhotoBook {
 
   constructor() {
     // While the user was on another page, an album may have got new pictures or may have been deleted.
-    refreshOnReturn(this.albums);
+    refreshListWhenUserReturns(this.albums);
     // Creating this service resumes the uploads that were interrupted when the app was closed.
     inject(PictureUploads);
   }
 
-  protected open({ id }: PhotoBookTO): void {
+  protected openAlbum({ id }: PhotoBookTO): void {
     this.albums.changeRows((albums) =>
       albums.map((album) => (album.id === id ? { ...album, newEntity: false, read: true } : album)),
     );
     void this.navigation.push('PhotoBookDetail', { id });
   }
 
-  protected async create(): Promise<void> {
+  protected async createAndOpenAlbum(): Promise<void> {
     const album: PhotoBookTO | undefined = await this.navigation.openModal('PhotoBookFormPage');
     if (!album) return;
-    this.albums.showNewest();
+    this.albums.reloadAndScrollToTop();
     await this.navigation.push('PhotoBookDetail', { id: album.id });
   }
 }

@@ -31,11 +31,13 @@ export class PodcastDetail {
     id: () => this.id(),
     load: (id) => this.api.get(path`/podcast/${id}`),
   });
-  protected readonly isPodcastInPlayer = computed(() => this.player.podcastId() === this.detail.id());
-  protected readonly isPlaying = computed(() => this.isPodcastInPlayer() && this.player.isPlaying());
+  protected readonly isPodcastInPlayer = computed(
+    () => this.player.lastPlayedPodcastId() === this.detail.id(),
+  );
+  protected readonly isPodcastPlaying = computed(() => this.isPodcastInPlayer() && this.player.isPlaying());
 
   /** Formats a time as minutes and seconds: 75 seconds are "1:15". */
-  protected formatTime(seconds: number): string {
+  protected formatAsMinutesAndSeconds(seconds: number): string {
     const wholeSeconds = Math.floor(seconds);
     return `${Math.floor(wholeSeconds / 60)}:${String(wholeSeconds % 60).padStart(2, '0')}`;
   }

@@ -58,11 +58,11 @@ export class Podcast {
     return isCut ? shortened.replace(/[\s.,:]*((<[^>]*>\s*)*)$/, '…$1') : description;
   }
 
-  protected open({ id }: PodcastTO): void {
+  protected openPodcast({ id }: PodcastTO): void {
     void this.navigation.push('PodcastDetail', { id });
   }
 
-  protected create(): void {
+  protected openPodcastForm(): void {
     void this.navigation.openModal('PodcastFormPage');
   }
 }

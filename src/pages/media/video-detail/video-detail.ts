@@ -8,7 +8,7 @@ import { ReadMarks } from '../../../services/read-marks';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { CountIcons } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/count-icons';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
@@ -16,9 +16,9 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
 import {
   ActionMenu,
-  createAuditAction,
   createDeleteAction,
   createEditAction,
+  createShowReadersAction,
   type MenuAction,
 } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -69,14 +69,14 @@ export class VideoDetail {
     // Starts the video automatically if the user has opened it from a list.
     onLoaded: () => this.player()?.startVideo(),
   });
-  private isVideoViewCounted = false;
+  private wasVideoViewCounted = false;
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly videoMenuActions = computed<MenuAction[]>(() => {
     const video = this.detail.record();
     if (!video || !this.detail.isManager()) return [];
     return [
-      createAuditAction(() => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video })),
-      createEditAction(() => this.edit(video)),
+      createShowReadersAction(() => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video })),
+      createEditAction(() => this.editVideo(video)),
       createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`))),
     ];
   });
@@ -84,8 +84,8 @@ export class VideoDetail {
   /** Counts one view each time the page is opened, even if the user pauses the video and continues. */
   protected countVideoView(): void {
     const video = this.detail.content();
-    if (this.isVideoViewCounted || !video) return;
-    this.isVideoViewCounted = true;
+    if (this.wasVideoViewCounted || !video) return;
+    this.wasVideoViewCounted = true;
     this.api.getText(path`/video/read/${video.id}`).subscribe({
       next: () =>
         this.detail.changeRecord((shown) => ({ ...shown, numberOfViews: (shown.numberOfViews ?? 0) + 1 })),
@@ -94,7 +94,7 @@ export class VideoDetail {
     if (video.newEntity && !video.read) this.readMarks.markContentAsRead('VIDEO', 'video', video.id);
   }
 
-  private async edit({ id }: VideoTO): Promise<void> {
+  private async editVideo({ id }: VideoTO): Promise<void> {
     await this.navigation.openModal('VideoFormPage', { id });
   }
 }

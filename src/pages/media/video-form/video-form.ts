@@ -3,16 +3,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { retryDeletion } from '../../../services/deletion';
+import { retryDeletionIfResponseWasLost } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
-import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, requireAtLeastOneGroup } from '../../../shared/form/audience-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
+import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -45,7 +45,7 @@ export class VideoFormPage {
       requireText(fields.preTitle, { message: 'Preencha o campo do Pre-Título', shortest: 3, longest: 100 });
       requireText(fields.title, { message: 'Preencha o campo do Título', shortest: 3, longest: 500 });
       requireText(fields.description, { message: 'Preencha o campo da Descrição', shortest: 3 });
-      requireAudience(fields.audience);
+      requireAtLeastOneGroup(fields.audience);
     },
     record: {
       id: () => this.id(),
@@ -66,7 +66,7 @@ export class VideoFormPage {
         id: stored?.id ?? 0,
         publicVideo: !audience,
         wrapperList: audience ?? [],
-        description: restoreMarkup(video.description, stored?.description),
+        description: restoreOriginalHtmlIfUnchanged(video.description, stored?.description),
         references: stored?.references ?? [],
         sponsors: sponsorsTO.map(({ id }) => id),
         sponsorsTO,
@@ -88,18 +88,19 @@ export class VideoFormPage {
 
   protected readonly save = async (): Promise<void> => {
     if (this.id()) return void (await this.dialog.save());
-    if (!this.dialog.checkForm()) return;
+    if (!this.dialog.validateBeforeSaving()) return;
     const upload = this.videoFile.upload();
-    if (!upload) return void this.dialog.showProblem('Favor adicionar um arquivo de vídeo.');
+    if (!upload) return void this.dialog.showFormMessage('Favor adicionar um arquivo de vídeo.');
     if (this.videoFile.isSendingFile() || upload.isRunning())
-      return void this.dialog.showProblem('Favor aguardar o upload do vídeo.');
+      return void this.dialog.showFormMessage('Favor aguardar o upload do vídeo.');
     this.uploadRow()?.nativeElement.scrollIntoView({ block: 'nearest' });
     const isSent = await this.videoFile.sendRecordAndFile();
     // Saves what the user has changed in the form during the upload.
     if (isSent && (this.wasFormClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
-      await this.closeWithSuccessMessage();
+      await this.closeFormWithSuccessMessage();
     // The upload has failed, and the user can't try again because the form is closed. So the video's record is deleted.
-    else if (this.wasFormClosedDuringUpload) this.deleteUnfinishedVideo().subscribe({ error: console.error });
+    else if (this.wasFormClosedDuringUpload)
+      this.deleteVideoWithoutFile().subscribe({ error: console.error });
   };
 
   /**
@@ -108,12 +109,12 @@ export class VideoFormPage {
    */
   protected readonly cancel = async (): Promise<void> => {
     this.wasFormClosedDuringUpload = this.videoFile.isSendingFile();
-    if (this.videoFile.savedRecordId() && !this.wasFormClosedDuringUpload)
-      await this.busy.run(this.deleteUnfinishedVideo(), 'Erro ao excluir');
+    if (this.videoFile.idOfRecordWithoutFile() && !this.wasFormClosedDuringUpload)
+      await this.busy.run(this.deleteVideoWithoutFile(), 'Erro ao excluir');
     await this.dialog.close();
   };
 
-  private async closeWithSuccessMessage(): Promise<void> {
+  private async closeFormWithSuccessMessage(): Promise<void> {
     await this.dialog.close(true);
     void this.messages.presentSimpleAlert(
       'Vídeo criado com sucesso!',
@@ -121,7 +122,9 @@ export class VideoFormPage {
     );
   }
 
-  private deleteUnfinishedVideo() {
-    return this.api.send('DELETE', path`/video/${this.videoFile.savedRecordId() ?? 0}`).pipe(retryDeletion);
+  private deleteVideoWithoutFile() {
+    return this.api
+      .send('DELETE', path`/video/${this.videoFile.idOfRecordWithoutFile() ?? 0}`)
+      .pipe(retryDeletionIfResponseWasLost);
   }
 }

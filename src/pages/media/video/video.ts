@@ -11,7 +11,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
+import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -37,14 +37,14 @@ export class Video {
 
   constructor() {
     // Refreshes the list after the user has watched a video, so that the video is no longer marked as new.
-    refreshOnReturn(this.videos);
+    refreshListWhenUserReturns(this.videos);
   }
 
-  protected open(selectedVideoDetail: VideoTO): void {
+  protected openVideo(selectedVideoDetail: VideoTO): void {
     void this.navigation.push('VideoDetail', { selectedVideoDetail });
   }
 
-  protected async create(): Promise<void> {
-    if (await this.navigation.openModal('VideoFormPage')) this.videos.showNewest();
+  protected async openVideoForm(): Promise<void> {
+    if (await this.navigation.openModal('VideoFormPage')) this.videos.reloadAndScrollToTop();
   }
 }

@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notificationsOutline } from 'ionicons/icons';
-import { findNotificationTarget } from '../../../app/notification-centre';
+import { findContentOfNotification } from '../../../app/notification-centre';
 import { Navigation } from '../../../navigation/navigation';
-import { toComparableText } from '../../../records/file-address';
+import { toTextForComparingVersions } from '../../../records/file-address';
 import type { NotificationTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -45,14 +45,14 @@ export class NotificationsPage {
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
     // Notifications have no id, so the whole content of a notification serves as its key.
-    { key: (notice) => toComparableText(notice) },
+    { key: (notice) => toTextForComparingVersions(notice) },
   );
 
   /**
    * A notification about a request to excuse missed working time stays unread until a manager has decided on the
    * request.
    */
-  protected isRequestAwaitingDecision({ entityType }: NotificationTO): boolean {
+  protected isAboutUndecidedRequest({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }
 
@@ -61,6 +61,6 @@ export class NotificationsPage {
   }
 
   protected navigate(notification: NotificationTO): void {
-    if (findNotificationTarget(notification)) void this.navigation.close(notification);
+    if (findContentOfNotification(notification)) void this.navigation.close(notification);
   }
 }

@@ -28,12 +28,12 @@ export class PaycheckDetailsPage {
   });
 
   /** A payroll number of only zeros means that the employee has no payroll number. */
-  protected readonly staffNumbers = computed(() => {
+  protected readonly payrollAndRegistrationNumbers = computed(() => {
     const { chapaString = '', matricula } = this.detail.record() ?? {};
     return [/^\s*0*\s*$/.test(chapaString ?? '') ? '' : chapaString, matricula].filter(Boolean);
   });
 
-  protected readonly summaryRows = computed((): [label: string, value?: string, color?: string][] => {
+  protected readonly payslipSummaryRows = computed((): [label: string, value?: string, color?: string][] => {
     const slip = this.detail.record();
     return [
       ['Vencimentos', slip?.totalProventosString, 'secondary'],

@@ -8,7 +8,11 @@ import { FactRow } from '../../../shared/fact-row';
 import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { ADDITIONAL_INFO_HEADING, amountBoxes, formatMoney } from '../income-statement-boxes';
+import {
+  ADDITIONAL_INFORMATION_BOX_NAME,
+  amountBoxes,
+  formatStatementAmount,
+} from '../income-statement-boxes';
 import { PayDocument } from '../pay-document';
 import type { InformeRendimentoTO, PaycheckTO } from '../records';
 
@@ -30,11 +34,11 @@ interface StatementBox {
     <app-pay-document
       pdfPath="/timeCard/exportInformeRendimento"
       pdfName="Declaracao IR"
-      [heading]="heading()"
+      [heading]="incomeStatementHeading()"
       [detail]="detail"
     >
       @if (detail.record(); as statement) {
-        @for (box of statementBoxes(); track box.name) {
+        @for (box of incomeStatementBoxes(); track box.name) {
           <h2>{{ box.name | translate }}</h2>
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
@@ -68,7 +72,7 @@ export class PaycheckRendimentoPage {
 
   private readonly api = inject(Api);
 
-  protected readonly additionalInfoHeading = ADDITIONAL_INFO_HEADING;
+  protected readonly additionalInfoHeading = ADDITIONAL_INFORMATION_BOX_NAME;
 
   protected readonly detail = new Detail<InformeRendimentoTO>({
     id: () => this.selectedPaycheck()?.id,
@@ -84,14 +88,14 @@ export class PaycheckRendimentoPage {
         ),
   });
 
-  protected readonly heading = computed(() => {
+  protected readonly incomeStatementHeading = computed(() => {
     const statement = this.detail.record();
     if (!statement) return this.selectedPaycheck()?.descricao ?? '';
     const { anoExercicio = '', anoComp = '' } = statement;
     return `Exer.: ${anoExercicio}/${anoComp}`;
   });
 
-  protected readonly statementBoxes = computed((): readonly StatementBox[] => {
+  protected readonly incomeStatementBoxes = computed((): readonly StatementBox[] => {
     const statement = this.detail.record();
     if (!statement) return [];
     const { company, user } = statement;
@@ -122,7 +126,7 @@ export class PaycheckRendimentoPage {
               ] as const)
             : [],
         sums: fields.map(
-          (label, i) => [label, formatMoney(statement[`campo_${box}_0${i + 1}` as const])] as const,
+          (label, i) => [label, formatStatementAmount(statement[`campo_${box}_0${i + 1}` as const])] as const,
         ),
       })),
     ];

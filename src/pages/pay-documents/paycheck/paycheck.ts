@@ -11,7 +11,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { PaycheckTO } from '../records';
@@ -26,7 +26,7 @@ addIcons({ cashOutline });
     <app-pod-header page="Paycheck" />
     <app-list-content [list]="items">
       <ion-list class="card">
-        <ion-item *row="let item of items" button [detail]="false" (click)="open(item)">
+        <ion-item *row="let item of items" button [detail]="false" (click)="openPayDocument(item)">
           <ion-label class="ion-text-wrap">
             <h3>{{ item.descricao | jobTitle }}</h3>
           </ion-label>
@@ -47,26 +47,26 @@ export class Paycheck {
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
 
-  protected readonly items = new PagedList<PaycheckTO>(ALL_ROWS, () =>
+  protected readonly items = new PagedList<PaycheckTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/timeCard/listUserPaycheck'),
   );
 
   protected readonly isNewPayDocument = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
 
-  protected open(selectedPaycheck: PaycheckTO): void {
-    this.markRead(selectedPaycheck.id);
+  protected openPayDocument(selectedPaycheck: PaycheckTO): void {
+    this.markPayDocumentAsRead(selectedPaycheck.id);
     void this.navigation.push(
       selectedPaycheck.tipo === 'paycheck' ? 'PaycheckDetailsPage' : 'PaycheckRendimentoPage',
       { selectedPaycheck },
     );
   }
 
-  private markRead(payDocumentId: number): void {
+  private markPayDocumentAsRead(payDocumentId: number): void {
     this.notifications.readNotification('PAYCHECK', payDocumentId).subscribe({
       next: () => {
         // After a double tap this code runs twice, but the number of unread payslips must go down only once.
         if (this.items.rows().some((item) => item.id === payDocumentId && this.isNewPayDocument(item)))
-          this.readMarks.lowerUnreadCount('paycheck');
+          this.readMarks.lowerUnreadCountOfMenuEntry('paycheck');
         this.items.changeRows((items) =>
           items.map((item) => (item.id === payDocumentId ? { ...item, lido: true } : item)),
         );

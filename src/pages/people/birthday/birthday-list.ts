@@ -6,7 +6,7 @@ import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
 
@@ -30,7 +30,7 @@ export class BirthdayList {
   private readonly api = inject(Api);
   private readonly conversations = inject(Conversations);
 
-  protected readonly people = new PagedList<UserTO>(ALL_ROWS, () =>
+  protected readonly people = new PagedList<UserTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/directory/listTodayBirthdays'),
   );
 

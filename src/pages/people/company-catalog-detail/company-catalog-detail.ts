@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
-import { completeWebAddress, ExternalBrowser } from '../../../platform/browser';
+import { completeTypedWebAddress, ExternalBrowser } from '../../../platform/browser';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -32,10 +32,10 @@ export class CompanyCatalogDetailPage {
 
   protected readonly company = rxResource({
     params: () => this.selectedCompany().id,
-    stream: ({ params: id }) => this.api.getExisting<CompanyTO>(path`/company/${id}`),
+    stream: ({ params: id }) => this.api.getOrFailIfMissing<CompanyTO>(path`/company/${id}`),
   });
-  protected readonly webSite = computed(() => {
-    const address = this.company.hasValue() && completeWebAddress(this.company.value().webSite);
+  protected readonly companyWebsiteUrl = computed(() => {
+    const address = this.company.hasValue() && completeTypedWebAddress(this.company.value().webSite);
     return address ? new URL(address) : undefined;
   });
   protected readonly units = new PagedList(10, (pageNumber, pagesize) =>

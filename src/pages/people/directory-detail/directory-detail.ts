@@ -89,7 +89,7 @@ export class DirectoryDetail {
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
   /** The fields that are displayed until the complete profile has loaded. */
-  protected readonly fieldsUntilProfileLoads = computed(() =>
+  protected readonly profileFieldsWhileLoading = computed(() =>
     listCompanyAndContactFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
   protected readonly expertises = rxResource({

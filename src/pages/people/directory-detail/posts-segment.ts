@@ -44,7 +44,7 @@ export class PostsSegment {
   protected readonly managerNuvra = inject(Permissions).hasPermission('MANAGER_NUVRA');
 
   constructor() {
-    this.postActions.postChanged
+    this.postActions.postLikeChanged
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.changeRows((posts) => posts.map(change)));
     this.postActions.postDeleted

@@ -4,11 +4,11 @@ import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
-import { createHrSections, listCompanyAndContactFields } from './profile-fields';
+import { createHrDataSections, listCompanyAndContactFields } from './profile-fields';
 
 /** Returns the displayed text of a profile field: the value, followed by the note about missing data. */
 const findDisplayedText = (user: Partial<FullUserTO>, title: string, label: string) => {
-  const section = createHrSections({ id: 1, ...user }, 'Matrícula').find(
+  const section = createHrDataSections({ id: 1, ...user }, 'Matrícula').find(
     (section) => section.title === title,
   );
   const field = section?.fields.find((field) => field.label === label);

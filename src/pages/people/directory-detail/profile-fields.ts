@@ -25,7 +25,7 @@ type OptionalText = string | null | undefined;
 const NOT_PROVIDED_TEXT = 'Não informado';
 
 /** Creates a field that is always displayed, with a note if its value is missing. */
-const createField = (
+const createProfileField = (
   label: string,
   value: OptionalText,
   isMissing = !value,
@@ -37,19 +37,19 @@ const createField = (
 });
 
 /** Creates a field only if there is a value. */
-const createOptionalField = (label: string, value: OptionalText): ProfileField[] =>
-  value ? [createField(label, value)] : [];
+const createProfileFieldIfFilled = (label: string, value: OptionalText): ProfileField[] =>
+  value ? [createProfileField(label, value)] : [];
 
-const joinWords = (...parts: OptionalText[]): string => parts.filter(Boolean).join(' ');
+const joinNonEmptyTexts = (...parts: OptionalText[]): string => parts.filter(Boolean).join(' ');
 /** Returns a city with its state, such as "Recife - PE". */
-const formatCity = (cityName: OptionalText, state: OptionalText): string =>
-  joinWords(cityName && `${cityName} -`, state);
+const formatCityWithState = (cityName: OptionalText, state: OptionalText): string =>
+  joinNonEmptyTexts(cityName && `${cityName} -`, state);
 
 /**
  * Formats a date from the server. The server sends dates as midnight in UTC or in Brazil, so the date is always correct
  * in UTC.
  */
-function formatDay(dateFromServer: string | number | undefined, format = 'DD/MM/YYYY'): string {
+function formatServerDate(dateFromServer: string | number | undefined, format = 'DD/MM/YYYY'): string {
   const time = dayjs.utc(dateFromServer ?? null);
   return time.isValid() ? time.format(format) : '';
 }
@@ -57,22 +57,22 @@ function formatDay(dateFromServer: string | number | undefined, format = 'DD/MM/
 /** Returns the person's company and contact data. The email address and the mobile number are private data. */
 export function listCompanyAndContactFields(user: FullUserTO, includesPrivateData: boolean): ProfileField[] {
   return [
-    createField('Empresa', user.company, !user.company, 'Não informada'),
-    ...createOptionalField('Unidade', user.companyDepartment),
-    ...createOptionalField('Departamento', user.department),
-    ...createOptionalField('Time', user.team),
-    ...(includesPrivateData ? [createField('Email', user.email)] : []),
-    ...createOptionalField('Telefone Corporativo', user.telephoneNumber),
-    ...createOptionalField('Ramal', user.telephone_extension),
-    ...(includesPrivateData ? createOptionalField('Telefone Celular', user.mobileNumber) : []),
-    ...createOptionalField(
+    createProfileField('Empresa', user.company, !user.company, 'Não informada'),
+    ...createProfileFieldIfFilled('Unidade', user.companyDepartment),
+    ...createProfileFieldIfFilled('Departamento', user.department),
+    ...createProfileFieldIfFilled('Time', user.team),
+    ...(includesPrivateData ? [createProfileField('Email', user.email)] : []),
+    ...createProfileFieldIfFilled('Telefone Corporativo', user.telephoneNumber),
+    ...createProfileFieldIfFilled('Ramal', user.telephone_extension),
+    ...(includesPrivateData ? createProfileFieldIfFilled('Telefone Celular', user.mobileNumber) : []),
+    ...createProfileFieldIfFilled(
       'Aniversário',
-      formatDay(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM'),
+      formatServerDate(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM'),
     ),
   ];
 }
 
-export function createPersonalSection(
+export function createPersonalDataSection(
   user: FullUserTO,
   externalCodeLabel: string,
   showsTaxNumber: boolean,
@@ -80,22 +80,22 @@ export function createPersonalSection(
   return {
     title: 'Informações Pessoais',
     fields: [
-      createField(externalCodeLabel, user.externalCode),
-      ...(showsTaxNumber ? [createField('CPF', user.cpf)] : []),
-      createField('Endereço', user.streetAddress),
-      createField('CEP', user.zipCode),
-      createField('Cidade', user.city),
-      createField('UF', user.state),
-      createField('País', user.country),
+      createProfileField(externalCodeLabel, user.externalCode),
+      ...(showsTaxNumber ? [createProfileField('CPF', user.cpf)] : []),
+      createProfileField('Endereço', user.streetAddress),
+      createProfileField('CEP', user.zipCode),
+      createProfileField('Cidade', user.city),
+      createProfileField('UF', user.state),
+      createProfileField('País', user.country),
     ],
   };
 }
 
 /**
  * Creates the sections with data from the company's HR system. Companies without an HR system use
- * `createPersonalSection`.
+ * `createPersonalDataSection`.
  */
-export function createHrSections(user: FullUserTO, externalCodeLabel: string): ProfileSection[] {
+export function createHrDataSections(user: FullUserTO, externalCodeLabel: string): ProfileSection[] {
   const personalData = user.erpDadosPessoais ?? {};
   const address = user.erpEndereco ?? {};
   const rg = user.erpRg ?? {};
@@ -112,78 +112,78 @@ export function createHrSections(user: FullUserTO, externalCodeLabel: string): P
     {
       title: 'Corporativo',
       fields: [
-        createField(externalCodeLabel, user.externalCode),
-        createField('Estado Civil', personalData.estadoCivil),
-        createField('Sexo', personalData.sexo),
-        createField('Grau de Instrução', personalData.grauInstrucao),
-        createField('CPF', personalData.cpf),
+        createProfileField(externalCodeLabel, user.externalCode),
+        createProfileField('Estado Civil', personalData.estadoCivil),
+        createProfileField('Sexo', personalData.sexo),
+        createProfileField('Grau de Instrução', personalData.grauInstrucao),
+        createProfileField('CPF', personalData.cpf),
       ],
     },
     {
       title: 'Endereço',
       fields: [
-        createField(
+        createProfileField(
           'Rua',
-          joinWords(address.tipoRua, address.rua, address.numero, address.complemento),
+          joinNonEmptyTexts(address.tipoRua, address.rua, address.numero, address.complemento),
           !address.rua,
         ),
-        { ...createField(district, address.bairro), isLabelFromServer: true },
-        createField('Cidade', formatCity(address.cidade, address.uf)),
-        createField('CEP', address.cep),
+        { ...createProfileField(district, address.bairro), isLabelFromServer: true },
+        createProfileField('Cidade', formatCityWithState(address.cidade, address.uf)),
+        createProfileField('CEP', address.cep),
       ],
     },
     {
       title: 'Carteira de Identidade',
       fields: [
-        createField('Número', rg.numero),
-        createField('Emissão', formatDay(rg.dataEmissao)),
-        createField('Emissor', formatCity(rg.orgaoEmissor, rg.uf)),
+        createProfileField('Número', rg.numero),
+        createProfileField('Emissão', formatServerDate(rg.dataEmissao)),
+        createProfileField('Emissor', formatCityWithState(rg.orgaoEmissor, rg.uf)),
       ],
     },
     {
       title: 'Carteira de Habilitação',
       fields: [
-        createField('Número', cnh.numero),
-        createField('Categoria', cnh.tipo),
-        createField('Emissão', formatDay(cnh.dataEmissao)),
-        createField('Validade', formatDay(cnh.dataValidade)),
-        createField('Emissor', joinWords(cnh.orgaoEmissor, cnh.uf), !cnh.orgaoEmissor),
+        createProfileField('Número', cnh.numero),
+        createProfileField('Categoria', cnh.tipo),
+        createProfileField('Emissão', formatServerDate(cnh.dataEmissao)),
+        createProfileField('Validade', formatServerDate(cnh.dataValidade)),
+        createProfileField('Emissor', joinNonEmptyTexts(cnh.orgaoEmissor, cnh.uf), !cnh.orgaoEmissor),
       ],
     },
     {
       title: 'Carteira de Trabalho',
       fields: [
-        createField('Número', ctps.numero),
-        createField('Série', ctps.serie),
-        createField('Emissão', formatDay(ctps.dataEmissao)),
-        createField('Emissor', formatCity(ctps.cidade, ctps.uf)),
+        createProfileField('Número', ctps.numero),
+        createProfileField('Série', ctps.serie),
+        createProfileField('Emissão', formatServerDate(ctps.dataEmissao)),
+        createProfileField('Emissor', formatCityWithState(ctps.cidade, ctps.uf)),
       ],
     },
     {
       title: 'Título de Eleitor',
       fields: [
-        createField('Número', voter.numero),
-        createField('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
-        createField('Emissão', formatDay(voter.dataEmissao)),
-        createField('Emissor', voter.uf),
+        createProfileField('Número', voter.numero),
+        createProfileField('Zona / Seção', zoneAndSection.filter(Boolean).join(' / ')),
+        createProfileField('Emissão', formatServerDate(voter.dataEmissao)),
+        createProfileField('Emissor', voter.uf),
       ],
     },
     {
       title: 'Passaporte',
       fields: [
-        createField('Número', passport.numero),
-        createField('Emissão', formatDay(passport.dataEmissao)),
-        createField('Validade', formatDay(passport.dataValidade)),
+        createProfileField('Número', passport.numero),
+        createProfileField('Emissão', formatServerDate(passport.dataEmissao)),
+        createProfileField('Validade', formatServerDate(passport.dataValidade)),
       ],
     },
   ];
 }
 
-export const createEmergencySection = (user: FullUserTO): ProfileSection => ({
+export const createEmergencyContactSection = (user: FullUserTO): ProfileSection => ({
   title: 'Contato de Emergência',
   fields: [
-    createField('Nome', user.emergencyContactName),
-    createField('Telefone', user.emergencyContactPhone),
-    createField('Grau de Parentesco', user.emergencyContactKinship),
+    createProfileField('Nome', user.emergencyContactName),
+    createProfileField('Telefone', user.emergencyContactPhone),
+    createProfileField('Grau de Parentesco', user.emergencyContactKinship),
   ],
 });

@@ -6,14 +6,14 @@ import { personCircleOutline, ribbonOutline } from 'ionicons/icons';
 import { Account } from '../../../services/account';
 import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
-import { toDisplayHtml, toHtml } from '../../../shared/text/safe-html';
+import { convertPlainTextToHtml, toSafeHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
 import {
-  createEmergencySection,
-  createHrSections,
-  createPersonalSection,
+  createEmergencyContactSection,
+  createHrDataSections,
+  createPersonalDataSection,
   listCompanyAndContactFields,
 } from './profile-fields';
 import { QrBadge } from './qr-badge';
@@ -52,17 +52,17 @@ export class ProfileSegment {
   protected readonly showsHrRecords = computed(
     () => this.canSeePrivateData() && this.tenant.configuration()?.erpIntegration === true,
   );
-  protected readonly privateSections = computed(() => {
+  protected readonly privateDataSections = computed(() => {
     if (!this.canSeePrivateData()) return [];
     const { externalCodeLabel = '', isCpfRequired = false } = this.tenant.configuration() ?? {};
     return this.showsHrRecords()
-      ? createHrSections(this.user(), externalCodeLabel)
-      : [createPersonalSection(this.user(), externalCodeLabel, isCpfRequired)];
+      ? createHrDataSections(this.user(), externalCodeLabel)
+      : [createPersonalDataSection(this.user(), externalCodeLabel, isCpfRequired)];
   });
-  protected readonly emergencySection = computed(
-    () => this.canSeePrivateData() && createEmergencySection(this.user()),
+  protected readonly emergencyContactSection = computed(
+    () => this.canSeePrivateData() && createEmergencyContactSection(this.user()),
   );
-  protected readonly descriptionHtml = computed(() =>
-    this.sanitizer.bypassSecurityTrustHtml(toDisplayHtml(toHtml(this.user().description ?? ''))),
+  protected readonly personalSummaryHtml = computed(() =>
+    this.sanitizer.bypassSecurityTrustHtml(toSafeHtml(convertPlainTextToHtml(this.user().description ?? ''))),
   );
 }

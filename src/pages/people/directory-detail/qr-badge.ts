@@ -17,7 +17,7 @@ addIcons({ refreshOutline });
   selector: 'app-qr-badge',
   imports: [ui, TranslatePipe],
   template: `
-    @if (imageAddress(); as address) {
+    @if (qrCodeImageUrl(); as address) {
       <button type="button" [attr.aria-label]="'QRCode' | translate" (click)="showQrCodeImage(address)">
         <img [src]="address" alt="" />
       </button>
@@ -51,14 +51,14 @@ export class QrBadge {
     params: () => this.userId(),
     stream: ({ params: id }) => this.api.getBlob(path`/directory/qrcode/${id}`),
   });
-  protected readonly imageAddress = signal<string | undefined>(undefined);
+  protected readonly qrCodeImageUrl = signal<string | undefined>(undefined);
 
   constructor() {
     effect((onCleanup) => {
       const objectUrl = this.qrCodeImage.hasValue()
         ? URL.createObjectURL(this.qrCodeImage.value())
         : undefined;
-      this.imageAddress.set(objectUrl);
+      this.qrCodeImageUrl.set(objectUrl);
       if (objectUrl) onCleanup(() => URL.revokeObjectURL(objectUrl));
     });
   }

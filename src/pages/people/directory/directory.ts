@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { retryUntilAnswered } from '../../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { Tenant } from '../../../services/tenant';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -53,7 +53,9 @@ export class Directory {
       .pipe(
         startWith(undefined),
         switchMap(() =>
-          this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(retryUntilAnswered<UserTO[]>([])),
+          this.api
+            .getList<UserTO>('/directory/listTodayBirthdays')
+            .pipe(retryUntilAcceptedOrRejected<UserTO[]>([])),
         ),
         map(({ length }) => length),
       ),

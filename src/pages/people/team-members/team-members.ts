@@ -5,10 +5,10 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
@@ -24,11 +24,11 @@ export class TeamMembersPage {
 
   readonly selectedTeam = input.required<TeamHierarchyNode>();
 
-  protected readonly members = new PagedList<UserTO>(ALL_ROWS, () =>
+  protected readonly members = new PagedList<UserTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get(path`/team/${this.selectedTeam().id}/members`),
   );
 
-  protected readonly peopleByRole = computed(() => {
+  protected readonly managerAndMembers = computed(() => {
     const { manager } = this.selectedTeam();
     return [
       ...(manager ? [{ title: 'Gestor', people: [manager] }] : []),
@@ -37,7 +37,7 @@ export class TeamMembersPage {
   });
 
   constructor() {
-    repeatWhileVisible(() => this.members.refresh());
+    repeatWhilePageIsVisible(() => this.members.refresh());
   }
 
   protected openProfile(selectedUser: UserTO): void {

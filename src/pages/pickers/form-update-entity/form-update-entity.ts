@@ -11,7 +11,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
-import { SEARCH_DELAY_MS, SearchRequests } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_AFTER_TYPING_MS, SearchRequests } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
 
 addIcons({ search });
@@ -40,15 +40,17 @@ export class FormUpdateEntityPage {
   private readonly api = inject(Api);
   private readonly messages = inject(Messages);
 
-  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
+  protected readonly searchDebounceMs = SEARCH_DELAY_AFTER_TYPING_MS;
   protected readonly audienceEntries = linkedSignal<readonly AudienceEntry[]>(() =>
     this.wrapperList().map((audience) => ({ audience, checked: true })),
   );
-  private readonly selectedEntries = computed(() => this.audienceEntries().filter(({ checked }) => checked));
+  private readonly selectedAudienceEntries = computed(() =>
+    this.audienceEntries().filter(({ checked }) => checked),
+  );
 
-  protected readonly hasNoResults = signal(false);
+  protected readonly hasSearchFoundNothing = signal(false);
   protected readonly searchRequests = new SearchRequests<TargetAudienceTO[]>((results) => {
-    this.hasNoResults.set(!results.length);
+    this.hasSearchFoundNothing.set(!results.length);
     const listedKeys = new Set(this.audienceEntries().map(({ audience }) => getAudienceKey(audience)));
     const newAudiences = results.filter((audience) => !listedKeys.has(getAudienceKey(audience)));
     this.audienceEntries.update((entries) => [
@@ -61,7 +63,8 @@ export class FormUpdateEntityPage {
     const joinKeys = (audiences: readonly TargetAudienceTO[]) => audiences.map(getAudienceKey).join();
     preventDialogClosing(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
       const isChanged =
-        joinKeys(this.selectedEntries().map(({ audience }) => audience)) !== joinKeys(this.wrapperList());
+        joinKeys(this.selectedAudienceEntries().map(({ audience }) => audience)) !==
+        joinKeys(this.wrapperList());
       if (isChanged) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       return isChanged;
     });
@@ -69,24 +72,24 @@ export class FormUpdateEntityPage {
 
   /** Starts a search. The selected entries stay in the list, and the search results replace all other entries. */
   protected onInput(searchText: string): void {
-    this.hasNoResults.set(false);
+    this.hasSearchFoundNothing.set(false);
     if (!searchText.trim()) {
       this.searchRequests.cancel();
       return;
     }
-    this.audienceEntries.set(this.selectedEntries());
+    this.audienceEntries.set(this.selectedAudienceEntries());
     this.searchRequests.search(
       this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text: searchText }),
     );
   }
 
-  protected setEntrySelected(changedEntry: AudienceEntry, isSelected: boolean): void {
+  protected setAudienceEntrySelected(changedEntry: AudienceEntry, isSelected: boolean): void {
     this.audienceEntries.update((entries) =>
       entries.map((entry) => (entry === changedEntry ? { ...entry, checked: isSelected } : entry)),
     );
   }
 
-  protected closeWithSelectedEntries(): void {
-    void this.navigation.close(this.selectedEntries().map(({ audience }) => audience));
+  protected closeWithSelectedAudience(): void {
+    void this.navigation.close(this.selectedAudienceEntries().map(({ audience }) => audience));
   }
 }

@@ -44,7 +44,7 @@ export class SelectTags {
     if (outcome.ok) this.keywords.set(outcome.value ?? []);
   }
 
-  protected isSelected({ id }: KeywordTO): boolean {
+  protected isKeywordSelected({ id }: KeywordTO): boolean {
     return this.selectedKeywords().some((keyword) => keyword.id === id);
   }
 
@@ -67,7 +67,7 @@ export class SelectTags {
     this.onChangeTag(created, true);
   }
 
-  protected save(): void {
+  protected closeWithSelectedKeywords(): void {
     void this.navigation.close(this.selectedKeywords());
   }
 }

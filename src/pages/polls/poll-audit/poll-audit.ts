@@ -5,7 +5,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
-function toAnswerOptionsAndChart(answers: readonly PollAnswerTO[]) {
+function toLegendAndPieChart(answers: readonly PollAnswerTO[]) {
   const options = answers.map(({ text, percent }, index) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
     colour: getChartColour(index),
@@ -30,7 +30,7 @@ function toAnswerOptionsAndChart(answers: readonly PollAnswerTO[]) {
   template: `
     <app-detail-header [heading]="selectedPoll()?.finished ? 'Resultado' : 'Resultado Parcial'" />
     <ion-content>
-      @for (question of questions(); track question.id) {
+      @for (question of questionsWithResults(); track question.id) {
         <section class="card">
           @if (question.result; as result) {
             <h2>{{ question.title }}</h2>
@@ -97,13 +97,13 @@ export class PollAudit {
   /** The poll with its questions and results. */
   readonly selectedPoll = input<PollTO>();
 
-  protected readonly questions = computed(() =>
+  protected readonly questionsWithResults = computed(() =>
     (this.selectedPoll()?.questions ?? [])
       // Text questions that nobody has answered yet have no results to display.
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
       .map((question) => ({
         ...question,
-        result: question.multipleChoice ? toAnswerOptionsAndChart(question.answers ?? []) : undefined,
+        result: question.multipleChoice ? toLegendAndPieChart(question.answers ?? []) : undefined,
       })),
   );
 }

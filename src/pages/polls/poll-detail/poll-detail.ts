@@ -20,7 +20,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
-import { getPollPicture } from '../poll-picture';
+import { getPollPictureAddress } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
 import { PollForm } from './poll-form';
 
@@ -58,7 +58,7 @@ export class PollDetail {
 
   protected readonly commentSource = createCommentServerCalls('poll', 'pagesize');
   protected readonly commentThread = viewChild(CommentThread);
-  protected readonly getPicture = getPollPicture;
+  protected readonly getPicture = getPollPictureAddress;
 
   protected readonly detail = new Detail<PollTO>({
     id: () => this.id(),
@@ -66,17 +66,17 @@ export class PollDetail {
     requiredPod: 'Poll',
     managerRight: 'MANAGER_POLL',
     onLoaded: ({ id, answered }) => {
-      if (this.mayServerHaveAnswers && answered) this.markNotificationRead(id);
-      this.mayServerHaveAnswers = false;
+      if (this.mayServerHaveReceivedAnswers && answered) this.markPollNotificationAsRead(id);
+      this.mayServerHaveReceivedAnswers = false;
     },
   });
   /**
    * True while the poll reloads because sending the answers has failed. If the reloaded poll is marked as answered, the
    * server has received the answers.
    */
-  private mayServerHaveAnswers = false;
+  private mayServerHaveReceivedAnswers = false;
 
-  protected readonly canPollBeAnswered = computed(() => {
+  protected readonly canUserAnswerPoll = computed(() => {
     const { answered, finished } = this.detail.record() ?? {};
     return !answered && !finished;
   });
@@ -90,7 +90,7 @@ export class PollDetail {
 
   protected readonly actions = computed<MenuAction[]>(() => {
     const poll = this.detail.record();
-    if (!poll || !(this.detail.isManager() || this.canManageGroupPoll(poll))) return [];
+    if (!poll || !(this.detail.isManager() || this.canUserManageGroupPoll(poll))) return [];
     return [
       { text: 'Expirar', icon: 'timer-outline', run: () => this.expire(poll) },
       createDeleteAction(() =>
@@ -101,27 +101,27 @@ export class PollDetail {
     ];
   });
 
-  protected setPollAsAnswered({ id }: PollTO): void {
+  protected markPollAsAnswered({ id }: PollTO): void {
     this.detail.changeRecord((poll) => ({ ...poll, answered: true }));
-    this.markNotificationRead(id);
+    this.markPollNotificationAsRead(id);
   }
 
   protected reloadPollAfterSendingError(): void {
-    this.mayServerHaveAnswers = true;
+    this.mayServerHaveReceivedAnswers = true;
     this.detail.reload();
   }
 
-  protected openResults(selectedPoll: PollTO): void {
+  protected openPollResults(selectedPoll: PollTO): void {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
   /** The notification about the poll stays unread until the user has answered the poll. */
-  private markNotificationRead(pollId: number): void {
+  private markPollNotificationAsRead(pollId: number): void {
     this.readMarks.markContentAsRead('POLL', 'poll', pollId);
   }
 
   /** In a work group, the author of the poll and the creator of the group can end or delete the poll. */
-  private canManageGroupPoll({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
+  private canUserManageGroupPoll({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
     const user = this.account.loggedUser()?.id;
     return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);
   }
@@ -129,7 +129,7 @@ export class PollDetail {
   private async expire({ id }: PollTO): Promise<void> {
     const request = this.api
       .send('PUT', '/poll/status', { id, expireDate: Date.now() })
-      .pipe(this.detail.recoverIfShown(({ finished }) => finished));
+      .pipe(this.detail.recoverIfRecordShowsChange(({ finished }) => finished));
     if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
     await this.navigation.goBack();
   }

@@ -14,7 +14,7 @@ import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
 import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';
@@ -22,9 +22,9 @@ import {
   type AnswersByQuestionId,
   type AnswerValue,
   canQuestionBeAnswered,
-  getMinSelectedOptions,
+  getAnswerIfStillOffered,
+  getMinSelectedOptionCount,
   getQuestionKind,
-  getValidAnswer,
   isQuestionAnswered,
   toAnswersRequestBody,
   toggleSelectedOption,
@@ -52,43 +52,45 @@ export class PollForm {
   private readonly messages = inject(Messages);
   private readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canQuestionBeAnswered));
+  protected readonly answerableQuestions = computed(() =>
+    (this.poll().questions ?? []).filter(canQuestionBeAnswered),
+  );
   /** The key under which the answers are stored on the device until the server has accepted them. */
-  private readonly draftKey = computed(() => `poll ${this.poll().id}`);
-  private readonly answers = computed(
-    () => JSON.parse(this.drafts.read(this.draftKey()) || '{}') as AnswersByQuestionId,
+  private readonly answersDraftKey = computed(() => `poll ${this.poll().id}`);
+  private readonly draftAnswers = computed(
+    () => JSON.parse(this.drafts.readDraft(this.answersDraftKey()) || '{}') as AnswersByQuestionId,
   );
   private readonly hasTriedToSendAnswers = signal(false);
   private readonly questionRows = viewChild(Row);
   protected readonly getQuestionKind = getQuestionKind;
-  protected readonly getMinSelectedOptions = getMinSelectedOptions;
+  protected readonly getMinSelectedOptionCount = getMinSelectedOptionCount;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.messages.closeOutdatedToast(UNANSWERED_QUESTIONS_TEXT));
   }
 
   protected isQuestionMarkedUnanswered(question: PollQuestionTO): boolean {
-    return this.hasTriedToSendAnswers() && !isQuestionAnswered(question, this.answers());
+    return this.hasTriedToSendAnswers() && !isQuestionAnswered(question, this.draftAnswers());
   }
 
-  protected getTypedText(question: PollQuestionTO): string {
-    return String(getValidAnswer(question, this.answers()) ?? '');
+  protected getTypedAnswer(question: PollQuestionTO): string {
+    return String(getAnswerIfStillOffered(question, this.draftAnswers()) ?? '');
   }
 
-  protected getSelectedOption(question: PollQuestionTO): AnswerValue {
-    return getValidAnswer(question, this.answers());
+  protected getSelectedOptionId(question: PollQuestionTO): AnswerValue {
+    return getAnswerIfStillOffered(question, this.draftAnswers());
   }
 
   protected isOptionSelected(question: PollQuestionTO, optionId: number): boolean {
-    return [getValidAnswer(question, this.answers())].flat().includes(optionId);
+    return [getAnswerIfStillOffered(question, this.draftAnswers())].flat().includes(optionId);
   }
 
   protected setAnswer({ id }: PollQuestionTO, answer: AnswerValue): void {
-    this.drafts.write(this.draftKey(), JSON.stringify({ ...this.answers(), [id]: answer }));
+    this.drafts.writeDraft(this.answersDraftKey(), JSON.stringify({ ...this.draftAnswers(), [id]: answer }));
   }
 
   protected setCheckboxValue(question: PollQuestionTO, optionId: number): void {
-    const selectedIds = getValidAnswer(question, this.answers());
+    const selectedIds = getAnswerIfStillOffered(question, this.draftAnswers());
     this.setAnswer(
       question,
       toggleSelectedOption(typeof selectedIds === 'object' ? selectedIds : [], optionId),
@@ -96,7 +98,7 @@ export class PollForm {
   }
 
   protected async answer(): Promise<void> {
-    const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
+    const [{ id }, questions, answers] = [this.poll(), this.answerableQuestions(), this.draftAnswers()];
     const firstUnanswered = questions.findIndex((question) => !isQuestionAnswered(question, answers));
     if (firstUnanswered >= 0) {
       this.hasTriedToSendAnswers.set(true);
@@ -109,10 +111,10 @@ export class PollForm {
     const latestPoll = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
-      .pipe(recoverIfArrived(latestPoll, ({ answered }) => answered === true));
+      .pipe(ignoreErrorIfRequestSucceeded(latestPoll, ({ answered }) => answered === true));
     const { ok } = await this.busy.run(request, errorMessageOr('Não foi possível enviar as respostas'));
     if (!ok) return this.sendingFailed.emit();
-    this.drafts.write(`poll ${id}`, '');
+    this.drafts.writeDraft(`poll ${id}`, '');
     this.answersSent.emit();
   }
 }

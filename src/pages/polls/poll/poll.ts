@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, trophy } from 'ionicons/icons';
 import { EMPTY, expand, last, map, type Observable, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
@@ -16,7 +16,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { getPollPicture } from '../poll-picture';
+import { getPollPictureAddress } from '../poll-picture';
 import type { PollTO } from '../records';
 
 addIcons({ checkmarkCircleOutline, trophy });
@@ -48,9 +48,9 @@ export class Poll {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly range = signal<'active' | 'expired'>('active');
-  protected readonly getPicture = getPollPicture;
+  protected readonly getPicture = getPollPictureAddress;
 
   /**
    * For each page of closed polls, the position in the server's list at which the page begins. The server's list also

@@ -28,7 +28,7 @@ import {
   formatMobileNumber,
   getMobileNumberMask,
   isValidEmail,
-  isValidName,
+  isValidPersonName,
   type ProfileFormValue,
   toProfileFormValue,
   toServerProfile,
@@ -92,7 +92,8 @@ export class DirectoryFormPage {
         const message = this.emailError();
         return message ? { kind: 'taken', message } : undefined;
       });
-      const isNameAccepted = (text: string) => !this.configuration()?.profileEditable || isValidName(text);
+      const isNameAccepted = (text: string) =>
+        !this.configuration()?.profileEditable || isValidPersonName(text);
       validate(fields.firstName, ({ value }) =>
         isNameAccepted(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
       );
@@ -119,15 +120,17 @@ export class DirectoryFormPage {
    * All countries, with names in the language that the user has selected. Undefined if the user has not changed the
    * language.
    */
-  private readonly translatedCountries = signal<CountryTO[] | undefined>(undefined);
-  protected readonly displayedCountries = computed(
-    () => this.translatedCountries() ?? this.countries() ?? [],
+  private readonly countriesInSelectedLanguage = signal<CountryTO[] | undefined>(undefined);
+  protected readonly selectableCountries = computed(
+    () => this.countriesInSelectedLanguage() ?? this.countries() ?? [],
   );
   protected readonly states = computed(() => this.findCountry(this.formValue().country)?.states ?? []);
-  protected readonly hasCountry = computed(() => !!(this.formValue().country || this.selectedUser().country));
+  protected readonly isCountryOfUserKnown = computed(
+    () => !!(this.formValue().country || this.selectedUser().country),
+  );
   protected readonly mobileNumberMask = computed(() => getMobileNumberMask(this.formValue().preferredLocale));
 
-  private readonly saveFailed = new Subject<void>();
+  private readonly profileSavingFailed = new Subject<void>();
   private isProfileSaved = false;
 
   constructor() {
@@ -140,12 +143,12 @@ export class DirectoryFormPage {
         // selected another one.
         filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
-        tap(() => this.formatMobileField()),
+        tap(() => this.formatMobileNumberField()),
         switchMap((preferredLocale) =>
           this.api.getList<CountryTO>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
         ),
       )
-      .subscribe((countries) => this.translatedCountries.set(countries));
+      .subscribe((countries) => this.countriesInSelectedLanguage.set(countries));
 
     whenChanged(() => this.formValue().country).subscribe((code) => {
       if (!this.form.country().dirty() || this.states().includes(this.formValue().state)) return;
@@ -157,7 +160,7 @@ export class DirectoryFormPage {
     merge(
       whenChanged(() => this.formValue().email).pipe(map(() => EMAIL_CHECK_DELAY_MS)),
       // After a failed attempt to save, the email address is checked again: the previous check may have failed.
-      this.saveFailed.pipe(map(() => 0)),
+      this.profileSavingFailed.pipe(map(() => 0)),
     )
       .pipe(
         switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkEmail()))),
@@ -165,10 +168,10 @@ export class DirectoryFormPage {
       )
       .subscribe((errorText) => this.emailError.set(errorText));
 
-    this.restoreLanguageOnCancel();
+    this.restoreAppLanguageOnCancel();
   }
 
-  protected formatMobileField(): void {
+  protected formatMobileNumberField(): void {
     const { mobileNumber, preferredLocale } = this.formValue();
     this.form.mobileNumber().value.set(formatMobileNumber(mobileNumber, preferredLocale));
   }
@@ -177,51 +180,54 @@ export class DirectoryFormPage {
     const saved = await this.dialog.saveWithoutClosing<{ token?: string }>(
       'Verifique os campos obrigatórios',
     );
-    if (!saved) return this.saveFailed.next();
+    if (!saved) return this.profileSavingFailed.next();
     this.isProfileSaved = true;
     const isMine = this.myProfile();
-    if (isMine && saved.answer?.token) await this.auth.setToken(saved.answer.token);
+    if (isMine && saved.answer?.token) await this.auth.storeSessionToken(saved.answer.token);
     await this.dialog.close(true);
     if (isMine) this.events.publish('updateLoggedUser');
   };
 
   /** Selecting another company clears the unit and the department, because they belong to the previous company. */
-  protected async chooseCompany(): Promise<void> {
+  protected async openCompanyPicker(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.formValue().companyTO?.id) return;
     const hasUnits = !this.configuration()?.community;
-    this.changeFormValue({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
+    this.changeProfileFormValue({
+      companyTO,
+      ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }),
+    });
   }
 
-  protected async chooseUnit(): Promise<void> {
+  protected async openUnitPicker(): Promise<void> {
     const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateCompanyDepartmentPage',
       { companyId: this.formValue().companyTO?.id },
     );
-    if (companyDepartmentTO) this.changeFormValue({ companyDepartmentTO, departmentTO: null });
+    if (companyDepartmentTO) this.changeProfileFormValue({ companyDepartmentTO, departmentTO: null });
   }
 
-  protected async chooseDepartment(): Promise<void> {
+  protected async openDepartmentPicker(): Promise<void> {
     const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateDepartmentPage',
       { companyDepartmentId: this.formValue().companyDepartmentTO?.id },
     );
-    if (departmentTO) this.changeFormValue({ departmentTO });
+    if (departmentTO) this.changeProfileFormValue({ departmentTO });
   }
 
-  protected async chooseJobTitle(): Promise<void> {
+  protected async openJobTitlePicker(): Promise<void> {
     const jobTitleTO: JobTitleTO | undefined = await this.navigation.openModal('DirectoryUpdateJobTitlePage');
-    if (jobTitleTO) this.changeFormValue({ jobTitleTO });
+    if (jobTitleTO) this.changeProfileFormValue({ jobTitleTO });
   }
 
   protected readonly editTags = (userKeywords: KeywordTO[]) =>
     this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
 
   private findCountry(countryCode: string): CountryTO | undefined {
-    return this.displayedCountries().find((country) => country.code === countryCode);
+    return this.selectableCountries().find((country) => country.code === countryCode);
   }
 
-  private changeFormValue(changes: Partial<ProfileFormValue>): void {
+  private changeProfileFormValue(changes: Partial<ProfileFormValue>): void {
     this.formValue.update((written) => ({ ...written, ...changes }));
     this.form().markAsDirty();
   }
@@ -240,7 +246,7 @@ export class DirectoryFormPage {
    * Selecting a language changes the app's language immediately. If the user closes the form without saving, the app
    * returns to the previous language.
    */
-  private restoreLanguageOnCancel(): void {
+  private restoreAppLanguageOnCancel(): void {
     const value = inject(TranslateService).getCurrentLang() ?? '';
     inject(DestroyRef).onDestroy(() => {
       if (!this.isProfileSaved) this.events.publish('changeLocale', { value });

@@ -12,16 +12,16 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { CropperCanvas, CropperHandle, CropperImage } from 'cropperjs';
 import { Navigation } from '../../../navigation/navigation';
-import { toPictureFile } from '../../../records/canvas-file';
+import { convertCanvasToPictureFile } from '../../../records/canvas-file';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 for (const element of [CropperCanvas, CropperHandle, CropperImage]) element.$define();
 
-const PHOTO_SIZE_PX = 540;
+const CROPPED_PHOTO_SIZE_PX = 540;
 const JPEG_QUALITY_PERCENT = 100;
 /** The maximum zoom, relative to the size at which the picture just fills the crop area. */
-const MAX_ZOOM = 4;
+const MAX_ZOOM_FACTOR = 4;
 
 /** For each key: how many pixels the picture moves to the right and down, and how much the zoom changes. */
 const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | undefined> = {
@@ -35,7 +35,7 @@ const adjustmentsByKey: Record<string, [x: number, y: number, zoom: number] | un
 };
 
 /** Returns the element's width as soon as the dialog is visible. Hidden elements have no width. */
-const waitForElementWidth = (element: HTMLElement): Promise<number> =>
+const waitUntilElementHasWidth = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
     const observer = new ResizeObserver(() => {
       if (!element.offsetWidth) return;
@@ -117,7 +117,7 @@ export class PhotoCrop {
   protected readonly isPictureReady = signal(false);
 
   constructor() {
-    afterNextRender(() => void this.displayPicture().catch(() => this.navigation.close()));
+    afterNextRender(() => void this.displayPictureInCropArea().catch(() => this.navigation.close()));
   }
 
   protected moveOrZoomPictureByKey(event: KeyboardEvent): void {
@@ -141,13 +141,13 @@ export class PhotoCrop {
   protected async returnCroppedPhoto(): Promise<void> {
     const { type } = this.picture();
     const canvas = await this.cropperCanvas().nativeElement.$toCanvas({
-      width: PHOTO_SIZE_PX,
-      height: PHOTO_SIZE_PX,
+      width: CROPPED_PHOTO_SIZE_PX,
+      height: CROPPED_PHOTO_SIZE_PX,
     });
     // Formats other than JPEG may contain transparent areas, so the photo is saved as PNG.
     const format = type === 'image/jpeg' ? type : 'image/png';
     await this.navigation.close(
-      await toPictureFile(canvas, this.picture().name, format, JPEG_QUALITY_PERCENT),
+      await convertCanvasToPictureFile(canvas, this.picture().name, format, JPEG_QUALITY_PERCENT),
     );
   }
 
@@ -155,14 +155,14 @@ export class PhotoCrop {
    * Displays the picture in the centre of the crop area. The user can't move or zoom the picture so far that a part of
    * the area becomes empty.
    */
-  private async displayPicture(): Promise<void> {
+  private async displayPictureInCropArea(): Promise<void> {
     const image = this.cropperImage().nativeElement;
     const address = URL.createObjectURL(this.picture());
     this.destroyRef.onDestroy(() => URL.revokeObjectURL(address));
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
     const canvas = this.cropperCanvas().nativeElement;
-    let areaSize = await waitForElementWidth(canvas);
+    let areaSize = await waitUntilElementHasWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
     /** Limits the picture's position in one direction, so that the picture always covers the whole crop area. */
     const limitPosition = (length: number, scale: number, position: number) => {
@@ -171,7 +171,7 @@ export class PhotoCrop {
     };
     image.addEventListener('transform', (event) => {
       const [requestedScale, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
-      const scale = Math.min(Math.max(requestedScale, minScale), MAX_ZOOM * minScale);
+      const scale = Math.min(Math.max(requestedScale, minScale), MAX_ZOOM_FACTOR * minScale);
       const [left, top] = [limitPosition(naturalWidth, scale, x), limitPosition(naturalHeight, scale, y)];
       if (Math.hypot(scale - requestedScale, left - x, top - y) < 1e-6) return;
       event.preventDefault();

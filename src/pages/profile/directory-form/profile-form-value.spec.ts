@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import {
   formatMobileNumber,
   isValidEmail,
-  isValidName,
+  isValidPersonName,
   toProfileFormValue,
   toServerProfile,
 } from './profile-form-value';
@@ -81,5 +81,5 @@ it.each([
   ['Ana2', false],
   ['A'.repeat(51), false],
 ])('the first or last name "%s" is valid: %s', (text, isRight) => {
-  expect(isValidName(text)).toBe(isRight);
+  expect(isValidPersonName(text)).toBe(isRight);
 });

@@ -1,4 +1,4 @@
-import { toDay, toServerDay } from '../../../records/day';
+import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
@@ -35,7 +35,7 @@ export const toProfileFormValue = (user: FullUserTO): ProfileFormValue => ({
   firstName: user.firstName ?? '',
   middleName: user.middleName ?? '',
   lastName: user.lastName ?? '',
-  birthday: toDay(user.birthdayFullString),
+  birthday: toYearMonthDay(user.birthdayFullString),
   telephoneNumber: user.telephoneNumber ?? '',
   telephone_extension: user.telephone_extension ?? '',
   mobileNumber: formatMobileNumber(user.mobileNumber ?? '', user.preferredLocale),
@@ -74,7 +74,7 @@ export function toServerProfile(
     mobileNumber: removeNonDigits(formValue.mobileNumber) || null,
     telephoneNumber: formValue.telephoneNumber || null,
     telephone_extension: formValue.telephone_extension || null,
-    birthday: toServerDay(formValue.birthday),
+    birthday: toServerDateFormat(formValue.birthday),
     companyTO,
     companyDepartmentTO,
     jobTitleTO,
@@ -124,5 +124,5 @@ export const isValidEmail = (email: string): boolean =>
   );
 
 /** A name is valid if it is empty or has 2 to 50 characters. Letters of all alphabets are allowed. */
-export const isValidName = (name: string): boolean =>
+export const isValidPersonName = (name: string): boolean =>
   name === '' || (name.length >= 2 && name.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(name));

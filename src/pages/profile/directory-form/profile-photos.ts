@@ -22,7 +22,7 @@ addIcons({ camera, image, personCircle });
 
 type PhotoField = 'photoS3' | 'photoBackgroundS3';
 
-const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
+const PHOTO_UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
 
 /** The profile's photo and cover picture. When the user selects a new picture, it is uploaded and saved immediately. */
 @Component({
@@ -35,7 +35,7 @@ const UPLOAD_ERROR_TEXT = 'Erro ao enviar imagem';
       (photoTapped)="showImage(photos().photoS3)"
     >
       @if (isEditable()) {
-        <ion-button color="light" size="small" (click)="replacePhotoOrCover()">
+        <ion-button color="light" size="small" (click)="replaceProfilePhotoOrCover()">
           <ion-icon slot="start" name="camera" aria-hidden="true" />
           {{ 'Editar Fotos' | translate }}
         </ion-button>
@@ -70,16 +70,16 @@ export class ProfilePhotos {
   private readonly uploader = inject(Uploader);
   private readonly photoViewer = inject(PhotoViewer);
 
-  protected readonly photoUploads = this.createUploadList('photoS3', '/storage/photo');
-  protected readonly coverUploads = this.createUploadList(
+  protected readonly photoUploads = this.createPictureUploadList('photoS3', '/storage/photo');
+  protected readonly coverUploads = this.createPictureUploadList(
     'photoBackgroundS3',
     '/storage/mobileBackgroundPhoto',
   );
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      this.photoUploads.cancelUnlessSending();
-      this.coverUploads.cancelUnlessSending();
+      this.photoUploads.cancelUploadsUnlessSending();
+      this.coverUploads.cancelUploadsUnlessSending();
     });
   }
 
@@ -88,8 +88,8 @@ export class ProfilePhotos {
       void this.photoViewer.show({ address: profilePhotoAddress, title: this.user().firstName });
   }
 
-  protected async replacePhotoOrCover(): Promise<void> {
-    const kind = await this.choices.choose(
+  protected async replaceProfilePhotoOrCover(): Promise<void> {
+    const kind = await this.choices.letUserChoose(
       [
         { text: 'Foto de Perfil', value: 'photo', icon: 'person-circle' },
         { text: 'Foto de Capa', value: 'cover', icon: 'image' },
@@ -97,24 +97,24 @@ export class ProfilePhotos {
       'Editar Fotos',
     );
     if (!kind) return;
-    const selectedFile = await this.filePicker.chooseFile<unknown>();
+    const selectedFile = await this.filePicker.chooseFileToUpload<unknown>();
     if (!selectedFile) return;
-    if (kind === 'cover') await this.coverUploads.add(selectedFile);
-    else await this.photoUploads.add(await this.cropPhoto(selectedFile));
+    if (kind === 'cover') await this.coverUploads.addAndStartUpload(selectedFile);
+    else await this.photoUploads.addAndStartUpload(await this.openPhotoCropDialog(selectedFile));
   }
 
-  private async cropPhoto(selectedFile: Upload<unknown>): Promise<Upload<unknown> | undefined> {
+  private async openPhotoCropDialog(selectedFile: Upload<unknown>): Promise<Upload<unknown> | undefined> {
     const { PhotoCrop } = await import('./photo-crop');
     const cropped: File | undefined = await this.navigation.openDialog(PhotoCrop, {
       picture: selectedFile.file,
     });
     selectedFile.cancel();
     if (cropped) return this.uploader.createUpload<unknown>(cropped);
-    void this.messages.presentToast(UPLOAD_ERROR_TEXT, 'danger');
+    void this.messages.presentToast(PHOTO_UPLOAD_ERROR_TEXT, 'danger');
     return undefined;
   }
 
-  private createUploadList(field: PhotoField, uploadPath: string): UploadList<unknown> {
+  private createPictureUploadList(field: PhotoField, uploadPath: string): UploadList<unknown> {
     return new UploadList<unknown>((upload) =>
       this.dialog.blockSavingDuring(this.uploadAndDisplay(upload, field, uploadPath)),
     );
@@ -129,22 +129,26 @@ export class ProfilePhotos {
     field: PhotoField,
     uploadPath: string,
   ): Promise<boolean> {
-    const { ok } = await upload.send({ path: uploadPath, failure: UPLOAD_ERROR_TEXT, isPartOfRecord: true });
+    const { ok } = await upload.send({
+      path: uploadPath,
+      failure: PHOTO_UPLOAD_ERROR_TEXT,
+      isPartOfRecord: true,
+    });
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);
     if (profile) {
-      this.displayPicture(field, profile[field]);
+      this.displayPhotoOrCover(field, profile[field]);
       // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
-      this.account.setPhoto(profile.photoS3);
+      this.account.updateStoredProfilePhoto(profile.photoS3);
     }
     // The picture is saved, but its address could not be loaded. The page displays the local file instead.
     else if (ok)
-      this.displayPicture(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
+      this.displayPhotoOrCover(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }
 
-  private displayPicture(field: PhotoField, address: string | undefined): void {
+  private displayPhotoOrCover(field: PhotoField, address: string | undefined): void {
     this.photos.update((photos) => ({ ...photos, [field]: address }));
   }
 }

@@ -5,7 +5,7 @@ import { map, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
-import { Busy, isUnreachable } from '../../../services/busy';
+import { Busy, isServerUnreachableError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -46,14 +46,15 @@ export class DirectoryUpdatePasswordPage {
    * The text that the server has rejected as the current password. The field shows an error until the user changes the
    * text.
    */
-  private readonly rejectedPassword = signal<string | undefined>(undefined);
+  private readonly passwordRejectedByServer = signal<string | undefined>(undefined);
   /** True if the server's response to an earlier attempt was lost. The server may already have changed the password. */
-  private mayHaveChangedPassword = false;
+  private mayServerHaveChangedPassword = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
     (fields) => {
       validate(fields.actualPassword, ({ value }) => {
-        if (value() === this.rejectedPassword()) return { kind: 'different', message: WRONG_PASSWORD_TEXT };
+        if (value() === this.passwordRejectedByServer())
+          return { kind: 'different', message: WRONG_PASSWORD_TEXT };
         return value() ? undefined : { kind: 'required' };
       });
       apply(fields.next, newPasswordRules);
@@ -75,17 +76,17 @@ export class DirectoryUpdatePasswordPage {
       checkPassword(actualPassword).pipe(
         switchMap((isCorrect) => {
           if (isCorrect) return changeRequest;
-          return this.mayHaveChangedPassword ? checkPassword(next.password) : of(false);
+          return this.mayServerHaveChangedPassword ? checkPassword(next.password) : of(false);
         }),
       ),
       'Por favor, tente novamente',
     );
     if (!outcome.ok) {
-      this.mayHaveChangedPassword ||= isUnreachable(outcome.error);
+      this.mayServerHaveChangedPassword ||= isServerUnreachableError(outcome.error);
       return;
     }
     if (!outcome.value) {
-      this.rejectedPassword.set(actualPassword);
+      this.passwordRejectedByServer.set(actualPassword);
       return this.messages.presentToast(WRONG_PASSWORD_TEXT, 'danger');
     }
     await this.messages.presentSimpleAlert('Atenção', 'Senha alterada com sucesso', 'Ok');

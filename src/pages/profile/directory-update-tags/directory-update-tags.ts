@@ -8,7 +8,7 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -17,7 +17,7 @@ import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import type { FullUserTO } from '../../people/records';
 
-const PAGE_SIZE = 20;
+const INTERESTS_PER_PAGE = 20;
 
 /** Dialog in which users edit their interests. Each change is saved at once. */
 @Component({
@@ -43,18 +43,18 @@ export class DirectoryUpdateTagsPage {
   protected readonly searchText = signal('');
   /** The name of the interest that the user can create: the search text without spaces around it. */
   protected readonly newName = computed(() => this.searchText().trim());
-  protected readonly keywords = new PagedList<KeywordTO>(PAGE_SIZE, (start, length) =>
+  protected readonly keywords = new PagedList<KeywordTO>(INTERESTS_PER_PAGE, (start, length) =>
     this.keywordService.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),
   );
 
   protected async addUserKeyword(keyword: KeywordTO): Promise<void> {
     if (this.interests().some(({ id }) => String(id) === String(keyword.id)))
       return this.messages.presentToast('Você já adicionou este Interesse', 'danger');
-    await this.saveInterestChange(keyword, true, 'Erro de conexão ao adicionar Interesse');
+    await this.addOrRemoveInterest(keyword, true, 'Erro de conexão ao adicionar Interesse');
   }
 
   protected removeUserKeyword(keyword: KeywordTO): Promise<void> {
-    return this.saveInterestChange(keyword, false, 'Erro de conexão ao remover Interesse');
+    return this.addOrRemoveInterest(keyword, false, 'Erro de conexão ao remover Interesse');
   }
 
   protected async createNewKeyword(): Promise<void> {
@@ -67,7 +67,7 @@ export class DirectoryUpdateTagsPage {
     await this.addUserKeyword(created.value);
   }
 
-  private async saveInterestChange(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
+  private async addOrRemoveInterest(keyword: KeywordTO, isAdding: boolean, errorText: string): Promise<void> {
     const { id } = keyword;
     const hasSameId = (other: KeywordTO) => String(other.id) === String(id);
     const profileRequest = this.api.get<FullUserTO>(
@@ -77,7 +77,11 @@ export class DirectoryUpdateTagsPage {
     const request = isAdding
       ? this.keywordService.putUserKeyword(id)
       : this.keywordService.removeUserKeyword(id);
-    if (!(await this.busy.run(request.pipe(recoverIfArrived(profileRequest, isDone)), errorText)).ok) return;
+    if (
+      !(await this.busy.run(request.pipe(ignoreErrorIfRequestSucceeded(profileRequest, isDone)), errorText))
+        .ok
+    )
+      return;
     this.interests.update((interests) => [
       ...interests.filter((interest) => !hasSameId(interest)),
       ...(isAdding ? [keyword] : []),

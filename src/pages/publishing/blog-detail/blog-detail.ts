@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { CountIcons } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/count-icons';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -56,13 +56,13 @@ export class BlogDetail {
     const id = this.detail.id();
     return id === undefined ? undefined : this.api.get(path`/blog/${id}/list`, { first, pageSize });
   });
-  protected readonly canCreatePost = computed(() => {
+  protected readonly canUserCreatePost = computed(() => {
     const blog = this.detail.record();
     return !!blog && (this.detail.isManager() || blog.userOwner === true);
   });
 
-  protected async createPost(blogId: number): Promise<void> {
+  protected async openNewPostForm(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
-    this.posts.showNewest();
+    this.posts.reloadAndScrollToTop();
   }
 }

@@ -6,7 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
-import { CountIcons } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/count-icons';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
@@ -74,7 +74,7 @@ export class BlogPostDetail {
     const post = this.detail.record();
     if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
     return [
-      createEditAction(() => this.openPostForm(post)),
+      createEditAction(() => this.openPostEditForm(post)),
       createDeleteAction(() =>
         this.detail.delete(this.api.send('DELETE', path`/blog/post/delete/${post.id}`), {
           question: 'Tem certeza que deseja excluir?',
@@ -84,7 +84,7 @@ export class BlogPostDetail {
     ];
   });
 
-  private async openPostForm({ id }: BlogPostTO): Promise<void> {
+  private async openPostEditForm({ id }: BlogPostTO): Promise<void> {
     await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id });
   }
 }

@@ -2,8 +2,8 @@ import { Component, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { findPictureAddress } from '../../../navigation/file-opener';
-import { toMoment } from '../../../records/day';
-import { parseId } from '../../../records/parse-id';
+import { toDateFieldValue } from '../../../records/day';
+import { parseRecordId } from '../../../records/parse-id';
 import type { FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import type { FilePickerOptions } from '../../../services/file-picker';
@@ -15,8 +15,8 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
-import { isScheduled } from '../is-scheduled';
-import { addPublicationRules } from '../publication-rules';
+import { isPublishDateInFuture } from '../is-scheduled';
+import { addPublicationValidationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
 const attachmentOptions: FilePickerOptions = { videos: 'as they are' };
@@ -44,17 +44,19 @@ export class BlogPostForm {
       content: '',
       keywords: [] as readonly KeywordTO[],
       commentStatus: true,
-      publishDate: toMoment(Date.now()),
+      publishDate: toDateFieldValue(Date.now()),
       /** The main image. A list with at most one file, because `app-file-field` needs a list. */
       image: [] as readonly FileTO[],
       attachments: [] as readonly FileTO[],
     },
     rules: (fields) => {
-      addPublicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.content });
+      addPublicationValidationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.content });
       required(fields.publishDate);
       required(fields.image);
       validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));
-      validate(fields, () => (parseId(this.blogId()) || parseId(this.id()) ? undefined : { kind: 'blog' }));
+      validate(fields, () =>
+        parseRecordId(this.blogId()) || parseRecordId(this.id()) ? undefined : { kind: 'blog' },
+      );
     },
     parentId: () => this.blogId(),
     record: {
@@ -66,7 +68,7 @@ export class BlogPostForm {
         content: post.content ?? '',
         keywords: post.keywords ?? [],
         commentStatus: post.commentStatus ?? false,
-        publishDate: toMoment(post.publishDate),
+        publishDate: toDateFieldValue(post.publishDate),
         image: toMainImageList(post),
         attachments: post.attachments ?? [],
       }),
@@ -75,11 +77,11 @@ export class BlogPostForm {
       this.api.send('POST', '/blog/post/', {
         id: stored?.id ?? 0,
         ...post,
-        blogId: stored?.blog?.id ?? parseId(this.blogId()),
+        blogId: stored?.blog?.id ?? parseRecordId(this.blogId()),
         thumbName: image[0],
       }),
     duplicateCheck: ({ publishDate }) =>
-      isScheduled(publishDate)
+      isPublishDateInFuture(publishDate)
         ? 'unknown'
         : this.api.getList(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 }),
     failureMessage: 'Erro ao criar postagem',

@@ -32,7 +32,7 @@ export class Blog {
     { storageKey: 'blogList' },
   );
 
-  protected openNewestPost({ id, lastPost }: BlogTO): void {
+  protected openNewestBlogPost({ id, lastPost }: BlogTO): void {
     void (lastPost
       ? this.navigation.push('BlogPostDetail', { blogId: id, id: lastPost.id })
       : this.navigation.push('BlogDetail', { id }));

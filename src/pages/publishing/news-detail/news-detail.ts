@@ -8,16 +8,16 @@ import { ReadMarks } from '../../../services/read-marks';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
-import { CountIcons } from '../../../shared/article/counts';
+import { CountIcons } from '../../../shared/article/count-icons';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import {
   ActionMenu,
-  createAuditAction,
   createDeleteAction,
   createEditAction,
+  createShowReadersAction,
   type MenuAction,
 } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -71,14 +71,14 @@ export class NewsDetail {
     const news = this.detail.record();
     if (!news || !this.detail.isManager()) return [];
     return [
-      createAuditAction(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
+      createShowReadersAction(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
       // The server has no call to edit an article of a work group.
-      ...(news.workGroupEntity ? [] : [createEditAction(() => this.openArticleForm(news))]),
+      ...(news.workGroupEntity ? [] : [createEditAction(() => this.openArticleEditForm(news))]),
       createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
     ];
   });
 
-  private async openArticleForm({ id }: NewsTO): Promise<void> {
+  private async openArticleEditForm({ id }: NewsTO): Promise<void> {
     await this.navigation.openModal('NewsFormPage', { id });
   }
 }

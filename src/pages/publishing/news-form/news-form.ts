@@ -1,13 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { getToday, toMoment } from '../../../records/day';
-import { parseId } from '../../../records/parse-id';
+import { getToday, toDateFieldValue } from '../../../records/day';
+import { parseRecordId } from '../../../records/parse-id';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import type { FilePickerOptions } from '../../../services/file-picker';
 import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
-import { type Audience, AudienceField, requireAudience } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, requireAtLeastOneGroup } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -15,8 +15,8 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireEndAfterStart } from '../../../shared/form/require-order';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ui } from '../../../shared/ui';
-import { isScheduled } from '../is-scheduled';
-import { addPublicationRules } from '../publication-rules';
+import { isPublishDateInFuture } from '../is-scheduled';
+import { addPublicationValidationRules } from '../publication-rules';
 import type { NewsTO } from '../records';
 
 const pictureOptions: FilePickerOptions = { galleryText: 'Abrir Galeria' };
@@ -36,9 +36,9 @@ export class NewsForm {
 
   private readonly api = inject(Api);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly pictureOptions = pictureOptions;
-  protected readonly maxPictures = computed(() => (this.groupId() ? 1 : Infinity));
+  protected readonly maxPictureCount = computed(() => (this.groupId() ? 1 : Infinity));
   protected readonly form = inject(FormDialog).createForm({
     value: {
       preTitle: '',
@@ -48,13 +48,17 @@ export class NewsForm {
       keywordsTO: [] as readonly KeywordTO[],
       sponsorsTO: [] as readonly CompanyTO[],
       audience: null as Audience,
-      publishDate: toMoment(Date.now()),
+      publishDate: toDateFieldValue(Date.now()),
       expireDate: '',
       listStoragePictures: [] as readonly FileTO[],
     },
     rules: (fields) => {
-      addPublicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
-      requireAudience(fields.audience);
+      addPublicationValidationRules({
+        preTitle: fields.preTitle,
+        title: fields.title,
+        text: fields.description,
+      });
+      requireAtLeastOneGroup(fields.audience);
       required(fields.publishDate);
       // An article that expires before it is published would never be visible.
       requireEndAfterStart(fields.publishDate, fields.expireDate);
@@ -73,8 +77,8 @@ export class NewsForm {
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
         // Articles of work groups have no `publishDate`, only `publishDateString`.
-        publishDate: toMoment(news.publishDate ?? news.publishDateString),
-        expireDate: toMoment(news.expireDate),
+        publishDate: toDateFieldValue(news.publishDate ?? news.publishDateString),
+        expireDate: toDateFieldValue(news.expireDate),
         listStoragePictures: putMainPictureFirst(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
     },
@@ -102,14 +106,16 @@ export class NewsForm {
     duplicateCheck: ({ publishDate }) => {
       const groupId = this.groupId();
       const list = groupId ? path`/news/list/group/${groupId}` : '/news/list';
-      return isScheduled(publishDate) ? 'unknown' : this.api.getList(list, { first: 0, pageSize: 10 });
+      return isPublishDateInFuture(publishDate)
+        ? 'unknown'
+        : this.api.getList(list, { first: 0, pageSize: 10 });
     },
     failureMessage: 'Erro ao criar/atualizar Notícia',
   });
 
   protected readonly today = getToday();
   /** The earliest day that the user can select: today, or the publication day if the article is already published. */
-  protected readonly earliestSelectableDay = computed(
+  protected readonly earliestSelectablePublishDay = computed(
     () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );
   protected readonly latestSelectableDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Permissions } from '../../../services/permissions';
 import { PublicationCard } from '../../../shared/article/publication-card';
@@ -30,10 +30,10 @@ export class News {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
-  private readonly isManager = inject(Permissions).hasPermission('MANAGER_NEWS');
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
+  private readonly isNewsManager = inject(Permissions).hasPermission('MANAGER_NEWS');
   /** Only news managers can write company news. In a work group, every member can write news. */
-  protected readonly canCreateArticle = computed(() => !!this.groupId() || this.isManager());
+  protected readonly canUserCreateArticle = computed(() => !!this.groupId() || this.isNewsManager());
   protected readonly news = new PagedList<NewsTO>(
     10,
     (first, pageSize) => {
@@ -51,8 +51,8 @@ export class News {
     void this.navigation.push('NewsDetail', { selectedNews });
   }
 
-  protected async createArticle(): Promise<void> {
+  protected async openNewArticleForm(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
-    if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.showNewest();
+    if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.reloadAndScrollToTop();
   }
 }

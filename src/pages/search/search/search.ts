@@ -8,16 +8,16 @@ import type { SearchResultTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
-import { ContentTypeIcon } from '../../../shared/kind-icon';
+import { ContentTypeIcon } from '../../../shared/content-type-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
-import { striptags, toDisplayHtml, toHtml } from '../../../shared/text/safe-html';
+import { convertPlainTextToHtml, striptags, toSafeHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 
 addIcons({ funnel, funnelOutline, search });
 
-const ALL_CATEGORIES = 'All';
+const ALL_SEARCH_CATEGORIES = 'All';
 
 /** Searches the whole app, or only the section that the user has selected. */
 @Component({
@@ -37,16 +37,16 @@ export class SearchPage implements OnInit {
 
   /** Returns a result's title without empty lines, because the list displays only three lines of it. */
   protected readonly getTitleHtml = ({ title }: SearchResultTO) =>
-    toDisplayHtml(toHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
-  private readonly category = signal(ALL_CATEGORIES);
-  protected readonly hasCategoryFilter = computed(() => this.category() !== ALL_CATEGORIES);
+    toSafeHtml(convertPlainTextToHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
+  private readonly selectedCategory = signal(ALL_SEARCH_CATEGORIES);
+  protected readonly hasCategoryFilter = computed(() => this.selectedCategory() !== ALL_SEARCH_CATEGORIES);
 
   protected readonly items = new SearchList((text) =>
     this.api.getList<SearchResultTO>('/search/list', {
       first: 0,
       pagesize: 20,
       text,
-      filterByResourceType: this.category(),
+      filterByResourceType: this.selectedCategory(),
     }),
   );
 
@@ -55,18 +55,18 @@ export class SearchPage implements OnInit {
   }
 
   /** The opened page displays the title as plain text while it loads, so HTML tags are removed from the title. */
-  protected openResult(result: SearchResultTO): void {
+  protected openSearchResult(result: SearchResultTO): void {
     void this.targetRouter.openSearchResult({ ...result, title: striptags(result.title) });
   }
 
   protected async showCheckbox(): Promise<void> {
     const pods = this.menu.pods().map(({ title, podType }) => ({ text: title, value: podType }));
-    const category = await this.choices.chooseWithRadioButtons(
-      [{ text: 'Todas', value: ALL_CATEGORIES }, ...pods],
+    const category = await this.choices.letUserChooseWithRadioButtons(
+      [{ text: 'Todas', value: ALL_SEARCH_CATEGORIES }, ...pods],
       'Selecione a categoria',
     );
     if (!category) return;
-    this.category.set(category);
+    this.selectedCategory.set(category);
     this.items.search();
   }
 }

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import type { Ticket } from '../records';
 import { serviceDeskErrorOr } from '../service-desk-client';
 import { ServiceDeskGateway } from '../service-desk-gateway';
-import { findSurvey } from '../surveys';
+import { findSurveyForTicket } from '../surveys';
 
 /** The satisfaction survey about a closed ticket. */
 @Component({
@@ -85,7 +85,7 @@ export class ServiceDeskAvaliationPage {
   private readonly messages = inject(Messages);
   protected readonly user = inject(Account).loggedUser;
 
-  protected readonly survey = computed(() => findSurvey(this.selectedService()));
+  protected readonly survey = computed(() => findSurveyForTicket(this.selectedService()));
   protected readonly form = this.dialog.createForm({
     value: { answers: [] as readonly string[], comment: '' },
     rules: (fields) => {
@@ -96,7 +96,7 @@ export class ServiceDeskAvaliationPage {
     },
     parentId: () => this.selectedService().id,
     send: ({ answers, comment }) => {
-      const survey = findSurvey(this.selectedService());
+      const survey = findSurveyForTicket(this.selectedService());
       return survey ? this.gateway.sendSurvey(this.selectedService(), survey, answers, comment) : EMPTY;
     },
     // Sending the survey twice does no harm: the service desk accepts only one survey for each ticket.

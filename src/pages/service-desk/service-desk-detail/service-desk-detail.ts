@@ -14,10 +14,10 @@ import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog } from '../../../shared/form/form-dialog';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { MessageBarDraft } from '../../../shared/message-bar/bar-draft';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { removeAccentsAndCase } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
@@ -27,7 +27,7 @@ import { ServiceDeskGateway } from '../service-desk-gateway';
 import {
   getTaskProgress,
   getTicketProgress,
-  listStatusActions,
+  listPossibleStatusChanges,
   type StatusAction,
   taskSteps,
   ticketStatuses,
@@ -78,10 +78,10 @@ export class ServiceDeskDetailPage {
   protected readonly fileUploads = new TicketFileUploads({
     galleryText: 'Abrir Galeria',
     missingDescriptionError: 'Insira uma descrição válida',
-    addDescribedFile: (file, isRetry) => this.attachFile(file, isRetry),
+    addDescribedFile: (file, isRetry) => this.attachFileToTicket(file, isRetry),
   });
 
-  protected readonly statusActions = computed(() => listStatusActions(this.ticket()));
+  protected readonly possibleStatusChanges = computed(() => listPossibleStatusChanges(this.ticket()));
   protected readonly ticketProgress = computed(() => getTicketProgress(this.ticket()));
   protected readonly getTaskProgress = getTaskProgress;
   protected readonly statuses = ticketStatuses;
@@ -104,7 +104,7 @@ export class ServiceDeskDetailPage {
   });
 
   constructor() {
-    repeatWhileVisible(() => {
+    repeatWhilePageIsVisible(() => {
       this.comments.refresh();
       this.refreshTicket();
     });
@@ -115,7 +115,7 @@ export class ServiceDeskDetailPage {
    * keeps its rows.
    */
   private createTicketList<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
-    const list: PagedList<Row> = new PagedList<Row>(ALL_ROWS, () =>
+    const list: PagedList<Row> = new PagedList<Row>(PAGE_SIZE_FOR_ALL_ROWS, () =>
       load(this.selectedService()).pipe(defaultIfEmpty([...untracked(list.rows)])),
     );
     return list;
@@ -130,7 +130,7 @@ export class ServiceDeskDetailPage {
   }
 
   private refreshTicket(): void {
-    this.gateway.findTicket(this.ticket()).subscribe({
+    this.gateway.reloadTicket(this.ticket()).subscribe({
       // After an approval or refusal, the service desk no longer returns the ticket. The page then displays no status
       // and offers no actions.
       next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
@@ -138,7 +138,7 @@ export class ServiceDeskDetailPage {
     });
   }
 
-  protected closeUnlessUploading(): void {
+  protected closePageUnlessUploading(): void {
     if (this.dialog.isSavingBlocked()) void this.messages.presentToast('Aguarde o envio do arquivo', 'info');
     else void this.dialog.close();
   }
@@ -146,8 +146,8 @@ export class ServiceDeskDetailPage {
   protected async changeStatus(): Promise<void> {
     // Remembers the current ticket, because a refresh could change its status while the user chooses.
     const ticket = this.ticket();
-    const action = await this.choices.choose<StatusAction>(
-      this.statusActions().map((action) => ({ text: action.text, value: action })),
+    const action = await this.choices.letUserChoose<StatusAction>(
+      this.possibleStatusChanges().map((action) => ({ text: action.text, value: action })),
       'Selecione o Status',
     );
     if (!action) return;
@@ -163,7 +163,7 @@ export class ServiceDeskDetailPage {
       );
     const failure = serviceDeskErrorOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.commentPlaceholder
-      ? await this.reasons.askAndSend({
+      ? await this.reasons.askForReasonAndSend({
           draftKey: `ticket ${action.newStatusCode} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.commentPlaceholder,
@@ -202,7 +202,7 @@ export class ServiceDeskDetailPage {
       .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
-  private async attachFile(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
+  private async attachFileToTicket(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
     const { ok } = await this.busy.run(
       this.gateway.attachFile(this.selectedService().id, file, isRetry),
       ATTACH_FILE_FAILED_TEXT,

@@ -46,7 +46,7 @@ interface CreatedTicket {
 
 const noAnswersByCategory: Readonly<Record<number, readonly string[]>> = {};
 
-const EMPLOYEE_SERVICES_NAME = 'serviços ao funcionário';
+const EMPLOYEE_SERVICES_CATEGORY_NAME = 'serviços ao funcionário';
 
 /** True if the user chooses one of the given answers, false if the user types the answer. */
 const isMultipleChoiceQuestion = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
@@ -91,7 +91,7 @@ export class ServiceDeskFormPage {
 
   protected readonly categoryPath = new CategoryPath((id) => this.gateway.listCatalogueOptions(id));
   protected readonly catalogueErrorText = computed(() =>
-    serviceDeskErrorOr('Não foi possível carregar')(this.categoryPath.loadingError()),
+    serviceDeskErrorOr('Não foi possível carregar')(this.categoryPath.optionsLoadingError()),
   );
   protected readonly catalogueLevelTexts = [
     {
@@ -162,7 +162,7 @@ export class ServiceDeskFormPage {
       !!this.categoryPath
         .catalogueLevels()[1]
         ?.chosenOption?.name.toLowerCase()
-        .includes(EMPLOYEE_SERVICES_NAME),
+        .includes(EMPLOYEE_SERVICES_CATEGORY_NAME),
   );
   protected readonly questions = computed(() =>
     (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
@@ -175,12 +175,12 @@ export class ServiceDeskFormPage {
 
   constructor() {
     const restoring = effect(() => {
-      if (!this.dialog.isReady()) return;
+      if (!this.dialog.isFormLoaded()) return;
       restoring.destroy();
       untracked(() => {
-        this.categoryPath.restoreChoices(this.formValue().chosen);
+        this.categoryPath.restoreChosenCategories(this.formValue().chosen);
         // If the app was closed before all files of a new ticket were attached, the remaining files are attached now.
-        if (this.dialog.draft?.response) void this.dialog.runAction(this.save);
+        if (this.dialog.draft?.response) void this.dialog.runButtonActionOnce(this.save);
       });
     });
   }
@@ -210,7 +210,7 @@ export class ServiceDeskFormPage {
   protected chooseCatalogueOption(level: number, category?: ServiceDeskCategoryTO): void {
     const isOtherService =
       level < FIRST_CATEGORY_LEVEL && !!this.categoryPath.catalogueLevels()[level].chosenOption;
-    this.categoryPath.chooseOption(level, category);
+    this.categoryPath.chooseCategoryAtLevel(level, category);
     this.form().markAsDirty();
     this.formValue.update((request) => ({
       ...request,
@@ -239,7 +239,7 @@ export class ServiceDeskFormPage {
 
   protected readonly save = async (): Promise<void> => {
     const isRetry = !!this.dialog.draft?.response;
-    const problem = !isRetry && this.findInputError();
+    const problem = !isRetry && this.findFirstInputError();
     if (problem) {
       this.hasTriedToSend.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
@@ -248,14 +248,14 @@ export class ServiceDeskFormPage {
     }
     const created = await this.dialog.saveWithoutClosing<CreatedTicket>();
     if (!created?.answer) return;
-    await this.attachFiles(created.answer, isRetry);
+    await this.attachFilesToCreatedTicket(created.answer, isRetry);
     await this.dialog.close(true);
     void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
       number: created.answer.number,
     });
   };
 
-  private findInputError(): string | undefined {
+  private findFirstInputError(): string | undefined {
     const { description } = this.formValue();
     const affected = this.affectedUser();
     if (!affected) return 'Selecione o usuário afetado';
@@ -270,12 +270,12 @@ export class ServiceDeskFormPage {
    * Attaches the files to the new ticket. If a file can't be attached, the user can try again or continue without the
    * file.
    */
-  private async attachFiles({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
+  private async attachFilesToCreatedTicket({ id, number }: CreatedTicket, isRetry: boolean): Promise<void> {
     for (; ; isRetry = true) {
       for (const file of this.formValue().files)
         if ((await this.busy.run(this.gateway.attachFile(id, file, isRetry))).ok) {
           this.removeFile(file);
-          this.dialog.draft?.markAsSaved();
+          this.dialog.draft?.markCurrentValueAsSaved();
         }
       const missing = this.formValue().files;
       if (!missing.length) return;

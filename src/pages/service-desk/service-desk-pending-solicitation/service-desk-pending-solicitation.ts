@@ -5,7 +5,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { Ticket } from '../records';
 import { serviceDeskErrorOr } from '../service-desk-client';
@@ -22,7 +22,7 @@ addIcons({ checkboxOutline });
     <app-pod-header page="ServiceDesk" heading="Aprovações Pendentes" />
     <app-list-content [list]="tickets" [toErrorHeading]="toListError">
       <ion-list class="card">
-        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
+        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="openTicket(ticket)">
           @if (ticket.tenant; as tenant) {
             <ion-badge>{{ tenant }}</ion-badge>
           }
@@ -36,12 +36,14 @@ export class ServiceDeskPendingSolicitation {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly navigation = inject(Navigation);
 
-  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () => this.gateway.listTicketsToApprove());
+  protected readonly tickets = new PagedList<Ticket>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.gateway.listTicketsToApprove(),
+  );
   protected readonly toListError = serviceDeskErrorOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 
-  protected async open(ticket: Ticket): Promise<void> {
+  protected async openTicket(ticket: Ticket): Promise<void> {
     await this.navigation.openModal('ServiceDeskPendingSolicitationDetail', { selectedService: ticket });
     this.tickets.reload();
   }

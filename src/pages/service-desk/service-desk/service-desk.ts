@@ -8,13 +8,13 @@ import { Messages } from '../../../services/messages';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import type { Ticket } from '../records';
 import { serviceDeskErrorOr } from '../service-desk-client';
 import { ServiceDeskGateway } from '../service-desk-gateway';
-import { CLOSED_STATUS, readTicketFilter, ticketStatuses } from '../statuses';
+import { CLOSED_TICKET_STATUS, convertSearchTextToTicketFilter, ticketStatuses } from '../statuses';
 import { TicketRow } from '../ticket-row';
 
 addIcons({ createOutline, fileTrayOutline });
@@ -25,7 +25,7 @@ addIcons({ createOutline, fileTrayOutline });
   imports: [ui, EmptyCard, ListContent, PodHeader, StatusBadge, TicketRow, TranslatePipe],
   template: `
     <app-pod-header page="ServiceDesk" heading="Meus Chamados">
-      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="create()">
+      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="createTicket()">
         <ion-icon slot="icon-only" name="create-outline" />
       </ion-button>
       <ion-toolbar>
@@ -38,9 +38,9 @@ addIcons({ createOutline, fileTrayOutline });
     </app-pod-header>
     <app-list-content [list]="tickets" [toErrorHeading]="toListError">
       <ion-list class="card">
-        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
+        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="openTicketOrSurvey(ticket)">
           <app-status-badge [status]="ticket.status" [statusTable]="statuses" />
-          @if (canSendSurvey(ticket)) {
+          @if (canUserRateTicket(ticket)) {
             <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
           }
         </app-ticket-row>
@@ -56,9 +56,9 @@ export class ServiceDeskHome {
   private readonly navigation = inject(Navigation);
 
   protected readonly searchText = signal('');
-  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () =>
+  protected readonly tickets = new PagedList<Ticket>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.gateway.listTickets(
-      readTicketFilter(this.searchText(), (phrase) => this.messages.translate(phrase)),
+      convertSearchTextToTicketFilter(this.searchText(), (phrase) => this.messages.translate(phrase)),
     ),
   );
   protected readonly statuses = ticketStatuses;
@@ -66,19 +66,19 @@ export class ServiceDeskHome {
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 
-  protected canSendSurvey({ isRated, status }: Ticket): boolean {
-    return isRated === false && status === CLOSED_STATUS;
+  protected canUserRateTicket({ isRated, status }: Ticket): boolean {
+    return isRated === false && status === CLOSED_TICKET_STATUS;
   }
 
-  protected async create(): Promise<void> {
+  protected async createTicket(): Promise<void> {
     if (!(await this.navigation.openModal('ServiceDeskFormPage'))) return;
     this.searchText.set('');
-    this.tickets.showNewest();
+    this.tickets.reloadAndScrollToTop();
   }
 
-  protected async open(ticket: Ticket): Promise<void> {
-    const page = this.canSendSurvey(ticket)
-      ? await this.choices.choose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
+  protected async openTicketOrSurvey(ticket: Ticket): Promise<void> {
+    const page = this.canUserRateTicket(ticket)
+      ? await this.choices.letUserChoose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
           [
             { text: 'Abrir Detalhes', value: 'ServiceDeskDetailPage' },
             { text: 'Realizar Pesquisa', value: 'ServiceDeskAvaliationPage' },

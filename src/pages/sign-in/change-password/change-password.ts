@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { AuthService } from '../../../services/auth';
-import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
+import { Busy, isServerUnreachableError, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -37,21 +37,21 @@ export class ChangePasswordPage implements OnInit {
   protected readonly user = signal<RecoveringUser>({ id: 0 });
   protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
   /** True if the server's response to the last attempt was lost. The server may already have changed the password. */
-  private mayHaveChangedPassword = false;
+  private mayServerHaveChangedPassword = false;
 
   ngOnInit(): void {
-    void this.loadUser();
+    void this.loadRecoveringUser();
   }
 
   protected readonly change = async (): Promise<void> => {
-    if (!this.dialog.checkForm('Verifique os campos obrigatórios')) return;
-    if (this.mayHaveChangedPassword && (await this.login())) return;
+    if (!this.dialog.validateBeforeSaving('Verifique os campos obrigatórios')) return;
+    if (this.mayServerHaveChangedPassword && (await this.login())) return;
     const changed = await this.busy.run(
       this.recovery.updatePassword(this.forgotObject().id, this.user().id, this.form.password().value()),
       serverMessageOr('Por favor, tente novamente'),
     );
     if (!changed.ok) {
-      this.mayHaveChangedPassword ||= isUnreachable(changed.error);
+      this.mayServerHaveChangedPassword ||= isServerUnreachableError(changed.error);
       return;
     }
     await this.messages.presentSimpleAlert(
@@ -60,7 +60,7 @@ export class ChangePasswordPage implements OnInit {
       'Ok',
     );
     // If the sign-in fails, the user can sign in with the new password on the login page.
-    if (!(await this.login())) this.returnToLogin();
+    if (!(await this.login())) this.returnToLoginPage();
   };
 
   protected readonly areYouSure = async (): Promise<void> => {
@@ -70,26 +70,26 @@ export class ChangePasswordPage implements OnInit {
       'Sair',
       'Cancelar',
     );
-    if (isSure) this.returnToLogin();
+    if (isSure) this.returnToLoginPage();
   };
 
-  private async loadUser(): Promise<void> {
+  private async loadRecoveringUser(): Promise<void> {
     const outcome = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
     if (outcome.ok && outcome.value && outcome.value.id > 0) return this.user.set(outcome.value);
-    if (!outcome.ok && isUnreachable(outcome.error)) {
+    if (!outcome.ok && isServerUnreachableError(outcome.error)) {
       const shouldRetry = await this.messages.presentQuestion(
         'Atenção',
         'Erro de conexão. Cheque sua rede',
         'Tentar novamente',
         'Sair',
       );
-      return shouldRetry ? this.loadUser() : this.returnToLogin();
+      return shouldRetry ? this.loadRecoveringUser() : this.returnToLoginPage();
     }
     await this.messages.presentSimpleAlert(
       'Atenção',
       'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.',
     );
-    this.returnToLogin();
+    this.returnToLoginPage();
   }
 
   private async login(): Promise<boolean> {
@@ -105,8 +105,8 @@ export class ChangePasswordPage implements OnInit {
     return outcome.ok;
   }
 
-  private returnToLogin(): void {
-    this.navigation.clearEarlierRootPages();
+  private returnToLoginPage(): void {
+    this.navigation.clearRootPagesInBackStack();
     void this.navigation.setRoot('Login');
   }
 }

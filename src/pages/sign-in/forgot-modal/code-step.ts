@@ -29,8 +29,8 @@ export class CodeStep {
   readonly codeConfirmed = output();
   readonly newCodeRequested = output();
 
-  protected readonly code = signal('');
-  protected readonly codeField = form(this.code);
+  protected readonly typedCode = signal('');
+  protected readonly codeField = form(this.typedCode);
 
   private readonly sentAt = Date.now();
   /** Calculated from the clock, because the interval stops while the app is in the background. */
@@ -44,7 +44,7 @@ export class CodeStep {
 
   protected async confirmCode(): Promise<void> {
     // Pasted codes may contain spaces.
-    const tokenNumber = this.code().replace(/\s/g, '');
+    const tokenNumber = this.typedCode().replace(/\s/g, '');
     if (this.secondsUntilCodeExpires() === 0 || !tokenNumber) return;
     this.messages.closeOutdatedToast(WRONG_CODE_TEXT);
     const outcome = await this.busy.run(

@@ -27,7 +27,7 @@ import { PhoneStep } from './phone-step';
   template: `
     <app-dialog-header heading="Recuperação de Senha" (cancelled)="dismiss()" />
     <ion-content>
-      @switch (currentStep()) {
+      @switch (currentRecoveryStep()) {
         @case ('identity') {
           <app-identity-step
             [(record)]="record"
@@ -40,7 +40,7 @@ import { PhoneStep } from './phone-step';
           <app-phone-step [(record)]="record" (phoneNumberUpdated)="hasPhoneNumber.set(true)" />
         }
         @case ('channel') {
-          <app-channel-step [(record)]="record" (codeSent)="isCodeSent.set(true)" />
+          <app-channel-step [(record)]="record" (codeSent)="isVerificationCodeSent.set(true)" />
         }
         @case ('code') {
           <app-code-step
@@ -69,19 +69,19 @@ export class ForgotModalPage {
   protected readonly record = linkedSignal(this.forgotObject);
   protected readonly isIdentityConfirmed = linkedSignal(this.hasConfirmData);
   protected readonly hasPhoneNumber = linkedSignal(this.hasUpdatedMobilePhone);
-  protected readonly isCodeSent = signal(false);
+  protected readonly isVerificationCodeSent = signal(false);
 
-  protected readonly currentStep = computed(() => {
+  protected readonly currentRecoveryStep = computed(() => {
     if (!this.isIdentityConfirmed()) return 'identity';
     if (!this.hasPhoneNumber()) return 'phone';
-    return this.isCodeSent() ? 'code' : 'channel';
+    return this.isVerificationCodeSent() ? 'code' : 'channel';
   });
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The focused field disappears with its step, so the new step must take the focus.
     afterRenderEffect(() => {
-      this.currentStep();
+      this.currentRecoveryStep();
       const field = host.querySelector('ion-input');
       if (field) void field.getInputElement().then((input) => input.focus());
       else host.querySelector('h2')?.focus();

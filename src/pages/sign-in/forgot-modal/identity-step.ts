@@ -12,7 +12,7 @@ import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/form/date-field';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldDefaults } from '../../../shared/form/field-defaults';
-import { showAllErrors } from '../../../shared/form/form-draft';
+import { showAllFieldErrors } from '../../../shared/form/form-draft';
 import { MaskDirective } from '../../../shared/form/mask';
 import { NextInputDirective } from '../../../shared/form/next-input';
 import { ui } from '../../../shared/ui';
@@ -20,7 +20,7 @@ import { type ForgotPasswordTO, PasswordRecovery, removeNonDigits } from '../pas
 
 addIcons({ checkmark });
 
-const WRONG_DATA_TEXT = 'As informações inseridas são diferentes das cadastradas';
+const WRONG_IDENTITY_DATA_TEXT = 'As informações inseridas são diferentes das cadastradas';
 
 /** The step of password recovery in which users confirm their identity with data that the company has on file. */
 @Component({
@@ -52,9 +52,9 @@ export class IdentityStep {
 
   private readonly identityDataOnFile = rxResource({
     params: () => this.record().userId,
-    stream: ({ params }) => this.recovery.checkIdentityData(params, 4),
+    stream: ({ params }) => this.recovery.checkStoredIdentityData(params, 4),
   });
-  protected readonly requestedFields = computed(() => {
+  protected readonly requestedIdentityFields = computed(() => {
     const presence = this.identityDataOnFile.hasValue() ? this.identityDataOnFile.value() : {};
     return (this.tenant.configuration()?.forgotFields ?? []).filter(
       (field) => presence[field] !== false && !(field === 'CPF' && this.validCPF()),
@@ -63,7 +63,7 @@ export class IdentityStep {
 
   protected readonly today = getToday();
   protected readonly form = form(signal({ birthday: '', cpf: '', rg: '', primeiroNomeMae: '' }), (fields) => {
-    const ifAsked = (field: ForgotField) => ({ when: () => this.requestedFields().includes(field) });
+    const ifAsked = (field: ForgotField) => ({ when: () => this.requestedIdentityFields().includes(field) });
     required(fields.birthday, {
       ...ifAsked('DATA_NASCIMENTO'),
       message: 'Preencha a data de nascimento',
@@ -79,9 +79,9 @@ export class IdentityStep {
 
   protected async confirmData(): Promise<void> {
     if (this.form().invalid()) {
-      return showAllErrors(this.form);
+      return showAllFieldErrors(this.form);
     }
-    this.messages.closeOutdatedToast(WRONG_DATA_TEXT);
+    this.messages.closeOutdatedToast(WRONG_IDENTITY_DATA_TEXT);
     const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
     this.record.update((record) => ({
       ...record,
@@ -96,6 +96,6 @@ export class IdentityStep {
     );
     if (!outcome.ok) return;
     if (outcome.value) this.identityConfirmed.emit();
-    else void this.messages.presentToast(WRONG_DATA_TEXT, 'danger');
+    else void this.messages.presentToast(WRONG_IDENTITY_DATA_TEXT, 'danger');
   }
 }

@@ -23,7 +23,7 @@ const UPDATE_PHONE_FAILED_TEXT = 'Erro ao atualizar celular. Tente novamente';
     <form [formRoot]="phoneNumberField" (submit)="updateCellPhone()">
       <h2>{{ 'Atenção' | translate }}</h2>
       <p>
-        @if (hasConfirmedIdentity()) {
+        @if (hasUserConfirmedIdentity()) {
           {{ 'Seus dados foram confirmados com sucesso' | translate }}.
         }
         {{ 'É necessário agora atualizar seu celular para receber o' | translate }}
@@ -38,7 +38,7 @@ const UPDATE_PHONE_FAILED_TEXT = 'Erro ao atualizar celular. Tente novamente';
         autocomplete="tel"
         [label]="('Telefone Celular' | translate) + ' ' + ('(com DDI e DDD)' | translate)"
       />
-      <ion-button type="submit" expand="block" [disabled]="!phoneNumber()">
+      <ion-button type="submit" expand="block" [disabled]="!typedPhoneNumber()">
         <ion-icon slot="start" name="checkmark" />
         {{ 'Atualizar Celular' | translate }}
       </ion-button>
@@ -55,13 +55,15 @@ export class PhoneStep {
   readonly record = model.required<ForgotPasswordTO>();
   readonly phoneNumberUpdated = output();
 
-  protected readonly hasConfirmedIdentity = computed(() => this.tenant.configuration()?.forgotFieldsString);
-  protected readonly phoneNumber = signal('');
-  protected readonly phoneNumberField = form(this.phoneNumber);
+  protected readonly hasUserConfirmedIdentity = computed(
+    () => this.tenant.configuration()?.forgotFieldsString,
+  );
+  protected readonly typedPhoneNumber = signal('');
+  protected readonly phoneNumberField = form(this.typedPhoneNumber);
 
   protected async updateCellPhone(): Promise<void> {
-    if (!this.phoneNumber()) return;
-    this.record.update((record) => ({ ...record, mobilePhone: removeNonDigits(this.phoneNumber()) }));
+    if (!this.typedPhoneNumber()) return;
+    this.record.update((record) => ({ ...record, mobilePhone: removeNonDigits(this.typedPhoneNumber()) }));
     const outcome = await this.busy.run(
       this.recovery.updateCellPhone(this.record()),
       serverMessageOr(UPDATE_PHONE_FAILED_TEXT),

@@ -61,14 +61,14 @@ export class ForgotPage {
     computation: (): FoundUser | undefined => undefined,
   });
 
-  protected readonly isRecoveryImpossible = computed(() => {
+  protected readonly isPasswordRecoveryImpossible = computed(() => {
     const found = this.foundUser();
     if (!found) return false;
     const { record, presence } = found;
     if (!presence) return !record.hiddenMobilePhone && !record.hiddenEmail;
     return this.tenant.configuration()?.forgotFields?.some((field) => presence[field] === false) ?? false;
   });
-  protected readonly mustConfirmIdentity = computed(() =>
+  protected readonly mustUserConfirmIdentity = computed(() =>
     Object.values(this.foundUser()?.presence ?? {}).some((isOnFile) => isOnFile),
   );
 
@@ -81,9 +81,10 @@ export class ForgotPage {
     this.searchError.set(undefined);
     this.foundUser.set(undefined);
     if (!this.username()) return;
-    await this.busy.run(this.findUser());
+    await this.busy.run(this.findUserAndIdentityData());
     const found = this.foundUser();
-    if (found && !found.presence && !this.isRecoveryImpossible()) await this.generateForgotRequest(found);
+    if (found && !found.presence && !this.isPasswordRecoveryImpossible())
+      await this.generateForgotRequest(found);
   }
 
   protected async generateForgotRequest({ record, byCPF, presence }: FoundUser): Promise<void> {
@@ -114,14 +115,14 @@ export class ForgotPage {
     void this.navigation.close();
   }
 
-  private async findUser(): Promise<void> {
+  private async findUserAndIdentityData(): Promise<void> {
     const result = await lastValueFrom(this.recovery.findUser(this.username()));
     if ('reason' in result) return this.searchError.set(searchErrorTexts[result.reason]);
     try {
       const { forgotFieldsString } =
         this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
-        ? await lastValueFrom(this.recovery.checkIdentityData(result.record.userId, 1))
+        ? await lastValueFrom(this.recovery.checkStoredIdentityData(result.record.userId, 1))
         : undefined;
       if (presence && Object.keys(presence).length === 0) this.searchError.set(searchErrorTexts.unreachable);
       else this.foundUser.set({ ...result, presence });

@@ -45,7 +45,7 @@ export class Login implements ViewDidEnter {
   private errorToast?: HTMLIonToastElement;
 
   /** The company's own label for the user name field and its welcome text, in the app's language. */
-  protected readonly companyTexts = computed(() => {
+  protected readonly companyLoginTexts = computed(() => {
     const configuration = this.configuration();
     switch (this.translations.currentLang()) {
       case 'en':
@@ -58,7 +58,7 @@ export class Login implements ViewDidEnter {
   });
 
   constructor() {
-    void this.loadConfiguration();
+    void this.loadCompanyConfiguration();
     inject(DestroyRef).onDestroy(() => void this.errorToast?.dismiss());
   }
 
@@ -78,25 +78,25 @@ export class Login implements ViewDidEnter {
 
   protected async login(): Promise<void> {
     if (this.form().invalid()) return;
-    if (!this.configuration()) await this.busy.run(this.loadConfiguration());
+    if (!this.configuration()) await this.busy.run(this.loadCompanyConfiguration());
     const configuration = this.configuration();
     if (!configuration) return;
     const tennant = configuration.tenantId;
     if (!tennant) return this.handleError();
-    this.showErrorIfFailed(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
+    this.showErrorIfLoginFailed(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
   }
 
-  protected openRecovery(): void {
+  protected openPasswordRecovery(): void {
     void this.errorToast?.dismiss();
     void this.navigation.openModal('ForgotPage', {}, { cssClass: 'compact' });
   }
 
-  protected async openSignup(): Promise<void> {
+  protected async openSignupDialog(): Promise<void> {
     void this.errorToast?.dismiss();
-    if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.openRecovery();
+    if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.openPasswordRecovery();
   }
 
-  private async loadConfiguration(): Promise<void> {
+  private async loadCompanyConfiguration(): Promise<void> {
     try {
       this.tenant.storeConfiguration(await firstValueFrom(this.tenant.getServerConfiguration()));
     } catch (error) {
@@ -105,7 +105,7 @@ export class Login implements ViewDidEnter {
     }
   }
 
-  private showErrorIfFailed(outcome: Outcome<unknown>): void {
+  private showErrorIfLoginFailed(outcome: Outcome<unknown>): void {
     if (!outcome.ok) void this.handleError(outcome.error);
   }
 

@@ -3,10 +3,10 @@ import { apply, form, FormRoot, readonly, validate } from '@angular/forms/signal
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { isValidName } from '../../../records/account-rules';
+import { isValidFirstOrLastName } from '../../../records/account-rules';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
-import { Busy, isUnreachable, type Outcome, serverMessageOr } from '../../../services/busy';
+import { Busy, isServerUnreachableError, type Outcome, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -48,14 +48,16 @@ export class SignupDetailPage {
    */
   private readonly createdAccount = signal<NewAccount | undefined>(undefined);
   /** True if the server's response to the last attempt was lost. The server may already have created the account. */
-  private mayHaveCreatedAccount = false;
+  private mayServerHaveCreatedAccount = false;
 
   protected readonly form = form(
     signal({ firstName: '', lastName: '', newPassword: { password: '', confirmPassword: '' } }),
     (fields) => {
       for (const name of [fields.firstName, fields.lastName])
         validate(name, ({ value }) =>
-          isValidName(value()) ? undefined : { kind: 'name', message: 'Por favor, insira um nome válido' },
+          isValidFirstOrLastName(value())
+            ? undefined
+            : { kind: 'name', message: 'Por favor, insira um nome válido' },
         );
       apply(fields.newPassword, newPasswordRules);
       readonly(fields, () => this.createdAccount() !== undefined);
@@ -63,8 +65,8 @@ export class SignupDetailPage {
   );
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.checkForm()) return;
-    if (this.mayHaveCreatedAccount && (await this.login(this.setUserObject())).ok) return;
+    if (!this.dialog.validateBeforeSaving()) return;
+    if (this.mayServerHaveCreatedAccount && (await this.login(this.setUserObject())).ok) return;
     const account = this.createdAccount() ?? (await this.createAccount());
     if (!account) return;
     const outcome = await this.login(account);
@@ -75,11 +77,11 @@ export class SignupDetailPage {
     const account = this.setUserObject();
     const outcome = await this.busy.run(this.api.send('POST', '/directory/', account));
     if (!outcome.ok) {
-      this.mayHaveCreatedAccount ||= isUnreachable(outcome.error);
+      this.mayServerHaveCreatedAccount ||= isServerUnreachableError(outcome.error);
       void this.presentSimpleAlert(outcome.error);
       return undefined;
     }
-    this.mayHaveCreatedAccount = false;
+    this.mayServerHaveCreatedAccount = false;
     this.createdAccount.set(account);
     await this.messages.presentSimpleAlert(
       `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''} !`,

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeTO } from '../records';
 
@@ -22,7 +22,7 @@ addIcons({ ribbon, ribbonOutline });
     <app-pod-header page="Expertise" />
     <app-list-content [list]="badges">
       <ion-list class="card">
-        <ion-item *row="let badge of badges" button lines="inset" (click)="openBadge(badge)">
+        <ion-item *row="let badge of badges" button lines="inset" (click)="openExpertiseBadge(badge)">
           <ion-icon
             slot="start"
             name="ribbon"
@@ -52,14 +52,14 @@ export class Expertise {
   private readonly navigation = inject(Navigation);
 
   protected readonly badges = new PagedList<ExpertiseBadgeTO>(
-    ALL_ROWS,
+    PAGE_SIZE_FOR_ALL_ROWS,
     () => this.api.get('/expertiseBadge/list'),
     {
       storageKey: 'expertiseList',
     },
   );
 
-  protected openBadge(selectedExpertise: ExpertiseBadgeTO): void {
+  protected openExpertiseBadge(selectedExpertise: ExpertiseBadgeTO): void {
     void this.navigation.push('ExpertiseDetailPage', { selectedExpertise });
   }
 }

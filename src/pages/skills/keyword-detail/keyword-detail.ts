@@ -27,7 +27,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
+import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -91,7 +91,7 @@ export class KeywordDetail {
   private readonly navigation = inject(Navigation);
 
   protected readonly range = signal<'users' | 'content'>('users');
-  protected readonly contentCount = computed(() => {
+  protected readonly contentItemCount = computed(() => {
     const { count = 0, countUsers = 0 } = this.selectedKeyWord();
     return Math.max(0, count - countUsers);
   });
@@ -123,10 +123,10 @@ export class KeywordDetail {
 
   constructor() {
     // Colleagues may have added or removed this interest while the user was on another page.
-    refreshOnReturn(this.people);
+    refreshListWhenUserReturns(this.people);
   }
 
-  protected openSegment(selectedList: 'users' | 'content'): void {
+  protected openPeopleOrContentList(selectedList: 'users' | 'content'): void {
     this.range.set(selectedList);
     this.loadContentCountsIfNeeded();
   }
@@ -139,12 +139,12 @@ export class KeywordDetail {
       this.contentCountsByPod.reload();
   }
 
-  protected findContentType(appSection: string) {
+  protected findIconAndContentType(appSection: string) {
     return Object.hasOwn(contentTypesByPod, appSection) ? contentTypesByPod[appSection] : undefined;
   }
 
   protected openContentList({ podType }: KeywordContentCountTO): void {
-    const type = this.findContentType(podType)?.type;
+    const type = this.findIconAndContentType(podType)?.type;
     const selectedKeyWord = { ...this.selectedKeyWord(), podType: type };
     if (type) void this.navigation.push('KeywordResult', { selectedKeyWord });
   }

@@ -4,8 +4,8 @@ import { map } from 'rxjs';
 import { type ContentKind, TargetRouter } from '../../../navigation/target-router';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
+import { ContentTypeIcon } from '../../../shared/content-type-icon';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { ContentTypeIcon } from '../../../shared/kind-icon';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
@@ -38,7 +38,7 @@ const contentKindsByTypeName: [typeNamePart: string, kind: ContentKind][] = [
         <ion-list class="card">
           @for (content of contents.value(); track $index) {
             <ion-item lines="inset" [button]="!!findContentKind(content)" (click)="openContent(content)">
-              @if (getPicture(content); as address) {
+              @if (getContentPictureAddress(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
               }
               <ion-label class="ion-text-wrap">
@@ -87,7 +87,7 @@ export class KeywordResult {
         .pipe(map(({ contents }) => contents ?? [])),
   });
 
-  protected getPicture({ imageBanner, podType }: KeywordContentTO): string | undefined {
+  protected getContentPictureAddress({ imageBanner, podType }: KeywordContentTO): string | undefined {
     return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
   }
 
@@ -97,6 +97,6 @@ export class KeywordResult {
 
   protected openContent(content: KeywordContentTO): void {
     const kind = this.findContentKind(content);
-    if (kind) void this.targetRouter.open(kind, content.id);
+    if (kind) void this.targetRouter.openContent(kind, content.id);
   }
 }

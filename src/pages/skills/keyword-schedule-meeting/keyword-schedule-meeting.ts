@@ -4,10 +4,10 @@ import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { forkJoin, map, tap } from 'rxjs';
-import { getToday, toMoment } from '../../../records/day';
+import { getToday, toDateFieldValue } from '../../../records/day';
 import type { KeywordTO, UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { errorMessageOr, isUnreachable } from '../../../services/busy';
+import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -20,7 +20,7 @@ import { ui } from '../../../shared/ui';
 import type { ConnectSlotTO, MeetingTO } from '../records';
 
 /** Converts a free time slot from the server. The times are in the company's time zone. */
-function toFreeSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
+function toFreeMeetingSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
   // Some servers return "9:30" instead of "09:30".
   const [startTime, endTime] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
   const start = `${day}T${startTime}:00-03:00`;
@@ -31,7 +31,7 @@ function toFreeSlot(day: string, { startHourString, endHourString }: ConnectSlot
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
 
-type FreeSlot = ReturnType<typeof toFreeSlot>;
+type FreeSlot = ReturnType<typeof toFreeMeetingSlot>;
 
 /** Form in which the user asks a colleague for a meeting in one of the colleague's free slots. */
 @Component({
@@ -77,7 +77,7 @@ export class KeywordScheduleMeetingPage {
             error: (error) => {
               // If the server rejects the meeting, the selected time may no longer be free, so the free times are
               // loaded again.
-              if (!isUnreachable(error)) this.freeSlots.reload();
+              if (!isServerUnreachableError(error)) this.freeSlots.reload();
             },
           }),
         ),
@@ -86,7 +86,7 @@ export class KeywordScheduleMeetingPage {
         title,
         description,
         location,
-        start: toMoment(startDateString),
+        start: toDateFieldValue(startDateString),
       }),
     },
     duplicateCheck: () =>
@@ -104,7 +104,7 @@ export class KeywordScheduleMeetingPage {
     stream: ({ params: day }) => {
       const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
       return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
-        map((slots) => slots.map((slot) => toFreeSlot(day, slot))),
+        map((slots) => slots.map((slot) => toFreeMeetingSlot(day, slot))),
         tap({
           next: ({ length }) => {
             const noSlotsText =

@@ -10,7 +10,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { SEARCH_DELAY_MS } from '../../../shared/lists/search-requests';
+import { SEARCH_DELAY_AFTER_TYPING_MS } from '../../../shared/lists/search-requests';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO } from '../records';
@@ -38,7 +38,7 @@ addIcons({ person, pricetagsOutline });
           button
           lines="inset"
           [detail]="false"
-          (click)="openKeyword(keyword)"
+          (click)="openKeywordDetail(keyword)"
         >
           <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
           <ion-badge slot="end" color="secondary">
@@ -56,7 +56,7 @@ export class Labels {
   private readonly navigation = inject(Navigation);
   private readonly keywordService = inject(Keywords);
 
-  protected readonly searchDebounceMs = SEARCH_DELAY_MS;
+  protected readonly searchDebounceMs = SEARCH_DELAY_AFTER_TYPING_MS;
   protected readonly searchText = signal('');
   private readonly searchQuery = computed(() => this.searchText().trim());
   protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start, length) =>
@@ -65,7 +65,7 @@ export class Labels {
       .pipe(map(({ data }) => data)),
   );
 
-  protected openKeyword(selectedKeyWord: CountedKeywordTO): void {
+  protected openKeywordDetail(selectedKeyWord: CountedKeywordTO): void {
     void this.navigation.push('KeywordDetail', { selectedKeyWord });
   }
 }

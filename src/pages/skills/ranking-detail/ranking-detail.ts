@@ -28,7 +28,7 @@ import type { RankingTO } from '../records';
         icon="trophy-outline"
       />
       @if (detail.record(); as campaign) {
-        @if (ownRank(); as own) {
+        @if (positionOfSignedInUser(); as own) {
           <ion-list-header>{{ 'Sua Posição' | translate }}</ion-list-header>
           <div class="card">
             <app-rank-row [rankedUser]="own" />
@@ -54,7 +54,7 @@ export class RankingDetailPage {
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
   /** The signed-in user's position, in the same format as the positions of the other users. */
-  protected readonly ownRank = computed(() => {
+  protected readonly positionOfSignedInUser = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };
   });

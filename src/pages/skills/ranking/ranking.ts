@@ -7,7 +7,7 @@ import { Api } from '../../../services/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { RankingTO, RankUserTO } from '../records';
 import { CampaignSummary } from './campaign-summary';
@@ -23,11 +23,11 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-segment-header heading="Ranking" [(range)]="range">
       <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
       <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
-      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="openRules()">
+      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="openRankingRules()">
         <ion-icon slot="icon-only" name="help-circle-outline" />
       </ion-button>
     </app-segment-header>
-    <app-list-content [list]="displayedList()">
+    <app-list-content [list]="displayedUsersOrCampaigns()">
       <ion-list class="card">
         @if (range() === 'general') {
           <app-rank-row *row="let ranked of rankedUsers" [rankedUser]="ranked" />
@@ -37,7 +37,7 @@ addIcons({ helpCircleOutline, trophyOutline });
             button
             lines="inset"
             [detail]="false"
-            (click)="openCampaign(campaign)"
+            (click)="openRankingCampaign(campaign)"
           >
             <app-campaign-summary [campaign]="campaign" />
           </ion-item>
@@ -55,17 +55,21 @@ export class Ranking {
   private readonly navigation = inject(Navigation);
 
   protected readonly range = signal<'general' | 'campains'>('general');
-  protected readonly rankedUsers = new PagedList<RankUserTO>(ALL_ROWS, () => this.api.get('/ranking/geral'));
-  protected readonly campaigns = new PagedList<RankingTO>(ALL_ROWS, () => this.api.get('/ranking/list'));
-  protected readonly displayedList = computed(() =>
+  protected readonly rankedUsers = new PagedList<RankUserTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.api.get('/ranking/geral'),
+  );
+  protected readonly campaigns = new PagedList<RankingTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
+    this.api.get('/ranking/list'),
+  );
+  protected readonly displayedUsersOrCampaigns = computed(() =>
     this.range() === 'general' ? this.rankedUsers : this.campaigns,
   );
 
-  protected openCampaign(selectedRanking: RankingTO): void {
+  protected openRankingCampaign(selectedRanking: RankingTO): void {
     void this.navigation.push('RankingDetailPage', { selectedRanking });
   }
 
-  protected openRules(): void {
+  protected openRankingRules(): void {
     void this.navigation.openModal('RankingRulesPage');
   }
 }

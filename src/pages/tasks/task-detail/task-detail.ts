@@ -30,12 +30,12 @@ import { Avatar } from '../../../shared/people/avatar';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { priorities, statusesInDetail, type TaskStatus, type TaskTO } from '../records';
-import { listNextSteps, type TaskStep } from '../workflow';
+import { listAvailableTaskSteps, type TaskStep } from '../workflow';
 
 /** For each status, the text before the date in the task's history. */
 const historyTexts: Partial<Record<TaskStatus, string>> = {
@@ -97,24 +97,26 @@ export class TaskDetailPage {
     load: (id) => this.api.get(path`/task/${id}`),
     managerRight: 'MANAGER_SERVICE_CATEGORY',
   });
-  protected readonly nextSteps = computed(() => {
+  protected readonly availableTaskSteps = computed(() => {
     const task = this.detail.record();
-    return task ? listNextSteps(task, this.account.loggedUser()?.id) : [];
+    return task ? listAvailableTaskSteps(task, this.account.loggedUser()?.id) : [];
   });
   protected readonly actions = computed<MenuAction[]>(() => {
     const task = this.detail.record();
     if (!task?.createdBy || task.createdBy.id !== this.account.loggedUser()?.id) return [];
     return [
-      createEditAction(() => this.openTaskForm(task)),
+      createEditAction(() => this.openTaskEditForm(task)),
       createDeleteAction(() => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`))),
     ];
   });
 
-  protected readonly attachmentUploads: UploadList = new UploadList((upload) => this.uploadAndAttach(upload));
+  protected readonly attachmentUploads: UploadList = new UploadList((upload) =>
+    this.uploadAndAttachToTask(upload),
+  );
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.attachmentUploads.cancelUnlessSending());
-    repeatWhileVisible(() => this.detail.refresh());
+    inject(DestroyRef).onDestroy(() => this.attachmentUploads.cancelUploadsUnlessSending());
+    repeatWhilePageIsVisible(() => this.detail.refresh());
   }
 
   protected async changeStatus({ id, status }: TaskTO, step: TaskStep): Promise<void> {
@@ -127,7 +129,7 @@ export class TaskDetailPage {
           latestTask.status === status
             ? this.api
                 .put<TaskTO>(`/task/${step.serverCall}${path`/${id}`}`)
-                .pipe(this.detail.recoverIfShown((task) => task.status !== status))
+                .pipe(this.detail.recoverIfRecordShowsChange((task) => task.status !== status))
             : of(undefined),
         ),
       );
@@ -139,8 +141,8 @@ export class TaskDetailPage {
   }
 
   protected async addAttachments(): Promise<void> {
-    await this.attachmentUploads.add(
-      await this.filePicker.chooseFile({ sources: ['gallery'], videos: 'as they are' }),
+    await this.attachmentUploads.addAndStartUpload(
+      await this.filePicker.chooseFileToUpload({ sources: ['gallery'], videos: 'as they are' }),
     );
   }
 
@@ -148,7 +150,7 @@ export class TaskDetailPage {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  private async openTaskForm({ id }: TaskTO): Promise<void> {
+  private async openTaskEditForm({ id }: TaskTO): Promise<void> {
     await this.navigation.openModal('TaskFormPage', { id });
   }
 
@@ -156,7 +158,7 @@ export class TaskDetailPage {
    * Uploads a file, then adds the file to the task with a second call. A retry doesn't repeat a call that has
    * succeeded.
    */
-  private async uploadAndAttach(upload: Upload): Promise<boolean> {
+  private async uploadAndAttachToTask(upload: Upload): Promise<boolean> {
     const task = this.detail.record();
     const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
     if (!task || !uploaded.ok) return false;
@@ -164,12 +166,12 @@ export class TaskDetailPage {
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
+      const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatestRecord()) : task;
       if (!this.attachmentUploads.all().includes(upload)) return false;
       upload.markUploadAsNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
       if (!latestTask || !isAttached(latestTask))
-        await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));
+        await firstValueFrom(request.pipe(this.detail.recoverIfRecordShowsChange(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
       return false;

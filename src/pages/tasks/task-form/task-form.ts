@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { getToday, toMoment } from '../../../records/day';
-import { parseId } from '../../../records/parse-id';
+import { getToday, toDateFieldValue } from '../../../records/day';
+import { parseRecordId } from '../../../records/parse-id';
 import type { FileTO, UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr } from '../../../services/busy';
@@ -12,7 +12,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreMarkup, toPlainText } from '../../../shared/text/safe-html';
+import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { priorities, type TaskTO } from '../records';
 
@@ -39,7 +39,7 @@ export class TaskFormPage {
     value: {
       title: '',
       description: '',
-      limitDate: toMoment(this.openedAt),
+      limitDate: toDateFieldValue(this.openedAt),
       priorityString: 'Normal',
       assignedTo: [] as readonly UserTO[],
       viewers: [] as readonly UserTO[],
@@ -61,7 +61,7 @@ export class TaskFormPage {
       read: (task) => ({
         title: task.title ?? '',
         description: toPlainText(task.description ?? ''),
-        limitDate: toMoment(task.limitDate),
+        limitDate: toDateFieldValue(task.limitDate),
         priorityString: task.priorityString ?? '',
         assignedTo: task.assignedTo ? [task.assignedTo] : [],
         viewers: task.viewers ?? [],
@@ -73,9 +73,9 @@ export class TaskFormPage {
         ...task,
         id: stored?.id ?? 0,
         serviceTask: true,
-        description: restoreMarkup(task.description, stored?.description),
+        description: restoreOriginalHtmlIfUnchanged(task.description, stored?.description),
         assignedTo: task.assignedTo[0],
-        workgroupId: parseId(this.workGroupId()) || undefined,
+        workgroupId: parseRecordId(this.workGroupId()) || undefined,
       }),
     duplicateCheck: () =>
       this.api.getList('/task/listManager', {
@@ -89,11 +89,11 @@ export class TaskFormPage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (!this.dialog.checkForm()) return;
+    if (!this.dialog.validateBeforeSaving()) return;
     const { limitDate, assignedTo } = this.form().value();
     if (Date.parse(limitDate) <= this.openedAt)
-      this.dialog.showProblem('O prazo deve ser maior que a data atual.');
-    else if (!assignedTo.length) this.dialog.showProblem('O campo Responsável é obrigatório.');
+      this.dialog.showFormMessage('O prazo deve ser maior que a data atual.');
+    else if (!assignedTo.length) this.dialog.showFormMessage('O campo Responsável é obrigatório.');
     else await this.dialog.save();
   };
 }

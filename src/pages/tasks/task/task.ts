@@ -12,7 +12,7 @@ import {
 } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Choices } from '../../../services/choices';
@@ -25,7 +25,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
-import { repeatWhileVisible } from '../../../shared/refresh-triggers';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { priorities, statusesInList, type TaskStatus, type TaskTO } from '../records';
@@ -40,7 +40,7 @@ addIcons({
   happyOutline,
 });
 
-const PAGE_SIZE = 10;
+const TASKS_PER_PAGE = 10;
 
 const statusFilters: { text: string; icon: string; value: TaskStatus }[] = [
   { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
@@ -75,7 +75,7 @@ export class Task {
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly statusFilter = signal<TaskStatus>('OPENINPROGRESS');
 
@@ -87,7 +87,7 @@ export class Task {
   protected readonly statuses = statusesInList;
   protected readonly priorities = { HIGH: priorities.HIGH, URGENT: priorities.URGENT };
 
-  private readonly assignedTasks = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+  private readonly assignedTasks = new PagedList<TaskTO>(TASKS_PER_PAGE, (first, pagesize) => {
     if (this.groupId()) return first ? undefined : this.loadGroupTasks();
     return this.api.get('/task/list', {
       first,
@@ -97,7 +97,7 @@ export class Task {
       status: this.statusFilter(),
     });
   });
-  private readonly requestedTasks = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+  private readonly requestedTasks = new PagedList<TaskTO>(TASKS_PER_PAGE, (first, pagesize) => {
     if (this.groupId()) return first || this.range() === 'forMe' ? undefined : this.loadGroupTasks(true);
     const query = { first, pagesize, isTask: true, type: 'ALL', status: this.statusFilter() };
     return this.api.get('/task/listManager', query);
@@ -107,15 +107,15 @@ export class Task {
   );
 
   protected readonly actions = computed<MenuAction[]>(() => [
-    { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.createTask() },
+    { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.openNewTaskForm() },
     // Tasks of a work group can't be filtered, because the server ignores the filter.
     ...(this.groupId()
       ? []
-      : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filterByStatus(menu) }]),
+      : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.openStatusFilter(menu) }]),
   ]);
 
   constructor() {
-    repeatWhileVisible(() => this.displayedTasks().refresh());
+    repeatWhilePageIsVisible(() => this.displayedTasks().refresh());
   }
 
   protected openTask(selectedTask: TaskTO): void {
@@ -135,7 +135,7 @@ export class Task {
       );
   }
 
-  private async createTask(): Promise<void> {
+  private async openNewTaskForm(): Promise<void> {
     if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
     if (!this.groupId()) {
       // The list "Solicitei" contains all tasks that the user has created, so the new task appears in this list.
@@ -145,8 +145,8 @@ export class Task {
     this.displayedTasks().reload();
   }
 
-  private async filterByStatus(menuElement: Element): Promise<void> {
-    const status = await this.choices.choose(statusFilters);
+  private async openStatusFilter(menuElement: Element): Promise<void> {
+    const status = await this.choices.letUserChoose(statusFilters);
     if (!status) return;
     this.statusFilter.set(status);
     scrollPageToTop(menuElement);

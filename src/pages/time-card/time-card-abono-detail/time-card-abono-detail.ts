@@ -9,7 +9,7 @@ import type { RequestKind } from '../../../shared/requests/request-kind';
 import { findStatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { statusesByText, type TimeCardAbonoTO, toUserWithFullName } from '../records';
-import { formatMoment } from '../time-card-dates';
+import { formatInDeviceTimeZone } from '../time-card-dates';
 
 /** A request to excuse missing hours. Employees see their own request, managers approve or refuse it. */
 @Component({
@@ -54,7 +54,7 @@ export class TimeCardAbonoDetailPage {
             ['Data do abono', formatCalendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
             ['Status', findStatusBadge(request.statusString, statusesByText)],
-            ['Criado em', formatMoment(request.creationDate)],
+            ['Criado em', formatInDeviceTimeZone(request.creationDate)],
             ['Observações do Solicitante', request.comment],
             ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],
           ],
@@ -65,14 +65,14 @@ export class TimeCardAbonoDetailPage {
       question: 'Você tem certeza que deseja APROVAR a solicitação de abono?',
       done: 'Solicitação aprovada com sucesso',
       failure: 'Erro ao atualizar solicitação',
-      send: ({ id }) => this.sendDecision(id, 'ACCEPTED', null),
+      send: ({ id }) => this.approveOrRefuse(id, 'ACCEPTED', null),
       isDone: ({ statusString }) => statusString === 'Aprovado',
     },
     refuse: {
       question: 'Descreva o motivo da recusa do abono.',
       done: 'Solicitação recusada com sucesso',
       failure: 'Erro ao atualizar solicitação',
-      send: ({ id }, reason) => this.sendDecision(id, 'DECLINED', reason),
+      send: ({ id }, reason) => this.approveOrRefuse(id, 'DECLINED', reason),
       isDone: ({ statusString, commentDecline }, reason) =>
         statusString === 'Recusado' && commentDecline === reason,
     },
@@ -85,7 +85,7 @@ export class TimeCardAbonoDetailPage {
     notifications: { entityType: 'TIMECARDABONO', podType: 'timeCard' },
   };
 
-  private sendDecision(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {
+  private approveOrRefuse(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {
     return this.api.send('POST', '/timeCard/status', { commentDecline }, { status, abonoId });
   }
 }

@@ -4,7 +4,7 @@ import { applyWhen, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Navigation } from '../../../navigation/navigation';
-import { toDay, toServerDay } from '../../../records/day';
+import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -15,7 +15,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireFiles } from '../../../shared/form/require-files';
+import { requireAtLeastOneFile } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';
 import { ui } from '../../../shared/ui';
@@ -23,9 +23,9 @@ import { MemberCard } from '../member-card';
 import type { AbonoDay, TimeCardAbonoMotivoTO, TimeCardAbonoTO } from '../records';
 import { NewestRequests } from '../time-card-requests';
 
-const toTwoDigits = (number: number) => String(number).padStart(2, '0');
-const listNumbersUpTo = (maximum: number) =>
-  Array.from({ length: maximum + 1 }, (_, number) => toTwoDigits(number));
+const toTwoDigitText = (number: number) => String(number).padStart(2, '0');
+const listTwoDigitNumbersUpTo = (maximum: number) =>
+  Array.from({ length: maximum + 1 }, (_, number) => toTwoDigitText(number));
 
 const photoOptions: FilePickerOptions = {
   sources: ['camera', 'gallery'],
@@ -55,20 +55,20 @@ export class TimeCardAbonoForm {
   private readonly navigation = inject(Navigation);
   private readonly newestRequests = inject(NewestRequests);
 
-  protected readonly allowanceReasons = rxResource({
+  protected readonly excuseReasons = rxResource({
     stream: () => this.api.getList<TimeCardAbonoMotivoTO>('/timeCard/timeCardAbonoMotivo'),
   });
   protected readonly listMotivo = computed(() =>
-    this.allowanceReasons.hasValue() ? this.allowanceReasons.value() : [],
+    this.excuseReasons.hasValue() ? this.excuseReasons.value() : [],
   );
-  protected readonly displayedDay = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
-  protected readonly isAllowanceForLateness = computed(() => this.abono()?.type === 'ATRASO');
+  protected readonly formattedRequestDay = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
+  protected readonly isExcuseForLateness = computed(() => this.abono()?.type === 'ATRASO');
   private readonly latenessDuration = computed(() => {
     const [hours = 0, minutes = 0] = (this.abono()?.atraso ?? '').split(':').map(Number);
     return { hours, minutes };
   });
-  protected readonly possibleHours = computed(() => listNumbersUpTo(this.latenessDuration().hours));
-  protected readonly possibleMins = listNumbersUpTo(59);
+  protected readonly possibleHours = computed(() => listTwoDigitNumbersUpTo(this.latenessDuration().hours));
+  protected readonly possibleMins = listTwoDigitNumbersUpTo(59);
   protected readonly photoOptions = photoOptions;
 
   protected readonly form = this.dialog.createForm({
@@ -83,8 +83,8 @@ export class TimeCardAbonoForm {
     rules: (fields) => {
       required(fields.descontarEm, { when: () => !!this.selectedUser() });
       required(fields.motivoId);
-      required(fields.abonoHour, { when: () => this.isAllowanceForLateness() });
-      required(fields.abonoMin, { when: () => this.isAllowanceForLateness() });
+      required(fields.abonoHour, { when: () => this.isExcuseForLateness() });
+      required(fields.abonoMin, { when: () => this.isExcuseForLateness() });
       validate(fields.abonoMin, ({ value, valueOf }) => {
         const message = this.getDurationError(valueOf(fields.abonoHour), value());
         return message ? { kind: 'amount', message } : undefined;
@@ -92,15 +92,15 @@ export class TimeCardAbonoForm {
       requireText(fields.comment, { longest: 500 });
       applyWhen(
         fields.attachments,
-        ({ valueOf }) => this.requiresAttachments(valueOf(fields.motivoId)),
+        ({ valueOf }) => this.doesReasonRequireAttachments(valueOf(fields.motivoId)),
         (attachments) =>
-          requireFiles(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
+          requireAtLeastOneFile(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
       );
     },
-    parentId: () => [this.getEmployeeId(), this.abono()?.day, this.abono()?.type].join(' '),
+    parentId: () => [this.getIdOfExcusedEmployee(), this.abono()?.day, this.abono()?.type].join(' '),
     send: (request) => {
       const { type, day = '' } = this.abono() ?? {};
-      const requestDate = toServerDay(day);
+      const requestDate = toServerDateFormat(day);
       const member = this.selectedUser();
       return this.api.send(
         'POST',
@@ -112,9 +112,10 @@ export class TimeCardAbonoForm {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
         const isSameDay =
-          requestUser?.id === this.getEmployeeId() && toDay(requestStartDate) === this.abono()?.day;
-        const time = this.isAllowanceForLateness() ? hourInString?.match(/\d+/g) : undefined;
-        const [abonoHour, abonoMin] = (time ?? []).map((part) => toTwoDigits(Number(part)));
+          requestUser?.id === this.getIdOfExcusedEmployee() &&
+          toYearMonthDay(requestStartDate) === this.abono()?.day;
+        const time = this.isExcuseForLateness() ? hourInString?.match(/\d+/g) : undefined;
+        const [abonoHour, abonoMin] = (time ?? []).map((part) => toTwoDigitText(Number(part)));
         return {
           motivoId: motivo?.id,
           comment: isSameDay ? comment : null,
@@ -132,7 +133,7 @@ export class TimeCardAbonoForm {
 
   constructor() {
     effect(() => {
-      if (!this.allowanceReasons.error()) return;
+      if (!this.excuseReasons.error()) return;
       const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
       void this.messages.presentToast(failure, 'danger');
       // Closing the form keeps its draft, so the user's input is restored when the form opens again.
@@ -153,7 +154,7 @@ export class TimeCardAbonoForm {
 
   /** Returns an error if the requested time is zero or longer than the lateness. */
   private getDurationError(excusedHours: string | null, excusedMinutes: string | null): string | undefined {
-    if (!this.isAllowanceForLateness() || excusedHours === null || excusedMinutes === null) return undefined;
+    if (!this.isExcuseForLateness() || excusedHours === null || excusedMinutes === null) return undefined;
     const { hours, minutes } = this.latenessDuration();
     if (Number(excusedHours) * 60 + Number(excusedMinutes) > hours * 60 + minutes)
       return this.messages.translate(
@@ -165,11 +166,11 @@ export class TimeCardAbonoForm {
     return undefined;
   }
 
-  private requiresAttachments(reasonId: number | null): boolean {
+  private doesReasonRequireAttachments(reasonId: number | null): boolean {
     return !!this.listMotivo().find(({ id }) => id === reasonId)?.requeredAttachments;
   }
 
-  private getEmployeeId(): number {
+  private getIdOfExcusedEmployee(): number {
     return this.selectedUser()?.id ?? this.account.loggedUser()?.id ?? 0;
   }
 }

@@ -7,7 +7,7 @@ import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { findStatusBadge } from '../../../shared/status-badge';
 import { type BatidaAlteracaoTO, statusesByText, toUserWithFullName } from '../records';
-import { formatMoment } from '../time-card-dates';
+import { formatInDeviceTimeZone } from '../time-card-dates';
 
 /**
  * A request to add a missing punch to the time card. Employees see their own request, managers approve or refuse it.
@@ -44,7 +44,7 @@ export class TimeCardBatidaDetailPage {
             ],
             ['Hora da Batida', request.horario],
             ['Status', findStatusBadge(request.status, statusesByText)],
-            ['Criado em', formatMoment(request.createdOn)],
+            ['Criado em', formatInDeviceTimeZone(request.createdOn)],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

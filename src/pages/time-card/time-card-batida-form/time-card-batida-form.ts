@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { toDay, toServerDay } from '../../../records/day';
+import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -29,13 +29,13 @@ import { NewestRequests } from '../time-card-requests';
         <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
       }
       <section class="card">
-        <app-fact-row label="Dia">{{ displayedDay() }}</app-fact-row>
+        <app-fact-row label="Dia">{{ formattedPunchDay() }}</app-fact-row>
       </section>
       <section class="card fields">
         <app-date-field
           onlyHour
           [formField]="form.horario"
-          [label]="isEntryMissing() ? 'Horário de entrada' : 'Horário de saída'"
+          [label]="isEntryPunchMissing() ? 'Horário de entrada' : 'Horário de saída'"
           placeholder="Selecione o horário da batida"
           [startAt]="batida()?.otherPunchTime"
         />
@@ -53,15 +53,15 @@ export class TimeCardBatidaFormPage {
   private readonly messages = inject(Messages);
   private readonly newestRequests = inject(NewestRequests);
 
-  protected readonly displayedDay = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
-  protected readonly isEntryMissing = computed(() => this.batida()?.ordemBatida === '1');
+  protected readonly formattedPunchDay = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
+  protected readonly isEntryPunchMissing = computed(() => this.batida()?.ordemBatida === '1');
 
   protected readonly form = this.dialog.createForm({
     value: { horario: '' },
     rules: (fields) => {
       required(fields.horario);
       validate(fields.horario, ({ value }) => {
-        const message = this.getTimeError(value());
+        const message = this.getPunchOrderError(value());
         return message ? { kind: 'order', message } : undefined;
       });
     },
@@ -72,14 +72,15 @@ export class TimeCardBatidaFormPage {
       return this.api.send(
         'POST',
         this.selectedUser() ? '/timeCard/batida/alteracao/byManager/' : '/timeCard/batida/alteracao/',
-        { userId, userManagerId, dataBatida: toServerDay(day), ordemBatida, horaBatida, minutoBatida },
+        { userId, userManagerId, dataBatida: toServerDateFormat(day), ordemBatida, horaBatida, minutoBatida },
       );
     },
     record: {
       load: (id) => this.api.get<BatidaAlteracaoTO>(path`/timeCard/batida/alteracao/${id}`),
       read: ({ user, dataBatida, ordemBatida, horario }) => {
         const { userId, day, ordemBatida: order } = this.batida() ?? {};
-        const isSamePunch = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
+        const isSamePunch =
+          user?.id === userId && toYearMonthDay(dataBatida) === day && String(ordemBatida) === order;
         return { horario: isSamePunch ? horario : null };
       },
     },
@@ -93,7 +94,7 @@ export class TimeCardBatidaFormPage {
 
   protected readonly save = async (): Promise<void> => {
     const problem =
-      this.getTimeError(this.form.horario().value()) ?? 'Favor preencher os campos obrigatórios';
+      this.getPunchOrderError(this.form.horario().value()) ?? 'Favor preencher os campos obrigatórios';
     const done = this.selectedUser() ? 'Batida inserida com sucesso' : 'Solicitação concluída com Sucesso';
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
@@ -101,12 +102,12 @@ export class TimeCardBatidaFormPage {
   /**
    * Returns an error if the entry is not earlier than the exit. Times in the format "HH:mm" can be compared as texts.
    */
-  private getTimeError(typedTime: string): string | undefined {
+  private getPunchOrderError(typedTime: string): string | undefined {
     const { otherPunchTime = '' } = this.batida() ?? {};
     if (!typedTime || !otherPunchTime) return undefined;
-    if (this.isEntryMissing() && typedTime >= otherPunchTime)
+    if (this.isEntryPunchMissing() && typedTime >= otherPunchTime)
       return this.messages.translate('A hora da batida é maior que {{time}}', { time: otherPunchTime });
-    if (!this.isEntryMissing() && typedTime <= otherPunchTime)
+    if (!this.isEntryPunchMissing() && typedTime <= otherPunchTime)
       return this.messages.translate('A hora da batida é menor que {{time}}', { time: otherPunchTime });
     return undefined;
   }

@@ -5,7 +5,7 @@ import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { findStatusBadge } from '../../../shared/status-badge';
 import { statusesByText, toUserWithFullName, type UserGradeHorarioTO } from '../records';
-import { formatMoment } from '../time-card-dates';
+import { formatInDeviceTimeZone } from '../time-card-dates';
 
 /** A request for different working hours. Employees see their own request, managers approve or refuse it. */
 @Component({
@@ -35,7 +35,7 @@ export class TimeCardGradeHorarioDetailPage {
             ['Grade de Horário solicitada', request.gradeHorario?.horario],
             ['Código ERP da Grade', request.gradeHorario?.erpCode],
             ['Status', findStatusBadge(request.status, statusesByText)],
-            ['Criado em', formatMoment(request.createdOn, 'DD/MM/YYYY HH:mm')],
+            ['Criado em', formatInDeviceTimeZone(request.createdOn, 'DD/MM/YYYY HH:mm')],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

@@ -15,7 +15,7 @@ import { PunchGrid } from '../punch-grid';
       <app-punch-card-buttons [card]="card" />
     </app-pod-header>
     <app-punch-grid [card]="card" />
-    @if (hasNoTabs()) {
+    @if (isDisplayedWithoutTabs()) {
       <app-footer-pods-bar />
     }
   `,
@@ -25,5 +25,5 @@ export class TimeCardHome {
 
   protected readonly card = new PunchCard();
   /** True if the company doesn't allow requests about the time card. The page is then displayed without tabs. */
-  protected readonly hasNoTabs = computed(() => !this.configuration()?.abonoControlInTimecard);
+  protected readonly isDisplayedWithoutTabs = computed(() => !this.configuration()?.abonoControlInTimecard);
 }

@@ -48,7 +48,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
           *row="let request of requests"
           [user]="request.requestUser ?? formerEmployee"
           [alternativeName]="request.userName"
-          (click)="requests.open(request)"
+          (click)="requests.openRequest(request)"
         >
           <p>
             <ion-icon [name]="findRequestType(request)?.icon" aria-hidden="true" />

@@ -28,7 +28,12 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
       icon="paper-plane-outline"
     >
       <ion-list class="card">
-        <ion-item *row="let request of requests" button [detail]="false" (click)="requests.open(request)">
+        <ion-item
+          *row="let request of requests"
+          button
+          [detail]="false"
+          (click)="requests.openRequest(request)"
+        >
           <ion-icon slot="start" [name]="findRequestType(request)?.icon" aria-hidden="true" />
           <ion-label class="ion-text-wrap">
             <h3>{{ findRequestType(request)?.text ?? '' | translate }}</h3>

@@ -12,7 +12,7 @@ import { PunchGrid } from '../punch-grid';
   selector: 'page-time-card-my-team-detail',
   imports: [DialogHeader, PunchCardButtons, PunchGrid],
   template: `
-    <app-dialog-header [heading]="heading()" cancelText="Fechar" (cancelled)="navigation.close()">
+    <app-dialog-header [heading]="pageHeading()" cancelText="Fechar" (cancelled)="navigation.close()">
       <app-punch-card-buttons [card]="card" />
     </app-dialog-header>
     <app-punch-grid [card]="card" />
@@ -24,7 +24,7 @@ export class TimeCardMyTeamDetailPage {
   private readonly menu = inject(Menu);
   protected readonly navigation = inject(Navigation);
   protected readonly card = new PunchCard(() => this.selectedUser());
-  protected readonly heading = computed(
+  protected readonly pageHeading = computed(
     () => this.card.monthCaption() ?? this.menu.getPod('TimeCard')?.title ?? '',
   );
 }

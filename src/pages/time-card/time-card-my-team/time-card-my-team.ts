@@ -37,7 +37,7 @@ import { ui } from '../../../shared/ui';
           </dl>
         }
         @if (node.saldoString) {
-          <ion-item button [detail]="false" lines="none" (click)="open(node)">
+          <ion-item button [detail]="false" lines="none" (click)="openTeamMemberTimeCard(node)">
             <ion-label color="primary">{{ 'Ajustar Ponto' | translate }}</ion-label>
             @if (node.saldoLong === undefined) {
               <ion-note slot="end">{{ 'Não disponível' | translate }}</ion-note>
@@ -82,7 +82,7 @@ import { ui } from '../../../shared/ui';
 export class TimeCardMyTeamPage {
   private readonly navigation = inject(Navigation);
 
-  protected open(selectedUser: TeamTreeNode): void {
+  protected openTeamMemberTimeCard(selectedUser: TeamTreeNode): void {
     void this.navigation.openModal('TimeCardMyTeamDetailPage', { selectedUser });
   }
 }

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAnswered } from '../../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { createPendingRequestCount } from '../../../shared/requests/pending-count';
 
@@ -24,7 +24,7 @@ export class TimeCardTabs {
   private readonly reportingLine = inject(ReportingLine);
 
   private readonly managerCheck = rxResource({
-    stream: () => this.reportingLine.isUserManager().pipe(retryUntilAnswered()),
+    stream: () => this.reportingLine.isUserManager().pipe(retryUntilAcceptedOrRejected()),
   });
   private readonly isManager = computed(() => this.managerCheck.hasValue() && this.managerCheck.value());
   private readonly ownRequestCount = createPendingRequestCount(() =>

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { choosePage, type PageChooser } from '../../../navigation/page-registry';
+import { type PageChooser, toPageWithParams } from '../../../navigation/page-registry';
 import { ReportingLine } from '../../../services/reporting-line';
 import { Tenant } from '../../../services/tenant';
 
@@ -11,10 +11,10 @@ import { Tenant } from '../../../services/tenant';
 export const TimeCard: PageChooser = async ({ userId }) => {
   const reportingLine = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
-  if (!configuration?.abonoControlInTimecard) return choosePage('TimeCardHome');
-  const isRequesterManaged = await firstValueFrom(reportingLine.isManagerOf(userId));
-  if (isRequesterManaged === undefined) return choosePage('TimeCardTabs');
-  return choosePage('TimeCardTabs', {
+  if (!configuration?.abonoControlInTimecard) return toPageWithParams('TimeCardHome');
+  const isRequesterManaged = await firstValueFrom(reportingLine.isSignedInUserManagerOf(userId));
+  if (isRequesterManaged === undefined) return toPageWithParams('TimeCardTabs');
+  return toPageWithParams('TimeCardTabs', {
     begin: isRequesterManaged ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
   });
 };

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { map, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { toDay, toServerDay } from '../../../records/day';
+import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -14,15 +14,15 @@ import { formUi } from '../../../shared/form/form-ui';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
 import {
-  adjustFormValue,
+  adjustFormValueToCompanyRules,
   type BrokenRule,
-  countDaysLeft,
   countDisplayedPeriods,
+  countVacationDaysLeftToPlan,
   emptyFormValue,
-  getDaysToTake,
-  getMaxPeriods,
-  listBrokenRules,
-  listPeriods,
+  getMaxVacationPeriodCount,
+  getRequiredVacationDayCount,
+  listBrokenVacationRules,
+  listVacationPeriods,
   type VacationFormValue,
   type VacationLimits,
 } from '../period-rules';
@@ -51,28 +51,32 @@ export class VacationsFormPage {
   private readonly navigation = inject(Navigation);
   private readonly startDayChecks = inject(StartDayChecks);
 
-  protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
-  protected readonly earliestDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
+  protected readonly companyVacationRules = computed(() => this.vacation()?.erpConfiguration ?? {});
+  protected readonly earliestVacationDay = computed(
+    () => toYearMonthDay(this.vacation()?.minRequestDate) || undefined,
+  );
   /** The date picker begins on a Monday, because no vacation may start right before a weekend. */
-  protected readonly firstMonday = computed(() => {
-    const first = dayjs(this.earliestDay());
+  protected readonly earliestVacationMonday = computed(() => {
+    const first = dayjs(this.earliestVacationDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
   });
-  protected readonly latestDay = computed(() => toDay(this.vacation()?.fimPeriodogozo) || '2099-12-31');
+  protected readonly latestVacationDay = computed(
+    () => toYearMonthDay(this.vacation()?.fimPeriodogozo) || '2099-12-31',
+  );
   private readonly vacationLimits = computed((): VacationLimits => ({
-    first: toDay(this.vacation()?.inicioPeriodogozo),
-    last: toDay(this.vacation()?.fimPeriodogozo),
-    configuration: this.configuration(),
+    first: toYearMonthDay(this.vacation()?.inicioPeriodogozo),
+    last: toYearMonthDay(this.vacation()?.fimPeriodogozo),
+    configuration: this.companyVacationRules(),
   }));
 
   protected readonly form = this.dialog.createForm({
     value: emptyFormValue,
     rules: (fields) => {
       validateTree(fields, ({ value, fieldTree }) =>
-        listBrokenRules(value(), this.vacationLimits()).flatMap((breach) =>
+        listBrokenVacationRules(value(), this.vacationLimits()).flatMap((breach) =>
           breach.fields.map((field) => ({
             kind: 'period',
-            message: this.toErrorText(breach),
+            message: this.toTranslatedErrorText(breach),
             fieldTree: fieldTree[field],
           })),
         ),
@@ -84,21 +88,21 @@ export class VacationsFormPage {
         });
     },
     parentId: () => this.vacation()?.id,
-    send: (choice) => this.sendRequest(choice),
+    send: (choice) => this.sendVacationRequest(choice),
     record: {
       read: ({ feriasDatas = [] }: ErpFeriasTO) => ({
-        dtInicio1: toDay(feriasDatas[0]?.dtInicio),
-        dtFim1: toDay(feriasDatas[0]?.dtFim),
-        dtInicio2: toDay(feriasDatas[1]?.dtInicio),
-        dtFim2: toDay(feriasDatas[1]?.dtFim),
-        dtInicio3: toDay(feriasDatas[2]?.dtInicio),
-        dtFim3: toDay(feriasDatas[2]?.dtFim),
+        dtInicio1: toYearMonthDay(feriasDatas[0]?.dtInicio),
+        dtFim1: toYearMonthDay(feriasDatas[0]?.dtFim),
+        dtInicio2: toYearMonthDay(feriasDatas[1]?.dtInicio),
+        dtFim2: toYearMonthDay(feriasDatas[1]?.dtFim),
+        dtInicio3: toYearMonthDay(feriasDatas[2]?.dtInicio),
+        dtFim3: toYearMonthDay(feriasDatas[2]?.dtFim),
       }),
     },
     duplicateCheck: () =>
       this.loadRequest(this.vacation()?.id).pipe(
         switchMap(({ hasThread, threadId, feriasDatas }) => {
-          if (!this.isFollowUpRequest()) return of([{ feriasDatas }]);
+          if (!this.isReplacementOrRepeatedRequest()) return of([{ feriasDatas }]);
           return hasThread ? this.loadRequest(threadId).pipe(map((next) => [next])) : of([]);
         }),
       ),
@@ -107,21 +111,21 @@ export class VacationsFormPage {
   });
 
   private readonly formValue = computed(() => this.form().value());
-  protected readonly remainingVacationDays = computed(() => countDaysLeft(this.formValue()));
-  protected readonly daysToTake = computed(() => getDaysToTake(this.formValue()));
-  protected readonly canSellDays = computed(
-    () => !this.formValue().dividir || !!this.configuration().habilitarAbonoDivisao,
+  protected readonly remainingVacationDays = computed(() => countVacationDaysLeftToPlan(this.formValue()));
+  protected readonly requiredVacationDayCount = computed(() => getRequiredVacationDayCount(this.formValue()));
+  protected readonly canSellVacationDays = computed(
+    () => !this.formValue().dividir || !!this.companyVacationRules().habilitarAbonoDivisao,
   );
   protected readonly canDivideVacation = computed(
-    () => getMaxPeriods(this.formValue(), this.configuration()) > 1,
+    () => getMaxVacationPeriodCount(this.formValue(), this.companyVacationRules()) > 1,
   );
-  protected readonly periods = computed(() => {
+  protected readonly displayedVacationPeriods = computed(() => {
     const { form } = this;
     return [
       { start: form.dtInicio1, end: form.dtFim1, advance: form.anteciparParc1 },
       { start: form.dtInicio2, end: form.dtFim2, advance: form.anteciparParc2 },
       { start: form.dtInicio3, end: form.dtFim3, advance: form.anteciparParc3 },
-    ].slice(0, countDisplayedPeriods(this.formValue(), this.configuration()));
+    ].slice(0, countDisplayedPeriods(this.formValue(), this.companyVacationRules()));
   });
 
   constructor() {
@@ -130,10 +134,10 @@ export class VacationsFormPage {
       const choice = this.formValue();
       // While the draft is being restored, its values must not be changed.
       if (this.dialog.isSavingBlocked()) return;
-      const adjusted = adjustFormValue(choice, previous ?? choice, this.configuration());
+      const adjusted = adjustFormValueToCompanyRules(choice, previous ?? choice, this.companyVacationRules());
       previous = adjusted;
       if (JSON.stringify(adjusted) !== JSON.stringify(choice)) this.form().value.set(adjusted);
-      void untracked(() => this.checkStartDays());
+      void untracked(() => this.checkStartDaysAgainstWeekendsAndHolidays());
     });
     const vacationCheck = effect(() => {
       vacationCheck.destroy();
@@ -145,9 +149,9 @@ export class VacationsFormPage {
    * The day at which the date picker for the end of a period opens. For an undivided vacation, this is the last of the
    * 20 or 30 vacation days.
    */
-  protected suggestEndDay(startDay: string): string | undefined {
-    if (!startDay || this.formValue().dividir) return startDay || this.earliestDay();
-    const days = getDaysToTake(this.formValue()) - 1;
+  protected suggestVacationEndDay(startDay: string): string | undefined {
+    if (!startDay || this.formValue().dividir) return startDay || this.earliestVacationDay();
+    const days = getRequiredVacationDayCount(this.formValue()) - 1;
     return dayjs(startDay).add(days, 'day').format('YYYY-MM-DD');
   }
 
@@ -156,11 +160,16 @@ export class VacationsFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    await this.busy.run(this.checkStartDays());
-    const [breach] = listBrokenRules(this.formValue(), this.vacationLimits());
-    const refused = listPeriods(this.formValue()).map(({ start }) => this.startDayChecks.getError(start));
-    if (!this.dialog.checkForm(breach ? this.toErrorText(breach) : refused.find(Boolean))) return;
-    if (!(await this.isStatusUnchanged())) return;
+    await this.busy.run(this.checkStartDaysAgainstWeekendsAndHolidays());
+    const [breach] = listBrokenVacationRules(this.formValue(), this.vacationLimits());
+    const refused = listVacationPeriods(this.formValue()).map(({ start }) =>
+      this.startDayChecks.getError(start),
+    );
+    if (
+      !this.dialog.validateBeforeSaving(breach ? this.toTranslatedErrorText(breach) : refused.find(Boolean))
+    )
+      return;
+    if (!(await this.isRequestStatusUnchanged())) return;
     const isConfirmed = await this.messages.presentQuestion(
       'Atenção!',
       'Você confirma a solicitação das Férias?',
@@ -177,49 +186,55 @@ export class VacationsFormPage {
    * Returns true if the request still has the status that the page displays. If the manager has approved or refused the
    * request meanwhile, the form closes and keeps its draft.
    */
-  private async isStatusUnchanged(): Promise<boolean> {
+  private async isRequestStatusUnchanged(): Promise<boolean> {
     const { id = 0, status } = this.vacation() ?? {};
     const current = await this.busy.run(
       this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!current.ok) return false;
-    if (current.value.status === status || (await this.dialog.draft?.hasValueArrived())) return true;
+    if (current.value.status === status || (await this.dialog.draft?.hasServerSavedValue())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
   }
 
-  private checkStartDays(): Promise<void> {
-    return this.startDayChecks.checkDays(listPeriods(this.formValue()).flatMap(({ start }) => start || []));
+  private checkStartDaysAgainstWeekendsAndHolidays(): Promise<void> {
+    return this.startDayChecks.checkIfVacationCanStartOnDays(
+      listVacationPeriods(this.formValue()).flatMap(({ start }) => start || []),
+    );
   }
 
   private readonly loadRequest = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
   /** True if the request replaces or repeats an earlier request. */
-  private isFollowUpRequest(): boolean {
+  private isReplacementOrRepeatedRequest(): boolean {
     return this.forCancel() || this.requestAgain();
   }
 
-  private sendRequest(formValue: VacationFormValue) {
+  private sendVacationRequest(formValue: VacationFormValue) {
     const vacation = this.vacation();
-    const feriasDatas = listPeriods(formValue)
+    const feriasDatas = listVacationPeriods(formValue)
       .filter(({ days }) => days)
       .map(({ number, start, end, days, isAdvanced }) => ({
-        dtInicio: toServerDay(start),
-        dtFim: toServerDay(end),
+        dtInicio: toServerDateFormat(start),
+        dtFim: toServerDateFormat(end),
         nroDiasAbono: formValue.vender && number === 1 ? 10 : 0,
         nroDiasFerias: days,
         paga1aParc13: isAdvanced,
       }));
     const formerId = vacation?.id ?? 0;
-    const body = { ...vacation, ...(this.isFollowUpRequest() && { id: 0, threadId: formerId }), feriasDatas };
+    const body = {
+      ...vacation,
+      ...(this.isReplacementOrRepeatedRequest() && { id: 0, threadId: formerId }),
+      feriasDatas,
+    };
     return this.forCancel()
       ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${formerId}`, body)
       : this.api.post<ErpFeriasTO>('/erp/request/ferias/', body);
   }
 
-  private toErrorText({ message, placeholderValues = {} }: BrokenRule): string {
+  private toTranslatedErrorText({ message, placeholderValues = {} }: BrokenRule): string {
     const formatValue = (name: string, value: string | number) => {
       if (name === 'first' || name === 'last') return dayjs(value).format('DD/MMM/YYYY');
       if (name === 'divisions') return String(value).replaceAll('ou', this.messages.translate('ou'));

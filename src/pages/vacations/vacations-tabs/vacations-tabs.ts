@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAnswered } from '../../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { createPendingRequestCount } from '../../../shared/requests/pending-count';
 
@@ -41,7 +41,7 @@ export class VacationsTabsPage {
   );
   private readonly teamSize = rxResource({
     params: () => this.hasUserForManager() || undefined,
-    stream: () => this.reportingLine.countUsersManaged().pipe(retryUntilAnswered()),
+    stream: () => this.reportingLine.countUsersManaged().pipe(retryUntilAcceptedOrRejected()),
   });
 
   protected readonly tabs = computed((): Tab[] => {

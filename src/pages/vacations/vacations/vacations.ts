@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { choosePage, type PageChooser } from '../../../navigation/page-registry';
+import { type PageChooser, toPageWithParams } from '../../../navigation/page-registry';
 import { Permissions } from '../../../services/permissions';
 import { ReportingLine } from '../../../services/reporting-line';
 
@@ -12,8 +12,8 @@ export const Vacations: PageChooser = async ({ userId }) => {
   const [reportingLine, rights] = [inject(ReportingLine), inject(Permissions)];
   const hasUserForManager = await firstValueFrom(reportingLine.isUserManager());
   const isGeneralFeriasManager = await firstValueFrom(rights.getBasicOperation('MANAGER_ERP_FERIAS_ALL'));
-  const isAsked = hasUserForManager && (await firstValueFrom(reportingLine.isManagerOf(userId)));
+  const isAsked = hasUserForManager && (await firstValueFrom(reportingLine.isSignedInUserManagerOf(userId)));
   return hasUserForManager || isGeneralFeriasManager
-    ? choosePage('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager, isAsked })
-    : choosePage('VacationsHomePage', { showFooter: true });
+    ? toPageWithParams('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager, isAsked })
+    : toPageWithParams('VacationsHomePage', { showFooter: true });
 };

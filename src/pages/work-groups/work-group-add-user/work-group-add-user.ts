@@ -5,7 +5,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { recoverIfArrived } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**
@@ -46,7 +46,7 @@ export class WorkGroupAddUserPage {
     const membershipRequest = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
     const addRequest = this.api
       .send('PUT', path`/group/${groupId}/user/${id}`)
-      .pipe(recoverIfArrived(membershipRequest, (isMember) => isMember));
+      .pipe(ignoreErrorIfRequestSucceeded(membershipRequest, (isMember) => isMember));
     return membershipRequest.pipe(
       switchMap((isMember) => (isMember ? of(false) : addRequest.pipe(map(() => true)))),
     );

@@ -3,12 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
 import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxjs';
-import { parseId } from '../../../records/parse-id';
+import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
-import { isNotFound } from '../../../services/busy';
-import { retryUntilAnswered } from '../../../services/request-retries';
+import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { isNotFoundError } from '../../../services/busy';
+import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -53,8 +53,8 @@ export class WorkGroupDetail {
 
   constructor() {
     // The page in the first tab loads the group and publishes the event `loadedGroup`.
-    this.events.listen('loadedGroup', ({ id, group }) => {
-      if (id !== parseId(this.id())) return;
+    this.events.listenUntilPageIsDestroyed('loadedGroup', ({ id, group }) => {
+      if (id !== parseRecordId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.groupName.set(group?.name || ' ');
       if (!group) this.isGroupMissing.set(true);
@@ -66,10 +66,10 @@ export class WorkGroupDetail {
       .pipe(
         filter(() => this.isMember()),
         exhaustMap(() =>
-          timer(STALE_READS_MS).pipe(
+          timer(STALE_SERVER_DATA_AFTER_CHANGE_MS).pipe(
             switchMap(() => this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`)),
-            retryUntilAnswered(),
-            catchError((error: unknown) => (isNotFound(error) ? of(null) : EMPTY)),
+            retryUntilAcceptedOrRejected(),
+            catchError((error: unknown) => (isNotFoundError(error) ? of(null) : EMPTY)),
           ),
         ),
         takeUntilDestroyed(),

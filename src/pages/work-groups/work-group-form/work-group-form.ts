@@ -7,7 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
-import { isUnreachable } from '../../../services/busy';
+import { isServerUnreachableError } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -16,7 +16,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 
-const NAME_CHECK_DELAY_MS = 600;
+const GROUP_NAME_CHECK_DELAY_MS = 600;
 
 const emptyGroup = {
   name: '',
@@ -40,7 +40,7 @@ export class WorkGroupForm {
   private readonly dialog = inject(FormDialog);
   private readonly navigation = inject(Navigation);
 
-  protected readonly isNameTaken = signal(false);
+  protected readonly isGroupNameTaken = signal(false);
   /** The last group name that the server has refused to save. */
   private readonly rejectedGroupName = signal('');
   protected readonly form = this.dialog.createForm({
@@ -52,8 +52,8 @@ export class WorkGroupForm {
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, ({ value }) =>
-        this.isNameTaken() &&
-        (!this.dialog.draft?.mayValueHaveArrived() || this.rejectedGroupName() === value())
+        this.isGroupNameTaken() &&
+        (!this.dialog.draft?.mayServerHaveValue() || this.rejectedGroupName() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
@@ -65,7 +65,7 @@ export class WorkGroupForm {
         tap({
           error: (error) => {
             // If the server has rejected the group, another group may have the same name, so the name is checked again.
-            if (isUnreachable(error)) return;
+            if (isServerUnreachableError(error)) return;
             this.rejectedGroupName.set(group.name);
             this.groupNameRejected.next();
           },
@@ -78,7 +78,7 @@ export class WorkGroupForm {
         .pipe(map(({ data }) => data)),
   });
   private readonly formValue = this.form().value;
-  protected readonly users = computed(() => this.formValue().users);
+  protected readonly selectedMembers = computed(() => this.formValue().users);
 
   private readonly groupNameRejected = new Subject<void>();
 
@@ -86,7 +86,7 @@ export class WorkGroupForm {
     merge(
       toObservable(computed(() => this.formValue().name)).pipe(
         skip(1),
-        map(() => NAME_CHECK_DELAY_MS),
+        map(() => GROUP_NAME_CHECK_DELAY_MS),
       ),
       this.groupNameRejected.pipe(map(() => 0)),
     )
@@ -94,24 +94,24 @@ export class WorkGroupForm {
         switchMap((delay) => timer(delay).pipe(switchMap(() => this.checkGroupName()))),
         takeUntilDestroyed(),
       )
-      .subscribe((isFree) => this.isNameTaken.set(!isFree));
+      .subscribe((isFree) => this.isGroupNameTaken.set(!isFree));
   }
 
   protected removeUser(memberIndex: number): void {
-    this.changeUsers((users) => users.filter((_, i) => i !== memberIndex));
+    this.changeSelectedMembers((users) => users.filter((_, i) => i !== memberIndex));
     this.form.users().markAsDirty();
   }
 
   protected async openUserSearch(): Promise<void> {
     const selectedUser: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
     if (typeof selectedUser !== 'object') return;
-    this.changeUsers((users) =>
+    this.changeSelectedMembers((users) =>
       users.some(({ id }) => id === selectedUser.id) ? users : [...users, selectedUser],
     );
     this.form.users().markAsDirty();
   }
 
-  private changeUsers(change: (users: UserTO[]) => UserTO[]): void {
+  private changeSelectedMembers(change: (users: UserTO[]) => UserTO[]): void {
     this.formValue.update((group) => ({ ...group, users: change(group.users) }));
   }
 

@@ -9,7 +9,7 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { retryDeletion } from '../../../services/deletion';
+import { retryDeletionIfResponseWasLost } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
@@ -47,20 +47,20 @@ export class WorkGroupUsersListPage {
 
   protected async confirmRemoveUser(user: UserTO): Promise<void> {
     const question = `Tem certeza que deseja remover o usuário ${user.name} ?`;
-    if (await this.choices.confirm('Confirmar', question)) await this.removeUserToGroup(user);
+    if (await this.choices.confirmDeletion('Confirmar', question)) await this.removeUserToGroup(user);
   }
 
   private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
     const isRemoved = ({ users }: WorkGroupTO) => users?.every((user) => user.id !== id);
     const request = this.api
       .send('DELETE', path`/group/${this.workGroup().id}/user/${id}`)
-      .pipe(this.detail.recoverIfShown(isRemoved), retryDeletion);
+      .pipe(this.detail.recoverIfRecordShowsChange(isRemoved), retryDeletionIfResponseWasLost);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
       // Another member may have changed the group, so it is loaded again. The list still displays the previous members
       // for a few seconds, so that a second tap doesn't remove the wrong person.
       const users = this.group()?.users;
-      await firstValueFrom(this.detail.loadLatest()).catch(console.error);
+      await firstValueFrom(this.detail.loadLatestRecord()).catch(console.error);
       return this.detail.changeRecord((group) => ({ ...group, users }));
     }
     this.detail.changeRecord((group) => ({

@@ -51,25 +51,29 @@ export class WorkGroup {
   private readonly rights = inject(Permissions);
 
   protected readonly membershipFilters = membershipFilters;
-  protected readonly membershipFilter = signal<(typeof membershipFilters)[number]['value']>('ALL');
+  protected readonly selectedMembershipFilter = signal<(typeof membershipFilters)[number]['value']>('ALL');
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
     this.api
-      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.membershipFilter() })
+      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', {
+        start,
+        length,
+        type: this.selectedMembershipFilter(),
+      })
       .pipe(map(({ data }) => data)),
   );
   protected readonly isManager = this.rights.hasPermission('MANAGER_WORKGROUP');
 
-  protected isClosedToUser({ locked, member }: WorkGroupTO): boolean {
+  protected isGroupClosedToUser({ locked, member }: WorkGroupTO): boolean {
     return locked === true && member !== true;
   }
 
   protected openGroup(group: WorkGroupTO): void {
-    if (this.isClosedToUser(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
+    if (this.isGroupClosedToUser(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
     else void this.navigation.push('WorkGroupDetail', { id: group.id });
   }
 
-  protected async createGroup(): Promise<void> {
+  protected async openNewGroupForm(): Promise<void> {
     const isSaved = await this.navigation.openModal('WorkGroupForm');
-    if (isSaved) this.groups.showNewest();
+    if (isSaved) this.groups.reloadAndScrollToTop();
   }
 }

@@ -32,16 +32,18 @@ export class MessageBarDraft<Thread> {
   private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.draftKey());
   readonly isSending = computed(() => this.pendingTexts().length > 0);
   /** The text in the message field, unless it is being sent. */
-  readonly unsentText = computed(() => this.drafts.read(this.options.draftKey()));
+  readonly unsentText = computed(() => this.drafts.readDraft(this.options.draftKey()));
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
   constructor(private readonly options: MessageBarDraftOptions<Thread>) {
     effect(() => void this.outbox.restoreInterruptedTexts(options.draftKey()));
-    effect(() => this.outbox.removeArrivedTexts(options.draftKey(), this.getOwnMessages() ?? []));
+    effect(() =>
+      this.outbox.removeArrivedTextsFromMessageField(options.draftKey(), this.getOwnMessages() ?? []),
+    );
   }
 
   writeText(text: string): void {
-    this.drafts.write(this.options.draftKey(), text);
+    this.drafts.writeDraft(this.options.draftKey(), text);
   }
 
   /** Sends the text and returns whether the server has accepted it. If not, the text stays in the message field. */
