@@ -14,8 +14,8 @@ import { Tenant } from '../services/tenant';
  * Loads the data that each start of the app needs: the company's configuration, the user's record and the menu. If the
  * server does not respond, the copy on the device is used.
  *
- * After a sign-in, this copy may belong to another user of the device, which `CacheOwner.isOwnerUncertain` reports. The
- * app must then not use the copy until `loadUserAndDeleteDataOfOthers` has finished.
+ * After a sign-in, this copy may belong to another user of the device, which `CacheOwner.isStoredDataOwnerUncertain`
+ * reports. The app must then not use the copy until `loadUserAndDeleteDataOfOthers` has finished.
  */
 @Service()
 export class UserData {
@@ -87,7 +87,7 @@ export class UserData {
     if (!this.cacheOwner.isStoredDataOwnerUncertain) return undefined;
     const user = await this.loadUser();
     await this.cacheOwner.setStoredDataOwner(user.id);
-    // `setOwner` may have deleted all stored records, including the user's.
+    // `setStoredDataOwner` may have deleted all stored records, including the user's.
     this.account.storeLoggedUserMobile(user);
     return user;
   }

@@ -92,8 +92,8 @@ export class PasswordRecovery {
   }
 
   /**
-   * Checks which identity data the company has stored about the user. Sends up to `maxRequests` requests at the same
-   * time, and emits after each response.
+   * Checks which identity data the company has stored about the user. Sends up to `maxParallelRequests` requests at the
+   * same time, and emits after each response.
    */
   checkStoredIdentityData(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
     return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(

@@ -123,7 +123,7 @@ export class Task {
   }
 
   /**
-   * Loads the tasks of the work group. With `isRequested`, returns only the tasks that the signed-in user has
+   * Loads the tasks of the work group. With `onlyRequestedByUser`, returns only the tasks that the signed-in user has
    * requested.
    */
   private loadGroupTasks(onlyRequestedByUser = false): Observable<TaskTO[]> {
