@@ -424,7 +424,10 @@ test('a post appears in the feed if the server has saved it before the user canc
   await expect(page.locator('page-nuvra').getByText(TEST_TITLE)).toBeVisible();
 });
 
-test('a new group can be saved again after the connection was lost', async ({ open, sandbox }) => {
+test('a new group is saved at the second attempt if the connection was lost at the first', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-work-group-form');
   await fillTexts(form, { Nome: TEST_TITLE, Descrição: 'Com bolo' });
@@ -490,7 +493,7 @@ test("a form asks before it replaces a colleague's change", async ({ open, sandb
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
 });
 
-test('the form asks before it hides an article that a colleague has published for everybody', async ({
+test('saving an article asks the user if a colleague has changed its audience meanwhile', async ({
   open,
   sandbox,
 }) => {

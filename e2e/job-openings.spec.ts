@@ -52,7 +52,7 @@ test('a manager can publish a job opening and close it', async ({ page, sandbox,
   await expect(openingRow).toContainText('Fechada');
 });
 
-test('a push notification about a closed job opening still shows the job opening', async ({
+test('tapping a notification about a closed job opening still displays the job opening', async ({
   page,
   sandbox,
 }) => {

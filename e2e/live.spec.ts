@@ -94,7 +94,10 @@ test('opening a push notification closes an open confirmation prompt', async ({ 
   await expect(question).toHaveCount(0);
 });
 
-test('a page opened from a push notification hides the tabs of the page below', async ({ page, sandbox }) => {
+test('a page that opens from a push notification covers the tabs of the previous page', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();

@@ -77,12 +77,12 @@ export function createXlsx(rows: readonly (string | number)[][]): GeneratedFile 
   const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
   return createOfficeFile('spreadsheetml.sheet', 'xl/workbook.xml', {
     'xl/workbook.xml': `<workbook xmlns="${main}" xmlns:r="${relations}"><sheets><sheet name="Planilha" sheetId="1" r:id="r1"/></sheets></workbook>`,
-    'xl/_rels/workbook.xml.rels': createRelationsXml('r1', 'worksheet', 'sheet1.xml'),
+    'xl/_rels/workbook.xml.rels': createOfficeRelationsXml('r1', 'worksheet', 'sheet1.xml'),
     'xl/sheet1.xml': `<worksheet xmlns="${main}"><sheetData>${cells.join('')}</sheetData></worksheet>`,
   });
 }
 
-const createRelationsXml = (id: string, kind: string, target: string): string =>
+const createOfficeRelationsXml = (id: string, kind: string, target: string): string =>
   '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
   `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${kind}" Target="${target}"/></Relationships>`;
 
@@ -94,7 +94,7 @@ function createOfficeFile(kind: string, main: string, parts: Record<string, stri
     `<Override PartName="/${main}" ContentType="${OFFICE_MIME_PREFIX}${kind}.main+xml"/></Types>`;
   const all = {
     '[Content_Types].xml': types,
-    '_rels/.rels': createRelationsXml('r0', 'officeDocument', main),
+    '_rels/.rels': createOfficeRelationsXml('r0', 'officeDocument', main),
     ...parts,
   };
   return { type: OFFICE_MIME_PREFIX + kind, content: createZip(all) };

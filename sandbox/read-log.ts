@@ -27,7 +27,7 @@ export class ReadLog {
     return this.listReadEntries(contentKind, contentId).some((reading) => reading.personId === personId);
   }
 
-  /** Returns the number of entries for each day, from the first day to the last. */
+  /** Counts the readers of each day, from the first day on which somebody read the content to the last. */
   countReadersByDay(contentKind: string, contentId: number): AuditPointTO[] {
     const days = new Map<number, number>();
     for (const { readOn } of this.listReadEntries(contentKind, contentId)) {

@@ -45,7 +45,7 @@ type Indicator = (typeof indicators)[number];
 /** `year` is a timestamp within the requested year. */
 const YearQuery = Type.Object({ year: Type.Integer() });
 
-/** Returns the values of the months that have passed. They are the same at each start. */
+/** Returns made-up values for the months that have passed. Each start of the sandbox returns the same values. */
 function getIndicatorValuesOfYear(
   { id, usual, series }: Indicator,
   timestamp: number,

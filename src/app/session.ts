@@ -43,7 +43,7 @@ const NETWORK_CHECK_INTERVAL_MS = 5_000;
 const BACKGROUND_WORK_DELAY_MS = 400;
 
 /** Detects a failed `import()` by its message, because browsers have no error type for it. */
-const isCodeLoadingError = (reason: unknown) =>
+const isAppCodeLoadingError = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
 
 const areInputFieldsEmpty = () =>
@@ -123,7 +123,7 @@ export class Session {
     void this.auth.checkLogin();
     if (this.auth.getToken()) this.userData.preloadCompanyConfiguration();
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
-      .pipe(filter(({ reason }) => isCodeLoadingError(reason)))
+      .pipe(filter(({ reason }) => isAppCodeLoadingError(reason)))
       .subscribe(() => void this.missingCodeMessage.show());
   }
 

@@ -83,7 +83,7 @@ export interface PodTO {
   unreadsMessage?: string;
   /** The address that a "CustomLink" opens. */
   about?: string;
-  /** The id of the page that a "WikiPage" opens. */
+  /** The id of the wiki page that this menu entry opens. */
   wikiId?: number;
   mobileNativeRender?: boolean;
 }
@@ -158,7 +158,7 @@ export interface FileTO {
   mimeTypeIcon?: string;
   s3FileName?: string;
   secureS3Url?: string;
-  /** The address of a picture that belongs to a publication. */
+  /** The address of the file, if it is a picture of a publication. */
   path?: string;
   preTitle?: string;
   title?: string;

@@ -61,7 +61,7 @@ it('an attendance record is sent only once, even if the server responds slowly',
   ]);
 });
 
-it('attendance records from two windows are each sent once', async () => {
+it('each attendance record is sent once, even if two browser windows are open', async () => {
   const store = new MemoryStore();
   const [firstWindow, secondWindow] = [open(store), open(store)];
   await firstWindow.log.logScannedBadge(7, { id: 1 });

@@ -232,7 +232,7 @@ export class EvaluationStore {
   }
 
   /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
-  findReadableEvaluation(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
+  findEvaluationThatPersonCanRead(person: Person, role: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>
         evaluation[role] === person &&

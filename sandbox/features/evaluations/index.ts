@@ -15,7 +15,7 @@ const AnswersBody = Type.Object({
 const createEvaluationNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeSource => ({
   hasRecord: (id, person, world) => world.get(EvaluationStore).canReadEvaluationWithId(id, person),
   findExample: (person, world) => {
-    const found = world.get(EvaluationStore).findReadableEvaluation(person, role);
+    const found = world.get(EvaluationStore).findEvaluationThatPersonCanRead(person, role);
     return found && { from: role === 'evaluated' ? found.evaluator : found.evaluated, resourceId: found.id };
   },
 });

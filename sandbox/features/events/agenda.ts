@@ -125,7 +125,7 @@ export class AgendaStore extends ContentStore<AgendaItem> {
   }
 
   /** Throws an error unless the person has created the event or has permission to manage all events. */
-  getEventToManage(id: number, person: Person): AgendaItem {
+  getEventIfUserCanManageIt(id: number, person: Person): AgendaItem {
     const item = this.getContentVisibleTo(id, person);
     if (item.creatorId !== person.id) this.company.requirePermission(person, 'MANAGER_EVENTS');
     return item;

@@ -172,7 +172,7 @@ export const feature: Feature = {
     );
 
     api.delete('/events/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const item = agenda.getEventToManage(params.id, user);
+      const item = agenda.getEventIfUserCanManageIt(params.id, user);
       agenda.removeContent(item);
       notifyAudience(item, user, `cancelou <b>${agenda.toRichText(item.title)}</b>`);
       return ok;
@@ -206,7 +206,7 @@ export const feature: Feature = {
         },
       },
       ({ user, params }) => {
-        const item = agenda.getEventToManage(params.id, user);
+        const item = agenda.getEventIfUserCanManageIt(params.id, user);
         const person = company.findPerson(params.userId);
         if (!person?.active) throw new HttpError(404, 'Usuário desconhecido');
         if (item.participants.has(person.id)) item.participants.set(person.id, 'ACCEPTED');
@@ -218,7 +218,7 @@ export const feature: Feature = {
       '/events/log/participants/:id/sendEmail',
       { schema: { params: IdParams, body: BadgesBody } },
       ({ user, params, body }) => {
-        const { title } = agenda.getEventToManage(params.id, user);
+        const { title } = agenda.getEventIfUserCanManageIt(params.id, user);
         const names = body.flatMap(({ id }) => company.findPerson(Number(id))?.fullName ?? []);
         sentMessages.printSmsOrEmail(user.email, `Presença em "${title}": ${names.join(', ')}`);
         return ok;

@@ -97,7 +97,7 @@ export class AlbumStore {
     );
   }
 
-  /** The album's fields for lists. */
+  /** Returns the album as it appears in the list of albums. */
   toAlbumListRowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
     return { ...this.toAlbumTextFields(album, reader), thumbs };

@@ -1,4 +1,4 @@
-/** The polls that exist from the start. Questions without options are answered in a text field. */
+/** A poll that exists when the sandbox starts. Questions without options are answered in a text field. */
 export interface SeedPoll {
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ';
   preTitle: string;

@@ -37,7 +37,7 @@ interface RecoveryRequest {
 }
 
 const MINUTE_MS = 60_000;
-const RECOVERY_REQUEST_LIFETIME_MS = 30 * MINUTE_MS;
+const PASSWORD_RECOVERY_LIFETIME_MS = 30 * MINUTE_MS;
 const MAX_WRONG_ANSWERS_PER_REQUEST = 5;
 const MAX_CODES_PER_REQUEST = 3;
 const MAX_REQUESTS_PER_PERSON_AND_HOUR = 10;
@@ -88,12 +88,12 @@ class RecoveryRequests {
 
   findValidRequest(id?: number | null): RecoveryRequest | undefined {
     const request = this.open.get(id ?? 0);
-    return request && request.triesLeft > 0 && request.opened > Date.now() - RECOVERY_REQUEST_LIFETIME_MS
+    return request && request.triesLeft > 0 && request.opened > Date.now() - PASSWORD_RECOVERY_LIFETIME_MS
       ? request
       : undefined;
   }
 
-  getValidRequest(id?: number | null): RecoveryRequest {
+  getUnexpiredRecoveryRequest(id?: number | null): RecoveryRequest {
     const request = this.findValidRequest(id);
     if (!request) throw new HttpError(404, REQUEST_EXPIRED_MESSAGE);
     return request;
@@ -179,7 +179,7 @@ export const feature: Feature = {
     });
 
     api.post(`${base}/verifyUserData`, step, ({ body }) => {
-      const request = requests.getValidRequest(body.id);
+      const request = requests.getUnexpiredRecoveryRequest(body.id);
       request.isIdentityConfirmed = asked().every((field) => {
         const { filed, given } = identityFields[field];
         return filed(request.person) !== '' && filed(request.person) === given(body);
@@ -188,7 +188,7 @@ export const feature: Feature = {
     });
 
     api.put(`${base}/updateCellPhone`, step, ({ body }) => {
-      const request = requests.getValidRequest(body.id);
+      const request = requests.getUnexpiredRecoveryRequest(body.id);
       // Without identity questions, anybody could have the code sent to their own phone.
       if (!asked().length || !request.isIdentityConfirmed)
         throw new HttpError(403, 'Confirme seus dados antes de trocar o celular.');
@@ -199,7 +199,7 @@ export const feature: Feature = {
     });
 
     api.put(`${base}/sendVerifyCode`, step, ({ body }) => {
-      const request = requests.getValidRequest(body.id);
+      const request = requests.getUnexpiredRecoveryRequest(body.id);
       const { person, newPhone } = request;
       if (asked().length && !newPhone)
         throw new HttpError(403, 'Confirme seus dados antes de pedir o código.');
@@ -213,7 +213,7 @@ export const feature: Feature = {
     });
 
     api.post(`${base}/verifyTokenNumber`, step, ({ body }) => {
-      const request = requests.getValidRequest(body.id);
+      const request = requests.getUnexpiredRecoveryRequest(body.id);
       const { code, person, newPhone } = request;
       if (!code || code.until < Date.now())
         throw new HttpError(410, 'O código expirou. Solicite um novo código.');
@@ -232,7 +232,7 @@ export const feature: Feature = {
     });
 
     api.put(`${base}/updatePassword`, { config, schema: { body: NewPasswordBody } }, ({ body }) => {
-      const request = requests.getValidRequest(body.id);
+      const request = requests.getUnexpiredRecoveryRequest(body.id);
       if (!request.isCodeConfirmed || body.userId !== request.person.id)
         throw new HttpError(403, REQUEST_EXPIRED_MESSAGE);
       if (!isValidPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');

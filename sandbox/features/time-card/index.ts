@@ -210,7 +210,7 @@ export const feature: Feature = {
       requests.toAddedPunchRequestTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
     );
 
-    // These calls are for requests to change the working hours.
+    // Server calls about working hours
     api.get('/timeCard/gradeHorario/user/:id', { schema: { params: IdParams } }, ({ user, params }) => ({
       id: params.id,
       gradeHorario: hours.getWorkingHours(getUserOrTeamMember(user, params.id)),

@@ -41,5 +41,5 @@ export class YearPicker {
 export const getCurrentYear = (): number => new Date().getFullYear();
 
 /** Returns a timestamp in the given year, because the server expects a timestamp instead of a year. */
-export const getTimestampInYear = (year: number): number =>
+export const getMidYearTimestamp = (year: number): number =>
   year === getCurrentYear() ? Date.now() : Date.UTC(year, 6, 1);

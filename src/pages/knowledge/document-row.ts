@@ -6,7 +6,7 @@ import type { CmsFolderTO } from './records';
 
 addIcons({ documentOutline });
 
-/** A folder or a document in a list, with its icon and name. Child elements appear below the name. */
+/** A folder or document in a list, with its icon and name. Content between the tags appears below the name. */
 @Component({
   selector: 'app-document-row',
   imports: [ui],

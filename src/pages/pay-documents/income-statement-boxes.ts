@@ -58,6 +58,6 @@ const moneyFormat = new Intl.NumberFormat('pt-BR', {
   maximumFractionDigits: 2,
 });
 
-/** Formats an amount as in the official form, such as "005,50" and "1.500,00". */
+/** Formats an amount as in the official income statement, such as "005,50" and "1.500,00". */
 export const formatStatementAmount = (value?: number | string | null): string =>
   typeof value === 'number' ? moneyFormat.format(value) : '';

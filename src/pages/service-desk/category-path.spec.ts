@@ -45,7 +45,7 @@ it('CategoryPath loads the next level of the service catalogue after each choice
   expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 
-it('CategoryPath restores the choices of a draft that still exist in the service catalogue', () => {
+it('CategoryPath restores the selected categories of a draft, except for deleted ones', () => {
   const catalogue: Record<number, ServiceDeskCategoryTO[]> = {
     0: [createCategory(1), createCategory(2)],
     1: [createCategory(11), createCategory(12)],

@@ -5,7 +5,7 @@ import { getToday } from '../../records/day';
 import { ui } from '../ui';
 import { DatePickerWheels } from './date-picker-wheels';
 
-/** A day ("YYYY-MM-DD"), a day with its hour (ISO 8601 with the time zone) or an hour alone ("HH:mm"). */
+/** "day" is a date ("YYYY-MM-DD"), "hour" a time ("HH:mm"), and "moment" both (ISO 8601 with the time zone). */
 export type DateKind = 'day' | 'moment' | 'hour';
 
 const IONIC_PRESENTATION_BY_DATE_KIND = { day: 'date', moment: 'date-time', hour: 'time' } as const;

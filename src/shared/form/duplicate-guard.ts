@@ -40,7 +40,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
   /** Returns the keys of the records that are in the list before the new record is sent. */
-  async listRecordKeysBeforeSending(value: () => Value): Promise<readonly string[] | undefined> {
+  async listKeysOfExistingRecords(value: () => Value): Promise<readonly string[] | undefined> {
     // Some lists contain only the user's own records. They are empty until the user's id is known.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     const list = user ? this.options.duplicateCheck(value()) : 'unknown';

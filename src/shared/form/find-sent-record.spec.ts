@@ -54,7 +54,7 @@ it('a form recognises its sent text in the list even if the text mentions a coll
   expect(await firstValueFrom(arrival)).toBeDefined();
 });
 
-it('the search for a sent record skips listed records with another title', async () => {
+it('findSentRecord ignores listed records with a different title', async () => {
   const asked: number[] = [];
   const load = (id: number) => {
     asked.push(id);

@@ -185,7 +185,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       }
     }
     if (!this.id && !draft?.sent && !isPaused)
-      this.existingKeys = this.duplicateGuard.listRecordKeysBeforeSending(this.value);
+      this.existingKeys = this.duplicateGuard.listKeysOfExistingRecords(this.value);
     if (draft) this.restoreDraft(draft);
     // An existing record may already contain invalid values, so their errors are shown at once.
     if (this.id) showAllFieldErrors(this.form);
@@ -274,7 +274,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       await this.messages.presentSimpleAlert('Atenção', REQUEST_ALREADY_REJECTED_TEXT);
       // If the user sends the same request again, it counts as a new request.
       this.sentValue.set(undefined);
-      this.existingKeys = this.duplicateGuard.listRecordKeysBeforeSending(this.value);
+      this.existingKeys = this.duplicateGuard.listKeysOfExistingRecords(this.value);
       this.storeDraft();
       return undefined;
     }

@@ -438,7 +438,7 @@ it('trying to send a file again does not send it twice if the server already has
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a file is no longer displayed as failed once the conversation contains its message', async () => {
+it('a failed file disappears from the message bar if its message has arrived after all', async () => {
   const thread = await openLoadedThread();
   await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);

@@ -247,7 +247,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
         return [
           ...this.recentPosts.reduce(
             (rows, { post }) => addPostToConversationList(rows, post, userId),
-            readServerChats(chats),
+            convertServerConversations(chats),
           ),
         ];
       }),
@@ -255,7 +255,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 }
 
-const readServerChats = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readServerChat);
+const convertServerConversations = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readServerChat);
 
 const watchWhetherTwoColumnsFit = (host: HTMLElement): Observable<boolean> =>
   new Observable((widths) => {

@@ -16,7 +16,7 @@ import type { AdfTO } from '../records';
 
 addIcons({ analyticsOutline });
 
-/** The company's evaluation cycles. */
+/** The yearly evaluations of employees by their managers. */
 @Component({
   selector: 'page-adf',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, RelativeTimePipe, TranslatePipe],

@@ -11,7 +11,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashIndicatorTO, DatamartTO } from '../records';
-import { getCurrentYear, getTimestampInYear, YearPicker } from '../year-picker';
+import { getCurrentYear, getMidYearTimestamp, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
@@ -94,7 +94,7 @@ export class WarehouseDatamartPage {
     params: () => ({ id: this.selectedDatamart().id, year: this.year() }),
     stream: ({ params: { id, year } }) =>
       this.api.getList<DashIndicatorTO>(path`/warehouse/datamart/${id}/indicator/chart`, {
-        year: getTimestampInYear(year),
+        year: getMidYearTimestamp(year),
       }),
   });
 

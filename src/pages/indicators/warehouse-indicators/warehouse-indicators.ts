@@ -10,7 +10,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashDimensionTO, DashIndicatorTO, IndicatorAnalyticTO } from '../records';
-import { getCurrentYear, getTimestampInYear, YearPicker } from '../year-picker';
+import { getCurrentYear, getMidYearTimestamp, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
@@ -123,7 +123,7 @@ export class WarehouseIndicatorsPage {
       this.api
         .get<{ listDashDimensionTO?: DashDimensionTO[] } | null>(
           path`/warehouse/datamart/indicator/${id}/dimension/list`,
-          { year: getTimestampInYear(year) },
+          { year: getMidYearTimestamp(year) },
         )
         .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
@@ -136,7 +136,7 @@ export class WarehouseIndicatorsPage {
     stream: ({ params: { id, year } }) =>
       this.api
         .get<IndicatorAnalyticTO | null>(path`/warehouse/datamart/indicator/${id}/analytic`, {
-          year: getTimestampInYear(year),
+          year: getMidYearTimestamp(year),
         })
         .pipe(map((grid) => grid ?? {})),
   });

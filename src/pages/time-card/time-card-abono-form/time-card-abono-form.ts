@@ -97,7 +97,7 @@ export class TimeCardAbonoForm {
           requireAtLeastOneFile(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
       );
     },
-    parentId: () => [this.getIdOfExcusedEmployee(), this.abono()?.day, this.abono()?.type].join(' '),
+    parentId: () => [this.getEmployeeId(), this.abono()?.day, this.abono()?.type].join(' '),
     send: (request) => {
       const { type, day = '' } = this.abono() ?? {};
       const requestDate = toServerDateFormat(day);
@@ -112,8 +112,7 @@ export class TimeCardAbonoForm {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
         const isSameDay =
-          requestUser?.id === this.getIdOfExcusedEmployee() &&
-          toYearMonthDay(requestStartDate) === this.abono()?.day;
+          requestUser?.id === this.getEmployeeId() && toYearMonthDay(requestStartDate) === this.abono()?.day;
         const time = this.isExcuseForLateness() ? hourInString?.match(/\d+/g) : undefined;
         const [abonoHour, abonoMin] = (time ?? []).map((part) => toTwoDigitText(Number(part)));
         return {
@@ -170,7 +169,7 @@ export class TimeCardAbonoForm {
     return !!this.listMotivo().find(({ id }) => id === reasonId)?.requeredAttachments;
   }
 
-  private getIdOfExcusedEmployee(): number {
+  private getEmployeeId(): number {
     return this.selectedUser()?.id ?? this.account.loggedUser()?.id ?? 0;
   }
 }
