@@ -118,10 +118,7 @@ test('scanning a badge shows an error while the device is offline', async ({ pag
   expect(guest.isPresent).toBe(false);
 });
 
-test('scanning the badge of a guest who is already checked in cancels the check-in', async ({
-  page,
-  sandbox,
-}) => {
+test('scanning the badge of a guest who is present marks the guest as absent', async ({ page, sandbox }) => {
   const guest = getStageSession(sandbox).appointments[3];
   guest.isPresent = true;
   cameras[0].showCodes([createBadgeCodeOf(sandbox, guest.personId)]);

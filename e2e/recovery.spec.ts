@@ -91,7 +91,10 @@ test.describe('with identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test("a user without identity data sees that the password can't be recovered", async ({ app, sandbox }) => {
+  test('password recovery explains why it is impossible if the company has no birthday or CPF of the user', async ({
+    app,
+    sandbox,
+  }) => {
     const person = sandbox.company.people.find(
       ({ username }) => username === usersWithRecoveryProblems.incomplete,
     );

@@ -19,7 +19,7 @@ const test = base.extend<{ call: (path: string, body?: object) => Promise<Respon
   },
 });
 
-test('the server rejects invalid comments with a message', async ({ call }) => {
+test('the sandbox rejects invalid comments and returns an error message', async ({ call }) => {
   for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
     const response = await call('/nuvra/comment', body);
     expect(response.status).toBe(400);

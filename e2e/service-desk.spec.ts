@@ -134,7 +134,7 @@ test("changing a ticket's status updates the list of tickets", async ({ home, sa
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
-test("a comment returns to the message field if the ticket's status can't be changed", async ({
+test('a comment that was sent with a failed status change returns to the message field', async ({
   home,
   sandbox,
 }) => {

@@ -71,10 +71,7 @@ for (const refusedBy of ['a call', 'the live connection'])
     await expect(home.locator('page-login')).toHaveCount(0);
   });
 
-test('an action after the end of the session shows only the message about the session', async ({
-  home,
-  sandbox,
-}) => {
+test('after the session has ended, an action shows only one error message', async ({ home, sandbox }) => {
   await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   sandbox.sessions.signOutEverywhere(1);
   sandbox.faults.addFault({ call: 'GET /userdata/checkToken', delay: 1_000 });

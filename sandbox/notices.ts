@@ -9,7 +9,7 @@ interface Notice extends NotificationTO {
   unread: boolean;
 }
 
-/** The sender and the record of a notification. */
+/** Who sends a notification, and which record it opens. */
 export interface NoticeOptions {
   from?: Person;
   resourceId?: number;

@@ -24,7 +24,7 @@ const isEmptyField = (value: unknown): boolean =>
 export class ResponseWriter {
   private readonly company: Company;
   private readonly secret = randomUUID();
-  /** The number of times that each call was made. */
+  /** How often each API call has been received since the start. */
   private readonly callCounts = new Map<string, number>();
   private lastSignatureTimestamp = 0;
 

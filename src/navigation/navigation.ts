@@ -32,7 +32,7 @@ type PageClassWithParams = Pick<LoadedPage, 'page' | 'params'>;
 interface PendingPage {
   name: unknown;
   params: Params;
-  /** How often the user can go back once this page is open. */
+  /** The number of steps that the user can go back once this page is open. */
   depth: number;
   preventsCancelling?: boolean | string;
   /**

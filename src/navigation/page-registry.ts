@@ -196,7 +196,7 @@ export const pages = {
   ErpUserProfileSelectCity: () =>
     import('../pages/hr-records/erp-user-profile-select-city/erp-user-profile-select-city'),
 
-  // HR dependents and benefit requests
+  // Benefits, and requests to HR about them
   ErpBenefits: () => import('../pages/benefits/erp-benefits/erp-benefits'),
   ErpBenefitsValeTransportePage: () =>
     import('../pages/benefits/erp-benefits-vale-transporte/erp-benefits-vale-transporte'),

@@ -55,7 +55,7 @@ export type ContentKind = keyof typeof pagesByContentKind;
 
 interface OpenOptions {
   parentId?: unknown;
-  /** Further inputs of the page, such as the whole record. */
+  /** Further inputs of the page, such as the record that it displays. */
   params?: Params;
   /** True if the user has tapped a notification. The new page then covers the tabs of the current page. */
   isFromNotification?: boolean;

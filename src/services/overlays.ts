@@ -118,8 +118,8 @@ export class Overlays {
   }
 
   /**
-   * Returns a controller for dialogs or popovers. The controller gets its own injector, so that its code is not loaded
-   * together with the app.
+   * Returns Ionic's controller for dialogs or popovers. An injector of its own loads the controller's code only when
+   * the first dialog opens.
    */
   private getControllerWithOwnInjector<Controller>(controller: Type<Controller>): Controller {
     let injector = this.dialogInjectors.get(controller);

@@ -231,9 +231,7 @@ export class Upload<StoredFile = FileTO> {
     URL.revokeObjectURL(this.previewPictureAddress() ?? '');
   }
 
-  /**
-   * Called when the page closes. A file that is being sent still reaches the server. All other uploads are cancelled.
-   */
+  /** Call this method when the page closes. An upload that has started continues. All others are cancelled. */
   cancelUploadUnlessSending(): void {
     if (this.currentUploadStage() === 'sending' || this.currentUploadStage() === 'waiting')
       URL.revokeObjectURL(this.previewPictureAddress() ?? '');

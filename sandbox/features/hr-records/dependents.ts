@@ -6,10 +6,7 @@ import type { World } from '../../world.ts';
 import { type HrRequest, HrRequestStore } from './desk.ts';
 import { dependentFields, getHrRecords } from './records.ts';
 
-/**
- * To remove a dependent, the app sends the record back as it was listed. New receipts are only needed for other
- * changes.
- */
+/** The body of a request to add, change or remove a dependent. Only removals need no new receipts. */
 const DependentRequestBody = Type.Object({
   ...dependentFields,
   incluirPlanoSaude: Nullable(Type.Boolean()),

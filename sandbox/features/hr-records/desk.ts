@@ -52,7 +52,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return super.listRequestsOf(user);
   }
 
-  /** The person who acts for HR if a request names nobody. */
+  /** A person who has permission to decide requests for HR. */
   get officer(): Person {
     return (
       this.world.company.people.find((person) => this.canDecideRequest(person)) ??
@@ -74,7 +74,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return { kind: noticeKinds[list], title: tipoString };
   }
 
-  /** The app has no page on which HR decides requests, so people are only notified about their own. */
+  /** HR decides requests outside the app. So this method only returns notifications about the person's own requests. */
   override findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const answered = this.listRequestsOf(person).find(
       (request) =>

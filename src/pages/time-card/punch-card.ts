@@ -47,8 +47,8 @@ export class PunchCard {
         month && this.api.get('/timeCard/list', { date: month.date, ...this.getTeamMemberQueryParameters() })
       );
     },
-    // Hides the days of the previous month while the new month loads. Otherwise the user could request a day of the
-    // wrong month.
+    // Hides the days of the previous month while the new month loads. Otherwise the user could open a request for a day
+    // in the wrong month.
     { hidesPreviousRows: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
   );
 

@@ -22,7 +22,7 @@ type PickerWheel = HTMLIonPickerColumnElement & {
  */
 const MIN_SCROLL_TO_TURN_WHEEL_PX = 50;
 
-/** Ionic updates the date when a wheel has stood still for about this time. */
+/** Ionic's date picker updates its date when its wheels have stood still for about this time. */
 const WHEEL_STOP_DELAY_MS = 350;
 
 /** Makes the wheels of Ionic's date picker usable with keyboard and mouse, and translates their labels. */

@@ -25,7 +25,7 @@ const OLD_RECORD_VERSION_SAVED_TEXT = 'O que você enviou já chegou, sem as úl
 /**
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
  *
- * 1. Before sending, `listRecordKeysBeforeSending` remembers which records the server's list contains.
+ * 1. Before sending, `listKeysOfExistingRecords` remembers which records the server's list contains.
  * 2. `send` sends the record. If the response is lost, `send` searches the list for the new record.
  * 3. If `send` doesn't find the record, the form stays open. When the user tries again, `findSentRecordBeforeRetry`
  *    searches the list once more. If it finds a record that may be an older one, the user decides.

@@ -340,7 +340,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.sendNewRecord(sent);
     const outcome = await this.busy.run(request, (error) => {
-      // If the server's list can't be searched for the record, nobody knows whether the server has saved the value.
+      // Some forms have no list in which the app could look for the saved record. After a lost response, nobody knows
+      // whether the value was saved.
       const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
       return isUnknown && !isOffline && isServerUnreachableError(error)
         ? RECORD_MAY_BE_SAVED_TEXT

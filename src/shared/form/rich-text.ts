@@ -16,8 +16,8 @@ const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${GENERIC_BLOCK_SELECTO
 const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /**
- * Styles that the editor reads as bold, italic or underlined. They are removed from the tag, so that the toolbar's
- * buttons can switch the format off.
+ * Bold, italic and underlined text. These styles are removed from an element's `style` attribute, because the toolbar's
+ * buttons could not switch them off.
  */
 const TOOLBAR_FORMAT_STYLES_PATTERN =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;

@@ -92,7 +92,7 @@ export class Outbox {
    * The ids of the messages that are being sent. All other pending messages were interrupted when the app was closed.
    */
   private readonly sendingMessageIds = signal<readonly number[]>([]);
-  /** For each draft key, a promise that resolves when the last message in the queue has been sent. */
+  /** A promise for each conversation, by draft key. It resolves when the last message in the queue has been sent. */
   private readonly queueEndPromises = new Map<string, Promise<unknown>>();
   /** For each draft key, the text that was put back into the message field. */
   private readonly restoredTexts = new Map<string, string>();

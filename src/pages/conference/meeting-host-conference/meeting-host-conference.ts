@@ -84,8 +84,9 @@ export class MeetingHostConference {
   );
   protected readonly checkedInExtraIds = trackCheckedInGuestIds(this.extraGuests);
   /**
-   * True once the guests with a seat have loaded, and the extra guests have loaded or failed to load. Before that, a
-   * guest with a seat could be checked in as an extra guest.
+   * True once both lists of guests have loaded: those with a seat, and extra guests without one. Before that, a guest
+   * with a seat could be checked in as an extra guest. If the list of extra guests fails to load, staff can still check
+   * in guests.
    */
   protected readonly canStaffCheckInGuests = computed(
     () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',

@@ -42,7 +42,7 @@ it('a like disappears again if the server rejects the request', async () => {
   expect(presentToast).toHaveBeenCalled();
 });
 
-it('tapping "like" four times quickly sends only two requests', async () => {
+it('tapping "like" four times quickly sends no unnecessary requests', async () => {
   const { displayed, tap, accept, sent } = setUpLikes();
   const tapped = tap();
   void tap();

@@ -19,7 +19,7 @@ import { formatInDeviceTimeZone } from '../time-card-dates';
 })
 export class TimeCardBatidaDetailPage {
   readonly id = input<number>();
-  /** The id of the manager who has opened the request. Undefined if employees open their own request. */
+  /** The id of the manager who is viewing the request. Undefined if the employee who made the request is viewing it. */
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);

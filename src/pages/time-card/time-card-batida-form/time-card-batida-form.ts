@@ -99,9 +99,7 @@ export class TimeCardBatidaFormPage {
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };
 
-  /**
-   * Returns an error if the entry is not earlier than the exit. Times in the format "HH:mm" can be compared as texts.
-   */
+  /** Returns an error if the user would arrive after leaving. Times in the format "HH:mm" can be compared as texts. */
   private getPunchOrderError(typedTime: string): string | undefined {
     const { otherPunchTime = '' } = this.batida() ?? {};
     if (!typedTime || !otherPunchTime) return undefined;
