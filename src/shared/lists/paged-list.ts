@@ -28,6 +28,7 @@ import { isNotFoundError } from '../../services/busy';
 import { retryUntilServerIsReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
 import { StoredRows } from './stored-rows';
+import type { RowList } from './virtual-rows';
 
 /** Ionic's element for pull-to-refresh or infinite scroll. It shows a spinner until `complete` is called. */
 interface LoadingIndicator {
@@ -75,7 +76,7 @@ const KEEP_ROWS_OF_PREVIOUS_FILTER_MS = 500;
  *
  * The list loads one page at a time and never contains a row twice. A reload cancels all other requests.
  */
-export class PagedList<Row> {
+export class PagedList<Row> implements Required<RowList<Row>> {
   readonly rows = signal<readonly Row[]>([]);
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
   /**

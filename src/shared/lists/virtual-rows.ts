@@ -26,11 +26,11 @@ interface RowTemplateContext<R> {
 }
 
 /** A list that `*row` can display, usually a `PagedList`. */
-interface RowList<R> {
+export interface RowList<R> {
   rows(): readonly R[];
   key?(row: R): unknown;
   readonly displayedRowRange?: WritableSignal<{ start: number; end: number } | undefined>;
-  readonly scrollToTopRequests?: Signal<number>;
+  readonly scrollToTopRequestCount?: Signal<number>;
 }
 
 /** A list object such as `PagedList`, or a plain array of rows. */
@@ -237,7 +237,7 @@ export class VirtualRows {
     });
     effect(() => {
       const list = this.rowDirective.rowOf();
-      if (!('rows' in list && list.scrollToTopRequests?.()) || !this.scrollElement) return;
+      if (!('rows' in list && list.scrollToTopRequestCount?.()) || !this.scrollElement) return;
       this.pendingScrollTop = 0;
       this.visibleSection = { ...this.visibleSection, top: 0 };
       this.applyPendingScroll();
