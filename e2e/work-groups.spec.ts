@@ -52,7 +52,7 @@ test('the draft of a new group keeps its list of members after a reload', async 
   await expect(removeButton).toHaveCount(0);
 });
 
-test('users can join and leave a work group', async ({ home, colleague, sandbox }) => {
+test('users can join and leave a work group', async ({ home, colleague }) => {
   test.slow();
   const manager = await colleague();
   await openGroups(manager);
@@ -74,7 +74,10 @@ test('users can join and leave a work group', async ({ home, colleague, sandbox 
   await expect(agenda).toBeDisabled();
   const joinButton = home.getByRole('button', { name: 'Participar' });
   await joinButton.waitFor();
-  sandbox.faults.addFault({ call: 'GET /group/workGroup/', status: 500, times: 1 });
+  // Only this user's request fails. The manager's page loads the same group.
+  await home.route('**/api/group/workGroup/*', (route) => route.fulfill({ status: 500, json: {} }), {
+    times: 1,
+  });
   await joinButton.click();
   await agenda.click();
   await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
