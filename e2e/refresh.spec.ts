@@ -144,6 +144,24 @@ const cases: Record<string, Case> = {
       await expect(unread).toHaveCount(0);
     },
   },
+  'an event that was just edited can be corrected': {
+    user: () => demoUsers.manager,
+    to: '/?screen=EventsDetailPage&with={"id":1}&as=root',
+    run: async (page) => {
+      const form = page.locator('page-events-form');
+      const title = form.getByRole('textbox', { name: 'Título' });
+      const edit = async () => {
+        await page.locator('page-events-detail app-action-menu ion-button').click();
+        await button(page, 'Editar').click();
+      };
+      await edit();
+      await title.fill('Café com a diretora');
+      await form.getByRole('button', { name: 'Publicar' }).click();
+      await expect(form).toHaveCount(0);
+      await edit();
+      await expect(title).toHaveValue('Café com a diretora');
+    },
+  },
   'an event can be removed from the favourites': {
     to: '/?screen=MyFavoriteEvents&as=root',
     run: async (page) => {

@@ -49,6 +49,8 @@ export class Drafts {
    * same storage key if possible.
    */
   private readonly formerStorageKeys = new Map<string, string>();
+  /** For each draft key, the time until which the server may return the record without the change saved last. */
+  readonly recordOutdatedUntil = new Map<string, number>();
   /** Resolves when the stored drafts have been loaded. */
   readonly restored = this.loadStoredDrafts();
 

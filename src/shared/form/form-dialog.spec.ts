@@ -2,10 +2,11 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, firstValueFrom, Observable, of, Subject, throwError } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
+import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -23,6 +24,8 @@ const run = (request: Observable<unknown> | Promise<unknown>, failure?: (error: 
   );
 
 const lost = new HttpErrorResponse({ status: 0 });
+
+afterEach(() => void vi.restoreAllMocks());
 
 /** Creates a form for notes. The server has one note, with the id 7. */
 function notes({
@@ -153,6 +156,7 @@ it("a form asks before it overwrites another user's change to the same field", a
   ask.mockResolvedValue(true);
   expect(await third.save()).toBe(true);
   expect(server.sent).toEqual([{ id: 7, text: 'mine', place: 'elsewhere' }]);
+  vi.spyOn(performance, 'now').mockReturnValue(getTimeWhenServerDataIsUpToDate());
   expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
 });
 

@@ -9,9 +9,9 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import type { Observable } from 'rxjs';
+import { type Observable, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../records/parse-id';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -348,6 +348,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
         : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok) {
+      this.drafts.recordOutdatedUntil.set(this.draftKey, getTimeWhenServerDataIsUpToDate());
       this.originalValue = value;
       this.setSavedValue({ value, answer: outcome.value });
     }
@@ -367,7 +368,10 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { changeableRecord } = this;
     if (!changeableRecord) return undefined;
     const isOpening = !this.isDraftLoaded();
-    const outcome = await this.busy.run(changeableRecord.load(id), (error) => {
+    // The stale record would display the old text, and saving it would undo the user's last change.
+    const waitMs = (this.drafts.recordOutdatedUntil.get(this.draftKey) ?? 0) - performance.now();
+    const request = timer(Math.max(0, waitMs)).pipe(switchMap(() => changeableRecord.load(id)));
+    const outcome = await this.busy.run(request, (error) => {
       if (isOpening) return 'Erro ao carregar dados';
       return isNotFoundError(error) ? '' : this.duplicateGuard.toSendingErrorText(error);
     });
