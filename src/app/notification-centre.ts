@@ -1,12 +1,13 @@
 import { inject, Service } from '@angular/core';
+import { finalize } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import type { Params } from '../navigation/page-registry';
 import { type ContentKind, findContentKindOfNotification, TargetRouter } from '../navigation/target-router';
 import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
+import { AppEvents } from '../services/app-events';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
-import { UserData } from './user-data';
 
 /** The content that a notification leads to, with additional parameters for its page. */
 interface NotificationTarget {
@@ -46,16 +47,17 @@ export function findContentOfNotification(notification: NotificationTO): Notific
 /** Opens the notification centre, and then the page of the notification that the user has chosen in it. */
 @Service()
 export class NotificationCentre {
+  private readonly events = inject(AppEvents);
   private readonly notifications = inject(Notifications);
   private readonly navigation = inject(Navigation);
-  private readonly userData = inject(UserData);
   private readonly readMarks = inject(ReadMarks);
   private readonly targetRouter = inject(TargetRouter);
 
   async presentNotificationsModal(): Promise<void> {
     this.notifications
       .readAllNotificationsExceptAbonoRequest()
-      .subscribe({ next: () => this.userData.refreshMenuEntries(), error: console.error });
+      .pipe(finalize(() => this.events.publish('updateNotificationCount')))
+      .subscribe({ error: console.error });
     this.notifications.clearNotificationsCount();
     const notice: NotificationTO | undefined = await this.navigation.openModal('NotificationsPage');
     const subject = notice && findContentOfNotification(notice);

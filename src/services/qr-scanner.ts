@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { firstValueFrom, fromEvent, map, race, timer } from 'rxjs';
 import { MediaFailure, openCameraStream, toCameraOrMicrophoneFailure } from './camera';
 import { Messages } from './messages';
 import { Overlays, presentOverlayUntilClosed } from './overlays';
@@ -32,7 +33,7 @@ export class QrScanner {
   private readonly overlays = inject(Overlays);
 
   /**
-   * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if
+   * Scans codes until the user closes the camera or `handleCode` returns undefined. Fails with a `MediaFailure` if
    * there is no camera.
    */
   async scan(handleCode: ScannedCodeHandler): Promise<void> {
@@ -85,14 +86,13 @@ async function scanQrCodesOnPhone(
 }
 
 /**
- * Waits while the page with the result is visible. Returns false if the user has touched the page, and so wants to stay
- * there.
+ * Lets the user see the result of the last scan for a moment. Returns false as soon as the user touches the page. The
+ * scanner then stays closed, because it would cover the page that the user is using.
  */
-async function isPageUntouchedBetweenScans(): Promise<boolean> {
-  const touched = new AbortController();
-  document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
-  await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANS_MS));
-  const isUntouched = !touched.signal.aborted;
-  touched.abort();
-  return isUntouched;
-}
+const isPageUntouchedBetweenScans = (): Promise<boolean> =>
+  firstValueFrom(
+    race(
+      timer(PAUSE_BETWEEN_SCANS_MS).pipe(map(() => true)),
+      fromEvent(document, 'pointerdown', { capture: true }).pipe(map(() => false)),
+    ),
+  );
