@@ -241,7 +241,10 @@ test('the focus is on the title when a page opens', async ({ home, open, sandbox
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
-test("the Escape key doesn't close a prompt that contains text", async ({ open, sandbox }) => {
+test("the Escape key doesn't close a prompt with typed text, and the Space key pauses a video", async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog' });
   const linkPrompt = page.locator('ion-alert');
   const address = linkPrompt.getByRole('textbox');

@@ -199,7 +199,10 @@ test('a request for transport vouchers lists each bus line with its quantity', a
   ]);
 });
 
-test('the user can close a request that is still loading', async ({ page, open }) => {
+test('the user can close the dialog of a request while the request is still loading', async ({
+  page,
+  open,
+}) => {
   await page.route('**/api/erp/request/**', () => undefined);
   await open('ErpBenefits', {}, { as: 'root' });
   await page.getByText('Seguro de Vida').click();

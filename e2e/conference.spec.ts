@@ -118,7 +118,10 @@ test('scanning a badge shows an error while the device is offline', async ({ pag
   expect(guest.isPresent).toBe(false);
 });
 
-test('scanning the badge of a guest who is present marks the guest as absent', async ({ page, sandbox }) => {
+test("scanning a checked-in guest's badge cancels the check-in, and a second scan checks the guest in again", async ({
+  page,
+  sandbox,
+}) => {
   const guest = getStageSession(sandbox).appointments[3];
   guest.isPresent = true;
   cameras[0].showCodes([createBadgeCodeOf(sandbox, guest.personId)]);
@@ -225,7 +228,10 @@ test('the selected session stays selected when the list of sessions refreshes', 
   expect([...extras]).toEqual([extra.id]);
 });
 
-test('a guest without a seat is checked in to the selected session', async ({ page, sandbox }) => {
+test('a guest without a reserved seat is checked in to the session that staff have selected', async ({
+  page,
+  sandbox,
+}) => {
   const conference = sandbox.get(Conference);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;

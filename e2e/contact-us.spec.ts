@@ -235,7 +235,9 @@ test("the user's answer stays visible when the report was closed before the answ
   await expect(page.getByText('Foi na terça, com três testemunhas.')).toBeVisible();
 });
 
-test('only the author can see that a named and an anonymous report are linked', ({ sandbox }) => {
+test("a manager can't see that an anonymous report and a report with a name have the same author", ({
+  sandbox,
+}) => {
   const reports = sandbox.get(ReportStore);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getPersonByUsername(name),

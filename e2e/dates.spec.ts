@@ -41,7 +41,7 @@ test("an event can't be published while a date field contains an invalid date", 
   expect(sandbox.get(AgendaStore).all.at(-1)).toMatchObject({ title: 'Planejamento' });
 });
 
-test('the Escape key keeps the form open while the user is typing a date', async ({ open }) => {
+test("pressing Escape in a date field keeps the typed date and doesn't close the form", async ({ open }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const expiry = page.getByRole('textbox', { name: 'Expirar em' });
   await expiry.click();

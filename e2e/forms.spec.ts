@@ -493,7 +493,7 @@ test("a form asks before it replaces a colleague's change", async ({ open, sandb
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
 });
 
-test('saving an article asks the user if a colleague has changed its audience meanwhile', async ({
+test('the article form asks before it replaces an audience that a colleague has changed meanwhile', async ({
   open,
   sandbox,
 }) => {

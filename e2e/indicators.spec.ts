@@ -10,7 +10,10 @@ const selectYear = (page: Page, wantedYear: number) =>
     String(wantedYear),
   );
 
-test('the charts show the year that the user selected last', async ({ open, sandbox }) => {
+test('the charts show the year selected last, even if the response for an earlier selection arrives later', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('Warehouse', {}, { as: 'root' });
   await page.getByText('Vendas', { exact: true }).click();
   const cards = page.locator('page-warehouse-datamart section');

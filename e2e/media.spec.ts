@@ -73,7 +73,7 @@ test("adding the first photo with the keyboard moves the focus to the album's ph
 });
 
 for (const addressKind of ['their upload address', 'a new address'])
-  test(`no photo is added twice after a restart if photos are stored under ${addressKind}`, async ({
+  test(`no photo is added twice after a restart if the server stores the photos under ${addressKind}`, async ({
     page,
     sandbox,
   }) => {

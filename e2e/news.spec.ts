@@ -69,7 +69,7 @@ test('a manager can see who has read an article', async ({ page: app, sandbox })
   ).toBe(false);
 });
 
-test('the push notification of a deleted article shows that the article no longer exists', async ({
+test('opening the push notification of a deleted article shows that the article no longer exists', async ({
   page,
   sandbox,
 }) => {

@@ -139,7 +139,9 @@ test("an article can't be published if the upload of a picture has failed", asyn
   expect(article.headline).toBeDefined();
 });
 
-test('the Escape key keeps the tags that were selected for an article', async ({ open }) => {
+test('pressing Escape while selecting the tags or the audience of an article keeps the selection', async ({
+  open,
+}) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   await page.getByRole('checkbox', { name: 'bem-estar' }).click();

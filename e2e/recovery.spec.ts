@@ -91,7 +91,7 @@ test.describe('with identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
-  test('password recovery explains why it is impossible if the company has no birthday or CPF of the user', async ({
+  test("password recovery shows an error if the company doesn't know the user's birthday", async ({
     app,
     sandbox,
   }) => {
@@ -211,7 +211,7 @@ test.describe('without identity questions', () => {
     return form;
   }
 
-  test("a new user who saves again after a failed login doesn't get a second account", async ({
+  test('if the first login after a sign-up fails, saving the sign-up form again signs the new user in', async ({
     app,
     sandbox,
   }) => {

@@ -81,7 +81,7 @@ test("a file can't be opened without a valid signature in its address", async ({
   expect(await fetchStatus(sandbox.responses.addSignatureToUrl(path, Date.now() - 3_600_000))).toBe(403);
 });
 
-test('the demo server returns an empty field as missing, as null or as an empty text', async ({
+test('in successive responses, the sandbox omits an empty field, returns null or returns an empty text', async ({
   call,
   sandbox,
 }) => {

@@ -134,7 +134,7 @@ test("changing a ticket's status updates the list of tickets", async ({ home, sa
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
-test('a comment that was sent with a failed status change returns to the message field', async ({
+test("if changing a ticket's status fails, the comment on the change is restored to the message field", async ({
   home,
   sandbox,
 }) => {

@@ -25,7 +25,7 @@ test("the login page doesn't interrupt typing when the company's logo loads", as
   await expect(password).toBeFocused();
 });
 
-test('a double click opens only one dialog', async ({ home }) => {
+test('a double click on the notifications button opens only one dialog', async ({ home }) => {
   const step = () => countStepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
@@ -48,7 +48,7 @@ test('a double click opens only one dialog', async ({ home }) => {
   expect(home.url()).toBe(address);
 });
 
-test('signing out without a network opens the login page once the device is online again', async ({
+test('after the user has signed out offline, the login page opens as soon as the device is online again', async ({
   home,
   context,
 }) => {

@@ -212,7 +212,10 @@ test("a phone shows an article's whole text even if the article was made for a w
   expect(cut).toEqual([]);
 });
 
-test('the birthday page stays in Portuguese when the app is in English', async ({ open, sandbox }) => {
+test('when the app is in English, the title of the birthday page and the months of paychecks stay Portuguese', async ({
+  open,
+  sandbox,
+}) => {
   sandbox.company.people[0].preferredLocale = 'en-US';
   const page = await open('Birthday', {}, { as: 'root' });
   await expect(page.getByRole('heading', { name: 'Aniversariantes' })).toBeVisible();

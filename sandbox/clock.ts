@@ -1,7 +1,7 @@
 /** All functions in this file use the company's time zone, even if the computer has another one. */
+
 export const HOUR_MS = 3_600_000;
 export const DAY_MS = 24 * HOUR_MS;
-/** The company's time zone is three hours behind UTC. */
 export const COMPANY_TIME_BEHIND_UTC_MS = 3 * HOUR_MS;
 
 /** Returns the timestamp at which a day begins in the company's time zone. If `dayOffset` is -1, that is yesterday. */

@@ -66,7 +66,8 @@ export const NewCommentSchema = Type.Object({ id: Id, text: Type.String({ minLen
 const List = Type.Object({ ...PageQuery('first', 'maxResults'), ...PageQuery('first', 'pagesize') });
 
 /**
- * Registers the server calls for comments that most features share, such as "/news/12/comments" and "/news/comment".
+ * Registers the server calls that list, add and delete the comments of one pod, such as "/news/12/comments" and
+ * "/news/comment".
  */
 export function registerCommentEndpoints<Content extends { id: number; comments: Comment[] }>(
   api: Api,

@@ -97,7 +97,6 @@ export class Company {
     return this.groups.find((group) => group.name === name);
   }
 
-  /** Throws an error if there is no such person. */
   getPersonByUsername(username: string): Person {
     const person = this.people.find((person) => person.username === username);
     if (!person) throw new HttpError(400, `Nobody is called "${username}"`);
@@ -133,7 +132,7 @@ export class Company {
     if (!this.hasPermission(person, operation)) throw new HttpError(403, 'Sem permissão');
   }
 
-  /** Returns whether the person has this permission. Administrators have all of them. */
+  /** Administrators have all permissions. */
   hasPermission({ administrator, operations }: Person, operation: BasicOperation): boolean {
     return administrator || operations.includes(operation);
   }
@@ -190,7 +189,6 @@ export class Company {
     return url.startsWith('/') ? this.origin + url : url;
   }
 
-  /** Returns the record of the file with absolute addresses. */
   toFileWithAbsoluteUrls(file: FileTO): FileTO {
     const address = (url?: string) => url && this.toAbsoluteUrl(url);
     return {

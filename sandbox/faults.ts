@@ -2,7 +2,10 @@ import { setTimeout as pause } from 'node:timers/promises';
 import Type from 'typebox';
 import type { Api } from './feature.ts';
 
-/** A fault affects all requests whose method and path begin with `call`, for example "GET /nuvra/timeline". */
+/**
+ * A simulated failure or delay of the server. It affects all requests whose method and path begin with `call`, for
+ * example "GET /nuvra/timeline".
+ */
 const Fault = Type.Object({
   call: Type.Optional(Type.String()),
   /** The affected requests fail with this HTTP status. */
@@ -12,8 +15,9 @@ const Fault = Type.Object({
   /** The number of requests that the fault affects. By default, it affects all of them. */
   times: Type.Optional(Type.Integer()),
   /**
-   * For this many milliseconds after a change, the server returns stale data: a GET request gets the response that the
-   * same user got last for the same address. All other fields are ignored then.
+   * For this many milliseconds after any user has changed data, the server returns stale data: a GET request gets the
+   * response that the same user got last for the same address. A fault with `behind` affects all calls and can't have
+   * other effects.
    */
   behind: Type.Optional(Type.Number()),
 });

@@ -34,7 +34,9 @@ export class FileStore {
     this.company = company;
   }
 
-  /** Stores the file of an upload and returns its record. Rejects files of other types. */
+  /**
+   * Stores the uploaded file and returns its record. Rejects the file if `acceptedMimeTypes` doesn't match its type.
+   */
   async receiveUpload(request: FastifyRequest, acceptedMimeTypes = /./): Promise<StoredFileTO> {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
@@ -47,7 +49,6 @@ export class FileStore {
     return this.storeFile({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 
-  /** Stores a file and returns its record. */
   storeFile(file: StoredFile): StoredFileTO {
     const id = randomInt(1, 2 ** 47);
     this.files.set(id, file);
@@ -77,7 +78,6 @@ export class FileStore {
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }
 
-  /** Registers the parser for uploads. */
   static async registerUploadParser(api: Api): Promise<void> {
     await api.register(multipart, { limits: { fileSize: MAX_FILE_BYTES, files: 1 } });
   }

@@ -19,7 +19,6 @@ const NoticeToSend = Type.Object({
 
 /** Sends websocket messages to the app, and push notifications to phones. */
 export class LiveConnections {
-  /** The id of each phone's user, by the phone's push token. */
   readonly userIdsByPushToken = new Map<string, number>();
 
   private readonly world: World;
@@ -114,7 +113,10 @@ export class LiveConnections {
     );
   }
 
-  /** The record in the address could be forged, so the person also needs a valid session. */
+  /**
+   * The app sends the user's record in the address of the websocket. The record could be forged, so the user must also
+   * be signed in.
+   */
   private findSocketUser(userRecord: string): Person | undefined {
     try {
       const { id, email } = JSON.parse(Buffer.from(userRecord, 'base64').toString('latin1')) as UserTO & {

@@ -18,9 +18,12 @@ export interface NoticeOptions {
   label?: string;
 }
 
-/** Finds the records that notifications of one kind open. */
+/** Each notification opens a record, such as an article. These functions look up the records for one kind. */
 export interface NoticeSource {
-  /** Returns a record that the person could be notified about. Without it, the kind's example is used. */
+  /**
+   * Returns the sender, the record and the text of a notification that the person could get. If a kind doesn't have
+   * this function, its notifications use the example text from `seed/notices.ts`.
+   */
   findExample?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
   /** Returns whether the record still exists and the person has access to it. */
   hasRecord?: (resourceId: number, person: Person, world: World) => boolean;
@@ -72,7 +75,6 @@ export class Notices {
     ).length;
   }
 
-  /** Adds the person's unread counters to the menu entries. */
   addUnreadCountsToMenu(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
       this.world.features.flatMap(({ pods = [] }) =>

@@ -7,11 +7,14 @@ interface ReadEntry {
   readOn: number;
 }
 
-/** Records who has read which content, and when. Lists of new content and read audits use it. */
+/**
+ * Records who has read which content, and when. So users see which content is new to them, and managers see who has
+ * read an article.
+ */
 export class ReadLog {
   private readonly entriesByContent = new Map<string, ReadEntry[]>();
 
-  /** Returns who has read the content, and when. `contentKind` is the name of the kind in read audits. */
+  /** `contentKind` is the name that the app sends to "/audit/report", for example "news" or "PhotoBook". */
   listReadEntries(contentKind: string, contentId: number): ReadEntry[] {
     const key = `${contentKind} ${contentId}`;
     let readings = this.entriesByContent.get(key);

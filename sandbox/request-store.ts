@@ -34,7 +34,7 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
   /** Returns whether this person may approve or reject the request. */
   abstract canDecideRequest(person: Person, request: StoredRequest): boolean;
 
-  /** Returns the kind of the notifications about the request, and the title of the request in them. */
+  /** The notifications about the request have this `kind`, and their text contains this `title`. */
   protected abstract getNoticeKindAndTitle(request: StoredRequest): { kind: string; title: string };
 
   isVisibleTo(request: StoredRequest, person: Person): boolean {
@@ -57,7 +57,6 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
     return request;
   }
 
-  /** Notifies the manager of a new request. */
   protected notifyManagerOfRequest(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
     const leader = owner && this.world.company.findManagerOf(owner);
@@ -69,7 +68,6 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
       );
   }
 
-  /** Notifies the person who made the request of the decision. */
   notifyRequesterOfDecision(request: StoredRequest): void {
     const owner = this.world.company.findPerson(request.userId);
     if (owner)
@@ -99,7 +97,8 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
   }
 
   /**
-   * Returns an example of a notification: a request that waits for this person's decision, or a decision on their own.
+   * Returns a notification that the person could get: about a team member's request that the person has to decide, or
+   * else about the decision on one of the person's own requests.
    */
   findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const { company } = this.world;
@@ -127,13 +126,12 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
     return Object.assign(request, { status, message, decidedById: person.id, decidedOn: Date.now() });
   }
 
-  /** Returns whether the request still waits for a decision. */
   protected isWaitingForDecision({ status }: StoredRequest): boolean {
     return status === 'REQUESTED';
   }
 }
 
-/** Finds the requests that notifications of one kind open. */
+/** Notifications of this kind open a request. The returned functions look up the requests in `store`. */
 export const createRequestNoticeSource = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,

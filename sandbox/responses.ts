@@ -32,7 +32,7 @@ export class ResponseWriter {
     this.company = company;
   }
 
-  /** Returns the body that Fastify sends in place of the record. */
+  /** Turns the result of a server call into the body of the response. */
   write(
     { method, routeOptions: { url = '' } }: FastifyRequest,
     reply: FastifyReply,
@@ -58,8 +58,8 @@ export class ResponseWriter {
   ): string | undefined {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
     const signedAt = (this.lastSignatureTimestamp = Math.max(Date.now(), this.lastSignatureTimestamp + 1));
-    // Two kinds of addresses get no signature: those that the app has written into a ticket of the service desk, and
-    // those to which the app adds a query.
+    // The files of the service desk open without a signature. Their addresses begin with "/media/storage/", or end in
+    // "?" because the app adds a query to them.
     const files = new RegExp(
       `${this.company.origin}/media/(?!storage/)[^/\\s"<>]+/[^\\s"<>]+(?<!\\?)(?![^\\s"<>])`,
       'g',
@@ -72,14 +72,13 @@ export class ResponseWriter {
     });
   }
 
-  /** Adds a signature to the address of a file, which opens the file for some minutes. */
+  /** Signs the address of a file. The signed address opens the file until the signature expires. */
   addSignatureToUrl(address: string, signedAt = Date.now()): string {
     const { pathname, search } = new URL(address, this.company.origin);
     const signature = this.createUrlSignature(pathname + search, signedAt);
     return `${address}${search ? '&' : '?'}signature=${signature}`;
   }
 
-  /** Returns whether the address has a valid signature. */
   hasValidSignature(address: string): boolean {
     const [path, signature = ''] = address.split(/[?&]signature=/);
     const signedAt = parseInt(signature, 36);
@@ -92,6 +91,7 @@ export class ResponseWriter {
     return `${signedAt.toString(36)}-${hash('sha256', path + signedAt + this.secret).slice(0, 16)}`;
   }
 
+  /** Returns 0, 1 or 2: the way in which the next response to the call represents empty values. */
   private getNextResponseVariant(call: string): number {
     const count = this.callCounts.get(call) ?? 0;
     this.callCounts.set(call, count + 1);

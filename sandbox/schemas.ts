@@ -22,15 +22,18 @@ type Size = 'length' | 'maxResults' | 'pagesize' | 'pageSize';
 const Count = Type.Optional(Type.Integer({ minimum: 0 }));
 
 /**
- * The query of a list that is loaded page by page. Each call has its own names for the first row (counted from 0) and
- * the number of rows.
+ * The query parameters with which the app requests one page of a list: the index of the first row (counted from 0) and
+ * the number of rows. Each server call has its own names for the two parameters.
  */
 export const PageQuery = <From extends First, Long extends Size>(first: From, size: Long) =>
   ({ [first]: Count, [size]: Count }) as Record<From | Long, typeof Count>;
 
 export type RequestedPage = Partial<Record<First | Size, number>>;
 
-/** Returns the requested page of a list. Without a size, it returns all rows from the first one on. */
+/**
+ * Returns the requested page of a list. If the query doesn't limit the number of rows, the page ends with the last row
+ * of the list.
+ */
 export function getPage<Row>(rows: readonly Row[], query: RequestedPage): Row[] {
   const first = query.first ?? query.start ?? query.pageNumber ?? 0;
   const size = query.length ?? query.maxResults ?? query.pagesize ?? query.pageSize;
@@ -42,10 +45,10 @@ export const Timestamp = Type.String({
   pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/,
 });
 
-/** The languages of the app. */
 export const Language = Type.Enum(['pt-BR', 'en-US', 'es-ES']);
 
-/** Records as the app's forms send them back. */
+// When the user saves a form, the app sends the form's keywords, audience and files with the following fields.
+
 export const Keyword = Type.Object({ id: Id, name: Type.String() });
 
 export const Audience = Type.Array(

@@ -111,7 +111,8 @@ export async function startSandbox({
           reply.header('cache-control', 'max-age=31536000, immutable');
       },
     });
-    // Other addresses belong to pages of the app. They return the app, which then opens the page.
+    // There is no file for the address of a page, such as "/news". The server returns the app, which then opens the
+    // page.
     server.setNotFoundHandler((request, reply) =>
       request.method === 'GET' && !/^\/api\/|\.\w+$/.test(request.url.split('?')[0])
         ? reply.sendFile('index.html')

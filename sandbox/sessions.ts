@@ -20,7 +20,6 @@ export class Sessions {
     return [...this.peopleByToken.values()].some(({ id }) => id === personId);
   }
 
-  /** Signs the person out on all devices. */
   signOutEverywhere(personId: number): void {
     for (const [token, { id }] of this.peopleByToken) if (id === personId) this.peopleByToken.delete(token);
   }

@@ -7,7 +7,10 @@ function parseWebAddress(text: string): URL {
   return url;
 }
 
-/** Replaces the hosted document viewers: browsers display a PDF themselves, and office files can be downloaded. */
+/**
+ * In production, the app opens documents in viewers on other servers. The sandbox replaces these viewers: the browser
+ * itself displays PDF files, and office files can be downloaded.
+ */
 export function registerDocumentViewers(server: Api): void {
   server.get(
     '/viewer/pdf',

@@ -34,8 +34,8 @@ export class World {
   }
 
   /**
-   * Returns the store of this class, for features and tests: `world.get(PostStore)`. It is created when it is first
-   * used.
+   * Returns the sandbox's only instance of a store class, for example `world.get(PostStore)`. The first call creates
+   * the instance.
    */
   get<Store>(kind: new (world: World) => Store): Store {
     let store = this.stores.get(kind) as Store | undefined;

@@ -8,8 +8,8 @@ import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 /**
- * How long a lower mid-range phone takes for the work in the function below. Developers' machines are about four times
- * as fast.
+ * How long a lower mid-range phone takes to render the HTML with which this script measures the speed of a machine.
+ * Developers' machines are about four times as fast.
  */
 const TYPICAL_WORK_ON_PHONE_MS = 320;
 const POST_COUNT = 1000;
@@ -53,8 +53,9 @@ async function slowDownToPhoneSpeed(page: Page, devtools: CDPSession, pause = 0)
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // With pauses, the median counts. Without pauses, the fastest measurement counts, because the first measurements
-  // include the time for compiling the code.
+  // With a pause after each measurement, the measurements take several seconds, and their median is the machine's
+  // typical speed. Without pauses, the fastest measurement counts, because the browser still compiles the code during
+  // the first measurements.
   const measuredTime = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', {
     rate: Math.max(1, TYPICAL_WORK_ON_PHONE_MS / measuredTime),
@@ -99,7 +100,7 @@ async function measureStartWithStoredPosts(sandbox: Sandbox): Promise<void> {
   await page.locator(postCardSelector).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.addFault({ call: 'GET /nuvra/timeline', delay: 10_000 });
-  // The page reports the time itself, because Playwright's own check would come late on a slow page.
+  // The page itself reports when the first post is visible. Playwright would notice that too late on a slow page.
   await page.addInitScript((selector) => {
     const check = () => {
       const shown = document
@@ -148,7 +149,8 @@ function getFrameTimes(trace: Buffer, mark: string): number[] {
   let frame = -1;
   for (const { name, ts, dur = 0, tdur = dur } of events) {
     if (name !== 'ThreadControllerImpl::RunTask') continue;
-    // A frame's start is recorded during the first task of that frame.
+    // A frame's start is recorded while the frame's first task is already running. So each task belongs to the last
+    // frame that started before the task ended.
     while (frameStarts[frame + 1] <= ts + dur) frame++;
     if (frame >= 0) times[frame] += tdur / 1000;
   }
@@ -164,7 +166,8 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   await page.locator(postCardSelector).first().waitFor();
   // Waits until the app has finished starting.
   await page.waitForTimeout(5_000);
-  // Real networks need some time for a response. Without a delay, the request and the response would be in one frame.
+  // Without a delay, the app would send a request and process the response while it renders a single frame. Over a real
+  // network, the response arrives some frames later.
   sandbox.faults.addFault({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDownToPhoneSpeed(page, devtools, 1_000);
   // Frees the elements that measuring the machine's speed has created. The browser would otherwise free them while the

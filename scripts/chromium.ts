@@ -27,7 +27,8 @@ function installChromium(): void {
       spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
     if (installPackage('chromium-headless-shell') || installPackage('chromium')) return;
   }
-  // Not every Linux system has a Chromium package.
+  // Without a Chromium package, Playwright downloads its own Chromium. `--with-deps` also installs the system libraries
+  // that this Chromium needs.
   const options = mayAddPackages ? ['--with-deps'] : [];
   spawnSync('npx', ['playwright', 'install', ...options, 'chromium'], {
     stdio: 'inherit',

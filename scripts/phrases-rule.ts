@@ -26,7 +26,10 @@ const phraseArguments: Record<string, number[] | undefined> = {
 const phraseFieldNames =
   /(caption|choice|confirm|done|error|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/i;
 
-/** Inputs whose text the shared component translates, such as "app-empty-card heading". */
+/**
+ * Templates pass the Portuguese text to these inputs, and the component translates it. "app-empty-card heading" is the
+ * input `heading` of `<app-empty-card>`.
+ */
 const translatedInputs = new Set([
   ...['ion-input', 'ion-select', 'ion-textarea'].flatMap((field) => [
     `${field} label`,

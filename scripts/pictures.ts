@@ -1,4 +1,4 @@
-// Takes the pictures of the README from the sandbox and writes them to `docs/`.
+// Takes the README's screenshots of the app and writes them to `docs/`.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { type Browser, type BrowserContextOptions, chromium, devices, type Page } from '@playwright/test';
 import { openAs } from '../e2e/fixtures.ts';
@@ -14,7 +14,7 @@ interface Picture {
   /** The address of the page in the app. */
   address: string;
   device: BrowserContextOptions;
-  /** Brings the app into the state for the picture, for example by opening a conversation. */
+  /** Brings the app into the state that the screenshot shows, for example by opening a conversation. */
   prepare: (page: Page) => Promise<unknown>;
 }
 
@@ -40,7 +40,7 @@ const pictures: readonly Picture[] = [
   { name: 'feed-desktop', address: '/', device: desktop, prepare: waitForFeed },
 ];
 
-/** Playwright takes PNG and JPEG pictures only, so the browser itself converts them to WebP. */
+/** Playwright saves screenshots only as PNG or JPEG, so the browser itself converts them to WebP. */
 async function convertToWebp(page: Page, png: Buffer): Promise<Buffer> {
   const base64 = await page.evaluate(
     async ([source, quality]) => {

@@ -33,14 +33,17 @@ export const feature: Feature = {
       return group;
     };
 
-    /** Only members may add and remove other members. */
+    /** Throws an error if the user is not a member of the group, because only members may add and remove people. */
     const getOwnGroup = (id: number, user: Person): Group => {
       const group = getGroup(id);
       company.requireGroupMember(user, id);
       return group;
     };
 
-    /** Users can join and leave open groups, but only for themselves. */
+    /**
+     * Returns the group that the user wants to join or leave. Throws an error if the group is closed, or if the request
+     * is about another person.
+     */
     const getOpenGroup = ({ groupId, userId }: Type.Static<typeof Membership>, user: Person): Group => {
       const group = getGroup(groupId);
       if (group.locked) throw new HttpError(403, 'Esse grupo é fechado');

@@ -11,7 +11,7 @@ import { IdParams } from '../schemas.ts';
 import { createRandomGenerator } from '../seed/random.ts';
 import { parseTable } from '../seed/table.ts';
 
-/** The number of years with data, including the current one. */
+/** The indicators have values for this number of years, including the current year. */
 const YEARS_WITH_DATA = 3;
 const MONTH_NAMES = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
 

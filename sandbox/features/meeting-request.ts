@@ -9,7 +9,7 @@ const MEETING_HOURS = ['08:30', '09:00', '10:30', '11:00', '14:00', '14:30', '16
 
 const HALF_HOUR_MS = 30 * 60_000;
 
-/** The half hours in which people are free, so that colleagues can ask them for a meeting. */
+/** Finds the half hours in which a person is free. Colleagues can request a meeting only at these times. */
 export class MeetingRequests {
   private readonly world: World;
 

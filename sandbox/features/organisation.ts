@@ -16,7 +16,10 @@ export const feature: Feature = {
         toLowerCaseWithoutAccents(name(row)).includes(toLowerCaseWithoutAccents(text.trim())),
       );
 
-    /** Creates a company or job title, unless one with this name exists. Only possible in community mode. */
+    /**
+     * Returns the company or job title with this name, or creates it. Only works in community mode, in which people
+     * sign up by themselves instead of being registered by HR.
+     */
     const findOrCreate = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
       if (!company.configuration.community) throw new HttpError(403, 'Você não pode criar cadastros');
       const name = text.trim();

@@ -26,7 +26,7 @@ interface PayslipLine {
   isEarned: boolean;
 }
 
-/** The monthly salary in cents. It is the same at each start. */
+/** Returns the person's made-up salary. It stays the same when the sandbox restarts. */
 export const getMonthlySalaryInCents = ({ id }: Person): number =>
   280_000 + createRandomGenerator(id).number(90) * 10_000;
 
@@ -169,7 +169,8 @@ export const feature: Feature = {
       documents.getIncomeStatement(params.id, user),
     );
 
-    // Both PDFs contain the server's data. The figures in the request are ignored.
+    // To export a payslip or an income statement as a PDF, the app sends all its figures. Only the id is used, so that
+    // nobody can create a PDF with wrong figures.
     const ExportBody = Type.Object({ id: Type.Integer({ minimum: 1 }) });
     api.post('/timeCard/exportPaycheck', { schema: { body: ExportBody } }, ({ user, body }, reply) => {
       const slip = documents.getPayslip(body.id, user);

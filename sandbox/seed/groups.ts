@@ -52,7 +52,7 @@ const parseWordList = (text: string) => text.split(', ').filter(Boolean);
 export function createExampleGroups(people: readonly Person[]): Group[] {
   const { pick } = createRandomGenerator(31);
   const tags = [...new Set(groupRows.flatMap(([, , , keywords]) => parseWordList(keywords)))];
-  // The demo users are only members of the groups that name them.
+  // The first three people are the demo users. They are members only of the groups whose rows contain their ids.
   const others = people.slice(3);
   return groupRows.map(([title, size, named, keywords, description], i) => {
     const memberIds = new Set(

@@ -1,6 +1,6 @@
 import type { KeywordTO } from '../../src/records/records.ts';
 
-/** The interests that people can have. Groups add more keywords. */
+/** The keywords in the example profiles. The company's other keywords come from its work groups, see `groups.ts`. */
 export const interests: KeywordTO[] = [
   'planilhas',
   'inglês',

@@ -19,7 +19,10 @@ interface NoticeKind {
   onlyListed?: true;
 }
 
-/** The kinds by the names that push notifications use. The newest notification comes first. */
+/**
+ * The kinds of notifications, by the names that push notifications use. When the sandbox starts, each person already
+ * has notifications of these kinds, in this order, from the newest to the oldest.
+ */
 export const noticeKinds: Record<string, NoticeKind> = {
   nuvra: {
     resourceType: 'entity.NuvraPost',

@@ -102,7 +102,6 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
   },
 ];
 
-/** Teams without a manager. */
 const teamsWithoutManager = ['Infraestrutura', 'Tesouraria'];
 
 const women =
@@ -136,7 +135,7 @@ const managerOperations: BasicOperation[] = [
   'MANAGER_JOB_OPPORTUNITY',
 ];
 
-/** Developers sign in as these users to try the app. All other people have the same password. */
+/** Developers can sign in as these users to try the app. Everybody in the company has the password `DEMO_PASSWORD`. */
 export const demoUsers = {
   ordinary: 'ana.souza',
   manager: 'bruno.lima',

@@ -1,4 +1,7 @@
-/** Returns random numbers that are the same at each start, so that the company never changes. */
+/**
+ * The generator makes random choices for the example data. The same seed always leads to the same choices, so the
+ * sandbox has the same people and content after each start.
+ */
 export function createRandomGenerator(seed: number) {
   let state = seed;
   const next = () => {

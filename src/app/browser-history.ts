@@ -47,13 +47,14 @@ export class BrowserHistory {
   /** The `step` of the app's first page. It is above 0 if the history still has entries from before a reload. */
   private rootStep = getCurrentHistoryEntry()?.step ?? 0;
   /**
-   * The `step` of the browser's current history entry. After Back or Forward, the app's pages change a moment later.
+   * The position (`step`) of the current entry in the browser history. When the user presses Back or Forward, the
+   * difference from the new position tells how many pages the app must close or open.
    */
   private currentStep = this.rootStep;
   private pendingHistoryMoveCountByApp = 0;
-  /** Counts the presses of Back and Forward after which the app has not changed its pages yet. */
+  /** How often the user has pressed Back or Forward without the app having closed or opened pages for it yet. */
   private pendingHistoryMoveCountByUser = 0;
-  /** The open pages for each `step`, so that Forward can open them again. */
+  /** For each position (`step`) in the browser history, the pages that were open there. Forward opens them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
   private readonly appRestartRequested = new Subject<void>();
 
@@ -154,7 +155,8 @@ export class BrowserHistory {
         return this.moveInBrowserHistory(remainingStepsBack);
     }
     while (remainingStepsBack > 0 && (await this.navigation.goBack())) remainingStepsBack--;
-    // After a reload, the user can go back to an older history entry. This entry then belongs to the app's first page.
+    // The user may have gone back to a history entry from before a reload, for which no page is open. The app's first
+    // page then takes over this entry. Otherwise, the app would add a new entry, and Back would never leave the app.
     this.rootStep = Math.min(this.rootStep, this.currentStep);
     await this.updateHistoryToOpenPages();
   }

@@ -92,7 +92,7 @@ export class IdleWatch {
     });
   }
 
-  /** Starts the countdown to the warning again. */
+  /** Starts the countdown to the inactivity warning again. */
   reset(): void {
     this.idleTimer.watch();
   }

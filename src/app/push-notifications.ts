@@ -20,8 +20,8 @@ import { retryUntilAcceptedOrRejected } from '../services/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
 /**
- * For each type of push notification, the menu entry with its unread counter. A type that is not listed has the same
- * name as its menu entry.
+ * For each type of push notification, the key of the menu entry whose unread counter goes up. A type that is not listed
+ * here is itself the key of its menu entry.
  */
 const podKeysByPushType = new Map([
   ['event', 'events'],

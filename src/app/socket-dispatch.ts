@@ -65,7 +65,8 @@ export class SocketDispatch {
     this.socket.connectionOpened
       .pipe(skip(1))
       .subscribe(() => this.events.publish('updateNotificationCount'));
-    // The server may refuse the websocket because the session has ended. `Session` checks whether this is the reason.
+    // The server may refuse the websocket because the session has ended. `serverRejectedSessionToken` lets the app
+    // check this, and sign the user out if necessary.
     this.socket.connectionRefused.subscribe(inject(AuthService).serverRejectedSessionToken);
     inject(Lifecycle).pausedOrResumed.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();

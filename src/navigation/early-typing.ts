@@ -1,6 +1,5 @@
 import { TEXT_FIELD_SELECTOR } from '../platform/keyboard';
 
-/** Appends the text to the field, as if the user had typed it. */
 export function appendTextAsIfTyped(field: HTMLInputElement, text: string): void {
   field.value += text;
   field.dispatchEvent(new Event('input', { bubbles: true }));

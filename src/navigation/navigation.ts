@@ -76,7 +76,7 @@ const listPageStacks = () => [
  * - A popover, action sheet, alert, camera or the side menu.
  * - A page above another page. The app has a stack of pages (`ion-nav`), and so has each dialog and each tab.
  * - A dialog with only one page left.
- * - The root page. Each section of the app that opens replaces it. `earlierRoots` remembers the earlier root pages.
+ * - The root page, if another root page was open before it. Back opens that page again, from `earlierRoots`.
  *
  * `pendingPages` contains the pages that are being opened, from the first tap until the animation has ended. A second
  * tap on the same link is ignored. While the page's code is loading, Back or another link cancels the page.
@@ -177,7 +177,6 @@ export class Navigation {
     return this.pushOntoTopmostStack(':not(app-tabs *)', name, params);
   }
 
-  /** Opens the page in the topmost page stack that matches the selector. */
   private async pushOntoTopmostStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
       (await this.listTopPageStackWithTabStack()).filter((stack) => stack.matches(selector)).at(-1);
@@ -190,7 +189,6 @@ export class Navigation {
       const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
       const isRequestedPage = (displayed?: PageWithParams) =>
         !!displayed && isSamePage(displayed, loadedPage);
-      // If the requested page is already displayed, it is only refreshed.
       if (isRequestedPage(await this.getVisiblePage())) {
         this.events.publish('doRefresh');
         return true;

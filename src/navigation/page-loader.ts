@@ -27,7 +27,8 @@ export interface LoadedPage extends PageWithParams {
  *
  * For some names, the registry has a `PageChooser` instead of a page: a function that decides which page opens. If the
  * code can't be loaded or the decision fails, the user sees an error, and the current page stays open. While the app
- * starts no page is open yet, so the user can try again.
+ * starts, there is no current page that could stay open. If the decision fails then, the error has a button to try
+ * again.
  */
 @Service()
 export class PageLoader {
@@ -115,6 +116,9 @@ export function isSamePage(first: ComparablePage, second: ComparablePage): boole
   return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
-/** Returns a record's id, so that a reloaded record counts as the same record. 0 and false count as missing. */
+/**
+ * Returns a value that can be compared with `===`. For a record this is its id, because a reloaded record is another
+ * object. For 0, false and an empty text it is undefined, as for a missing parameter.
+ */
 const toRecordIdOrValue = (value: unknown) =>
   (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

@@ -1,8 +1,8 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
 /**
- * Loads the code of a page. Returns all exports of the file, or only the page's class if the class has another name
- * than the page.
+ * Loads the code of a page. Returns all exports of its file, in which the app looks for a class with the name of the
+ * page. If the class has another name, the function must return the class itself.
  */
 type LoadCode = () => Promise<unknown>;
 
@@ -21,7 +21,6 @@ type RegistryEntry =
 
 /** All pages by name. A page's code is loaded when the page opens for the first time. */
 export const pages = {
-  // App shell and shared services
   FormUpdateEntityPage: () => import('../pages/pickers/form-update-entity/form-update-entity'),
   MentionPage: () => import('../shared/message-bar/mention'),
   NotificationsPage: () => import('../pages/notifications/notifications/notifications'),
@@ -30,7 +29,6 @@ export const pages = {
   SearchPage: () => import('../pages/search/search/search'),
   WelcomeScreenPage: () => import('../pages/welcome/welcome-screen/welcome-screen'),
 
-  // Sign-in and account recovery
   ChangePasswordPage: () => import('../pages/sign-in/change-password/change-password'),
   ConnectionErrorPage: () => import('../pages/sign-in/connection-error/connection-error'),
   ForgotModalPage: () => import('../pages/sign-in/forgot-modal/forgot-modal'),
@@ -39,7 +37,6 @@ export const pages = {
   Signup: () => import('../pages/sign-in/signup/signup'),
   SignupDetailPage: () => import('../pages/sign-in/signup-detail/signup-detail'),
 
-  // Social feed and work groups
   Nuvra: () => import('../pages/feed/nuvra/nuvra'),
   NuvraDetail: () => import('../pages/feed/nuvra-detail/nuvra-detail'),
   NuvraFormPage: () => import('../pages/feed/nuvra-form/nuvra-form'),
@@ -51,7 +48,6 @@ export const pages = {
   WorkGroupForm: () => import('../pages/work-groups/work-group-form/work-group-form'),
   WorkGroupUsersListPage: () => import('../pages/work-groups/work-group-users-list/work-group-users-list'),
 
-  // People directory
   Birthday: () => import('../pages/people/birthday/birthday'),
   CompanyCatalog: () => import('../pages/people/company-catalog/company-catalog'),
   CompanyCatalogDetailPage: () => import('../pages/people/company-catalog-detail/company-catalog-detail'),
@@ -61,7 +57,6 @@ export const pages = {
   Team: () => import('../pages/people/team/team'),
   TeamMembersPage: () => import('../pages/people/team-members/team-members'),
 
-  // Profile editing
   DirectoryFormPage: () => import('../pages/profile/directory-form/directory-form'),
   DirectoryUpdateCompanyDepartmentPage: () =>
     import('../pages/profile/directory-update-company-department/directory-update-company-department'),
@@ -75,7 +70,6 @@ export const pages = {
     import('../pages/profile/directory-update-password/directory-update-password'),
   DirectoryUpdateTagsPage: () => import('../pages/profile/directory-update-tags/directory-update-tags'),
 
-  // Chat
   Message: () => import('../pages/chat/message/message'),
   MessageAddMember: () => import('../pages/chat/message-add-member/message-add-member'),
   MessageDetailPage: () => import('../pages/chat/message-detail/message-detail'),
@@ -83,7 +77,6 @@ export const pages = {
   MessageMemberList: () => import('../pages/chat/message-member-list/message-member-list'),
   MessageVideoPlayPage: () => import('../pages/chat/message-video-play/message-video-play'),
 
-  // News and blog
   Blog: () => import('../pages/publishing/blog/blog'),
   BlogDetail: () => import('../pages/publishing/blog-detail/blog-detail'),
   BlogPostDetail: () => import('../pages/publishing/blog-post-detail/blog-post-detail'),
@@ -93,7 +86,6 @@ export const pages = {
   NewsDetail: () => import('../pages/publishing/news-detail/news-detail'),
   NewsFormPage: async () => (await import('../pages/publishing/news-form/news-form')).NewsForm,
 
-  // Wiki, documents, links and polls
   Cms: () => import('../pages/knowledge/cms/cms'),
   CmsDetail: () => import('../pages/knowledge/cms-detail/cms-detail'),
   CmsFileDetail: () => import('../pages/knowledge/cms-file-detail/cms-file-detail'),
@@ -107,7 +99,6 @@ export const pages = {
   WikiFormPage: () => import('../pages/knowledge/wiki-form/wiki-form'),
   WikiListPage: { load: () => import('../pages/knowledge/wiki-list/wiki-list'), pod: 'Wiki' },
 
-  // Videos, photo albums and podcasts
   PhotoBook: () => import('../pages/media/photo-book/photo-book'),
   PhotoBookAuditPage: () => import('../pages/media/photo-book-audit/photo-book-audit'),
   PhotoBookDetail: () => import('../pages/media/photo-book-detail/photo-book-detail'),
@@ -123,12 +114,10 @@ export const pages = {
   VideoDetail: () => import('../pages/media/video-detail/video-detail'),
   VideoFormPage: () => import('../pages/media/video-form/video-form'),
 
-  // Tasks
   Task: () => import('../pages/tasks/task/task'),
   TaskDetailPage: () => import('../pages/tasks/task-detail/task-detail'),
   TaskFormPage: () => import('../pages/tasks/task-form/task-form'),
 
-  // Event agenda
   EventParticipant: () => import('../pages/agenda/event-participant/event-participant'),
   Events: () => import('../pages/agenda/events/events'),
   EventsDetailPage: () => import('../pages/agenda/events-detail/events-detail'),
@@ -138,7 +127,6 @@ export const pages = {
     load: () => import('../pages/agenda/event-favorite/event-favorite'),
   },
 
-  // Keywords, expertise and ranking
   Expertise: () => import('../pages/skills/expertise/expertise'),
   ExpertiseDetailPage: () => import('../pages/skills/expertise-detail/expertise-detail'),
   KeywordDetail: () => import('../pages/skills/keyword-detail/keyword-detail'),
@@ -150,7 +138,6 @@ export const pages = {
   RankingDetailPage: () => import('../pages/skills/ranking-detail/ranking-detail'),
   RankingRulesPage: () => import('../pages/skills/ranking-rules/ranking-rules'),
 
-  // Service desk
   ServiceDesk: {
     segment: 'service-desk-root',
     load: () => import('../pages/service-desk/service-desk-root/service-desk-root'),
@@ -166,11 +153,11 @@ export const pages = {
   ServiceDeskPendingSolicitation: () =>
     import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation'),
 
-  // Both names open the same page, because its buttons depend only on the ticket.
+  // Opens the same page as `ServiceDeskDetailPage`, which displays buttons to approve or refuse a ticket if it waits
+  // for the user's approval.
   ServiceDeskPendingSolicitationDetail: async () =>
     (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
 
-  // Contact-us reports
   ContactUsCloseModalPage: () => import('../pages/contact-us/contact-us-close-modal/contact-us-close-modal'),
   ContactUsDetail: () => import('../pages/contact-us/contact-us-detail/contact-us-detail'),
   ContactUsFormPage: () => import('../pages/contact-us/contact-us-form/contact-us-form'),
@@ -179,7 +166,6 @@ export const pages = {
   ContactUsMessagePage: () => import('../pages/contact-us/contact-us-message/contact-us-message'),
   Contactus: { segment: 'contact-us', load: () => import('../pages/contact-us/contact-us/contact-us') },
 
-  // HR personal records
   ErpUserProfileAddress: () =>
     import('../pages/hr-records/erp-user-profile-address/erp-user-profile-address'),
   ErpUserProfileCnh: () => import('../pages/hr-records/erp-user-profile-cnh/erp-user-profile-cnh'),
@@ -196,7 +182,6 @@ export const pages = {
   ErpUserProfileSelectCity: () =>
     import('../pages/hr-records/erp-user-profile-select-city/erp-user-profile-select-city'),
 
-  // Benefits, and requests to HR about them
   ErpBenefits: () => import('../pages/benefits/erp-benefits/erp-benefits'),
   ErpBenefitsValeTransportePage: () =>
     import('../pages/benefits/erp-benefits-vale-transporte/erp-benefits-vale-transporte'),
@@ -208,7 +193,6 @@ export const pages = {
   ErpUserProfileDependentsForm: () =>
     import('../pages/benefits/erp-user-profile-dependents-form/erp-user-profile-dependents-form'),
 
-  // Vacation requests
   Vacations: () => import('../pages/vacations/vacations/vacations'),
   VacationsAviso: () => import('../pages/vacations/vacations-aviso/vacations-aviso'),
   VacationsDetailPage: () => import('../pages/vacations/vacations-detail/vacations-detail'),
@@ -226,7 +210,6 @@ export const pages = {
   },
   VacationsTeamPage: () => import('../pages/vacations/vacations-team/vacations-team'),
 
-  // Time card and pay documents
   Paycheck: () => import('../pages/pay-documents/paycheck/paycheck'),
   PaycheckDetailsPage: () => import('../pages/pay-documents/paycheck-details/paycheck-details'),
   PaycheckRendimentoPage: () => import('../pages/pay-documents/paycheck-rendimento/paycheck-rendimento'),
@@ -250,7 +233,6 @@ export const pages = {
   TimeCardPopover: () => import('../pages/time-card/time-card-popover/time-card-popover'),
   TimeCardTabs: { load: () => import('../pages/time-card/time-card-tabs/time-card-tabs'), pod: 'TimeCard' },
 
-  // Performance evaluations, job openings and indicators
   Adf: () => import('../pages/evaluations/adf/adf'),
   AdfDetail: () => import('../pages/evaluations/adf-detail/adf-detail'),
   AdfManagerAnswer: () => import('../pages/evaluations/adf-manager-answer/adf-manager-answer'),
@@ -265,7 +247,6 @@ export const pages = {
   WarehouseDatamartPage: () => import('../pages/indicators/warehouse-datamart/warehouse-datamart'),
   WarehouseIndicatorsPage: () => import('../pages/indicators/warehouse-indicators/warehouse-indicators'),
 
-  // Conference meetings and logistics
   ChangeFlight: {
     segment: 'logistic-change-flight',
     load: () => import('../pages/conference/logistic-change-flight/logistic-change-flight'),
@@ -351,8 +332,8 @@ export interface PageWithParams {
 }
 
 /**
- * Decides which page opens if a menu entry opens different pages for different users. It is registered in place of a
- * page's class, may call `inject`, and returns the page to open with `toPageWithParams`.
+ * Decides which page a menu entry opens, if this depends on the user. The function is exported under the name of the
+ * page, in place of the page's class. It may call `inject`, and creates its result with `toPageWithParams`.
  */
 export type PageChooser = (params: Params) => Promise<PageWithParams>;
 

@@ -28,7 +28,7 @@ describe('TargetRouter', () => {
     expect(navigation.pushAboveTabs).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
-  it('a search result opens a blog post, although it contains no blog id', async () => {
+  it('a search result without a blog id opens its blog post', async () => {
     await TestBed.inject(TargetRouter).openSearchResult({ resourceType: 'blogpost', id: 4, title: '' });
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
   });

@@ -154,8 +154,8 @@ const kindsByTypeWord: [word: string, kind: ContentKind][] = [
 ];
 
 /**
- * Finds the kind of content that a notification is about. Each `resourceType` has a prefix, so a word at the very start
- * of the text doesn't count.
+ * Finds the kind of content that a notification is about: the first word of `kindsByTypeWord` that `resourceType`
+ * contains. Each `resourceType` has a prefix, such as "entity.NewsItem", so a word at its very start doesn't count.
  */
 export function findContentKindOfNotification(resourceType = ''): ContentKind | undefined {
   return kindsByTypeWord.find(([word]) => resourceType.indexOf(word) > 0)?.[1];

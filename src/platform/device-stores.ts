@@ -41,8 +41,8 @@ export class PreferencesStore implements KeyValueStore {
 
 const DATABASE_TABLE_NAME = 'items';
 /**
- * Stores the name of the first list that the app displayed. Local storage is used because it is faster than the
- * database.
+ * Under this key, the app stores which list it displayed first after its last start, so that the next start can load
+ * this list early. The key is in local storage, because reading the database takes longer.
  */
 const FIRST_DISPLAYED_LIST_STORAGE_KEY = 'firstList';
 

@@ -26,7 +26,8 @@ const watchTabVisibility = () =>
 const MIN_COMPUTER_SLEEP_MS = 90_000;
 
 /**
- * Emits when the computer wakes up from sleep. A hidden window does not count as paused, because the app still runs.
+ * On desktop, the app also runs in a hidden window, so it is never reported as paused. It is only reported as resumed,
+ * when the computer wakes up from sleep.
  */
 const watchComputerWakeUp = () =>
   interval(10_000).pipe(

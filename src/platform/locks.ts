@@ -15,7 +15,7 @@ interface HeldLocksMessage {
   isNew?: boolean;
 }
 
-/** How long a new window waits for the locks of the other windows. */
+/** How long a new window waits until the other windows have reported which locks they hold. */
 const OTHER_WINDOWS_REPLY_TIMEOUT_MS = 500;
 
 /**

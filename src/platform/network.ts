@@ -88,7 +88,10 @@ export class Network {
     );
   }
 
-  /** Returns whether the server has a newer version of the app. The files of this version may then be deleted. */
+  /**
+   * Returns whether the server has a newer version of the app. The server may then no longer have the files of the
+   * version that is running in this window.
+   */
   async hasServerNewerAppVersion(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return false;
     const own = document.querySelector('script[type="module"]')?.getAttribute('src');

@@ -16,8 +16,8 @@ export function keepPlayingInBackground(audio: HTMLAudioElement): void {
   let displayedTitle: string | undefined;
   const updateNotification = () => {
     const title = audio.paused || audio.error ? undefined : audio.title;
-    // Android does not let a hidden app start this service. So the service keeps running while the sound is paused, for
-    // example during a phone call.
+    // The notification belongs to an Android service, which a hidden app can't start. So the service keeps running
+    // while the sound is paused, for example during a phone call.
     if (title === displayedTitle || (document.hidden && !audio.ended)) return;
     displayedTitle = title;
     (title === undefined ? playback.stop() : playback.start({ title })).catch(console.error);

@@ -132,7 +132,10 @@ export class ShareSheet {
     return 'saved';
   }
 
-  /** Opens the phone's share sheet, which accepts files only as addresses. */
+  /**
+   * Opens the phone's share sheet. Files must already be stored on the phone, because only their addresses are passed
+   * on.
+   */
   private async openPhoneShareSheet(options: ShareOptions): Promise<ShareOutcome> {
     const { Share } = await import('@capacitor/share');
     return toShareOutcome(Share.share(options));

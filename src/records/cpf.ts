@@ -20,7 +20,7 @@ function calculateNextCpfCheckDigit(previousDigits: string): number {
   return sum % 11 < 2 ? 0 : 11 - (sum % 11);
 }
 
-/** Adds the two check digits to the first nine digits of a CPF. */
+/** Adds the two check digits to the first nine digits of a Brazilian tax number (CPF). */
 export function addCpfCheckDigits(firstNineDigits: string): string {
   const withFirstDigit = firstNineDigits + String(calculateNextCpfCheckDigit(firstNineDigits));
   return withFirstDigit + String(calculateNextCpfCheckDigit(withFirstDigit));

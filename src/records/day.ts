@@ -7,7 +7,7 @@ dayjs.extend(utc);
 export const toYearMonthDay = (serverDate?: string | number | null): string =>
   serverDate ? dayjs.utc(serverDate).format('YYYY-MM-DD') : '';
 
-/** Converts a calendar day to the server's format. */
+/** The server expects a day as midnight in Brazil, whatever the time zone of the device. */
 export const toServerDateFormat = (calendarDay: string): string | null =>
   calendarDay ? `${calendarDay}T00:00:00-03:00` : null;
 

@@ -4,7 +4,7 @@ import type { UserTO } from './records';
 export interface ManagedUserTO extends UserTO {
   companyId?: number;
   saldoLong?: number | null;
-  /** The formatted text of `saldoLong`. */
+  /** The balance as a text, such as "-00:30". */
   saldoString?: string | null;
 }
 

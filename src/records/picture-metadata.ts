@@ -31,7 +31,6 @@ class ByteReader {
     return this.view.getUint32(this.nextByteIndex - 4, true);
   }
 
-  /** Returns all bytes that `readPart` reads. */
   getBytesReadBy(readPart: () => void): Uint8Array {
     const start = this.nextByteIndex;
     readPart();
@@ -49,7 +48,7 @@ const joinByteArrays = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> =
   return joined;
 };
 
-/** Returns the size of the colour table in bytes. `paletteFlags` says whether the picture has one, and how many colours. */
+/** Returns the size of the colour table in bytes, or 0 if `paletteFlags` says that the picture has none. */
 const getGifPaletteByteCount = (paletteFlags: number): number =>
   paletteFlags & 0x80 ? 3 * 2 ** ((paletteFlags & 7) + 1) : 0;
 

@@ -73,7 +73,10 @@ export interface LoggedUserMobileTO {
 export interface PodTO {
   id?: number;
   podType: string;
-  /** The name of the page that the menu entry opens, or "CustomLink" or "WikiPage". */
+  /**
+   * The name of the page that the menu entry opens. "CustomLink" opens the address in `about` instead, and "WikiPage"
+   * opens the wiki page with the id `wikiId`.
+   */
   podTypeForMobile: string;
   title: string;
   icon?: string;
@@ -101,7 +104,7 @@ export interface CompanyTO {
   webSite?: string;
 }
 
-/** A unit of a company. */
+/** A company's unit ("unidade"), such as a branch. It contains departments (`DepartmentTO`). */
 export interface CompanyDepartmentTO {
   id: number;
   departmentName: string;
@@ -255,7 +258,6 @@ export interface WelcomeScreenTO {
   photo?: string;
 }
 
-/** A chat message. */
 export interface ChatPostTO {
   /** 0 until the server has accepted the message. */
   id: number;
@@ -294,7 +296,7 @@ export interface ChatTO {
   /** In a conversation between two users, the other user. */
   createdBy?: UserTO;
   participants?: MemberTO[];
-  /** Some of the messages, oldest first. Only present if a single conversation was requested. */
+  /** The requested part of the messages, oldest first. Only present if a single conversation was requested. */
   posts?: ChatPostTO[];
   /** The newest message. Only present in the list of conversations. */
   lastPost?: ChatPostTO | null;

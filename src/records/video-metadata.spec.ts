@@ -4,10 +4,10 @@ import { overwriteVideoMetadata } from './video-metadata';
 const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 const unit = (...bytes: number[]) => [0, 0, 0, bytes.length, ...bytes];
 
-it('metadata between the frames of a video is overwritten, and the frames stay unchanged', () => {
+it('overwriteVideoMetadata replaces personal data between the frames of a video, and keeps the frames', () => {
   const picture = unit(0x65, 5, 3, 0, 0, 3, 1);
   const note = [5, 9, ...letters('Ana Souza')];
-  // The 3 after two zeros is not counted in the length of 6.
+  // The length of 6 does not count the 3 after two zeros, because this 3 belongs to the file format.
   const spread = [4, 6, 65, 0, 0, 3, 1, 66, 67];
   const timing = [1, 2, 65, 66];
   const video = Uint8Array.from([...unit(6, ...note, ...spread, ...timing, 0x80), ...picture]);

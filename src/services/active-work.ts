@@ -24,7 +24,6 @@ export class ActiveWork {
     this.canClosePageWithoutConfirmation = true;
   }
 
-  /** Counts the work as running until it succeeds or fails. */
   async countAsRunningUntilDone<Value>(work: Promise<Value>): Promise<Value> {
     this.runningWorkCount++;
     try {

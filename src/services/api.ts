@@ -84,8 +84,8 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // The change begins and ends after the upload. Refreshes wait while a change is running, and an upload may take
-        // long.
+        // Reports the change only when the upload has ended. Refreshes wait while a change is being sent, and an upload
+        // may take long.
         finalize(() => this.beginChange()()),
       );
   }

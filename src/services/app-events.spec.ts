@@ -12,7 +12,7 @@ function setUp() {
   return { events, refresh };
 }
 
-it('several changes in a row lead to only two refreshes', () => {
+it('several changes in a row refresh the pages only twice: at once, and when the server returns current data', () => {
   const { events, refresh } = setUp();
   for (let i = 0; i < 3; i++) events.publish('reloadPage');
   vi.advanceTimersByTime(1_000);

@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, first, map, merge, type Observable, Subject, switchMap, timer } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
-/** The events of the app, with their data. */
 interface AppEventData {
   /** The displayed data is out of date, because the user or a colleague has changed it. */
   reloadPage: void;
@@ -56,8 +55,8 @@ const MAX_REFRESH_DELAY_DURING_CHANGE_MS = 10_000;
  * `serverCaughtUpWithChanges` emits when the server no longer returns stale data. `refreshNeeded` emits in both cases,
  * and when the user returns to the app.
  *
- * While a change is being sent, refreshes wait (`delayRefreshesUntilReleased`). Without this, a refresh could remove a
- * form from the page before the form has received the server's response.
+ * While a change is being sent, refreshes wait. Without this, a refresh could remove a form from the page before the
+ * form has received the server's response.
  */
 @Service()
 export class AppEvents {
@@ -72,12 +71,13 @@ export class AppEvents {
   );
 
   constructor() {
-    // The timers run even if no page listens yet, because a page that opens soon after a change may load stale data.
+    // These subscriptions start the timers even if no page listens yet. A page that opens right after a change may load
+    // stale data, and must still receive `serverCaughtUpWithChanges`.
     this.emitAfterLastChange(REFRESH_DELAY_AFTER_CHANGE_MS).subscribe(this.changesSentToServer);
     this.emitAfterLastChange(STALE_SERVER_DATA_AFTER_CHANGE_MS).subscribe(this.serverCaughtUpWithChanges);
   }
 
-  /** Delays refreshes until the returned function is called. */
+  /** Call the returned function to allow refreshes again. Otherwise, they are allowed again after ten seconds. */
   delayRefreshesUntilReleased(): () => void {
     const release = () => {
       if (timeout === undefined) return;

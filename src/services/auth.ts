@@ -109,7 +109,7 @@ export class AuthService {
     return token === this.token;
   }
 
-  /** Asks the server whether the session has expired. */
+  /** Returns true only if the server rejects the token. If the server can't be reached, returns false. */
   hasSessionExpired(): Promise<boolean> {
     const check = this.api.getText('/userdata/checkToken').pipe(
       timeout(SESSION_EXPIRY_CHECK_TIMEOUT_MS),
@@ -119,6 +119,7 @@ export class AuthService {
     return firstValueFrom(check);
   }
 
+  /** Checks whether the user is still signed in. `authUser` emits the result. */
   async checkLogin(): Promise<void> {
     const token =
       this.token ??

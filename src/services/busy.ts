@@ -60,10 +60,7 @@ export const errorMessageOr =
     return serverMessageOr(phrase)(error);
   };
 
-/**
- * The loading indicator appears after the first time, reports a slow server after the second, and can be closed after
- * the third.
- */
+/** All three times are measured from the start of the request. */
 const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
@@ -149,7 +146,8 @@ export class Busy {
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
-      // The error message appears only when clicks work again, so that the user can try again at once.
+      // Shows the error message only after the loading indicator has closed. Until then, clicks are blocked, so the
+      // user could not try again.
       if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }

@@ -48,7 +48,7 @@ export class Choices {
     return data;
   }
 
-  /** Asks for confirmation before something is deleted. */
+  /** `text` is the label of the button that deletes. Returns false if the user cancels. */
   async confirmDeletion(text: string, header?: string): Promise<boolean> {
     return (
       (await this.letUserChoose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false
@@ -56,8 +56,8 @@ export class Choices {
   }
 
   /**
-   * Opens a dialog with radio buttons, of which `current` is selected. If the user confirms without a selection, the
-   * error `missing` appears. Returns the selected value, or undefined if there is none.
+   * Opens a dialog with radio buttons. The value `current` is selected at first. Returns undefined if the user cancels
+   * the dialog or selects nothing. If the user confirms without a selection, `missing` is shown as an error message.
    */
   async letUserChooseWithRadioButtons<Value>(
     choices: readonly { text: string; value: Value }[],

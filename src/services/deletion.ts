@@ -17,7 +17,6 @@ export const retryDeletionIfResponseWasLost = (deletion: Observable<unknown>): O
     catchError((error: unknown) => (isNotFoundError(error) ? of(undefined) : throwError(() => error))),
   );
 
-/** The question before a deletion and the messages after it. */
 export interface DeletionTexts {
   question?: string;
   successMessage?: string;

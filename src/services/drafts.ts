@@ -40,8 +40,8 @@ export class Drafts {
   private readonly store = inject(DatabaseStore);
   private readonly draftTexts = signal<ReadonlyMap<string, string>>(new Map());
   /**
-   * The storage keys of the drafts that this window edits, by draft key. They are locked, so that other windows don't
-   * overwrite the drafts.
+   * For each draft that this window edits, the key under which the device stores the text. If two windows edit the same
+   * draft, each window locks a storage key of its own, so that they don't overwrite each other's text.
    */
   private readonly lockedStorageKeys = new Map<string, Promise<{ key: string; release: () => void }>>();
   /**
@@ -54,7 +54,6 @@ export class Drafts {
   /** Resolves when the stored drafts have been loaded. */
   readonly restored = this.loadStoredDrafts();
 
-  /** Lists the draft keys that have a text. */
   listKeysOfStoredDrafts(): string[] {
     return [...this.draftTexts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
   }
@@ -128,7 +127,7 @@ export class Drafts {
     return (await slot).key;
   }
 
-  /** Locks the first storage key that no other window has locked. */
+  /** If other windows have locked all storage keys, returns the first one without a lock. */
   private async lockFirstFreeStorageKey(
     keys: readonly string[],
   ): Promise<{ key: string; release: () => void }> {

@@ -12,12 +12,15 @@ addIcons({ camera, document, images, mic, videocam });
 type FileSource = 'camera' | 'gallery' | 'videos' | 'clip' | 'sound' | 'document';
 
 export interface FilePickerOptions {
-  /** Where the file can come from, in the order of the menu. With a single source, no menu appears. */
+  /**
+   * Where the file can come from, in the order of the menu. With a single source, no menu appears. "videos" is the
+   * gallery without its pictures, and always makes the videos smaller and playable everywhere.
+   */
   sources?: readonly FileSource[];
   heading?: string;
   /**
-   * Offers videos in the gallery, too. "clean" removes metadata such as the place and the device, "converted" also
-   * makes the file smaller and playable everywhere. The source "videos" offers only videos, and always converts them.
+   * If set, the user can choose videos from the gallery, not only pictures. "clean" removes metadata such as the place
+   * and the device from a video. "converted" also makes the video smaller and playable everywhere.
    */
   videos?: 'as they are' | 'clean' | 'converted';
   galleryText?: string;

@@ -35,7 +35,10 @@ export class LanguageService {
   private readonly injector = inject(Injector);
   private readonly api = inject(Api);
 
-  /** Uses the device's language. If `userIdToSaveFor` is given, the server also stores this language for the user. */
+  /**
+   * Changes the app's language to the device's language. If `userIdToSaveFor` is given, the server also stores this
+   * language for the user.
+   */
   async getDeviceLocale(userIdToSaveFor?: number): Promise<void> {
     try {
       this.setPreferredLocale(await this.device.getDeviceLanguage(), userIdToSaveFor);

@@ -26,6 +26,7 @@ export class Menu {
   readonly leftMenu = this.storedMenu.value;
   readonly favoritePods = this.storedFavorites.value;
 
+  /** Loads the side menu from the server and updates `leftMenu`. */
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = dayjs().format('DD/MM/YYYY HH:mm:00');
     return this.api.getOrFailIfMissing<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(

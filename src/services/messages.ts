@@ -17,7 +17,6 @@ interface DisplayedToast {
   isOutOfDate?: boolean;
 }
 
-/** Closes the toast five seconds from now. */
 function restartToastCloseTimer(displayedToast: DisplayedToast): void {
   clearTimeout(displayedToast.closeTimer);
   displayedToast.closeTimer = setTimeout(() => void displayedToast.toast?.dismiss(), 5_000);
@@ -67,7 +66,6 @@ export class Messages {
    */
   hasSessionExpired?: Promise<boolean>;
 
-  /** The questions that are displayed. */
   private readonly displayedQuestions = new Set<string>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: PlaceholderValues): Promise<void> {

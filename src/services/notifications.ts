@@ -12,6 +12,7 @@ export class Notifications {
   private readonly notificationsCountCleared = new Subject<void>();
   private countRequest = Subscription.EMPTY;
 
+  /** Marks the notifications about a record as read. */
   readNotification(entityType: string, resourceId: number): Observable<string> {
     return this.api.withoutRefresh.send('PUT', '/notification/readNotification', null, {
       entityType,
@@ -23,6 +24,7 @@ export class Notifications {
     return this.api.withoutRefresh.send('PUT', '/notification/readAllExceptAbonoRequest');
   }
 
+  /** Loads the number of unread notifications. */
   countNotification(): Observable<number> {
     return this.api.getText('/notification/count').pipe(
       map((text) => Number(text)),

@@ -68,7 +68,7 @@ export class Overlays {
    * page below.
    */
   isAnyChoiceDialogOpening(): boolean {
-    // An overlay that is still opening is in the document, but hidden.
+    // Ionic hides an overlay until it opens, so a visible overlay is no longer opening.
     if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
       return false;
     const popovers = [...document.querySelectorAll('ion-popover')];
@@ -118,8 +118,8 @@ export class Overlays {
   }
 
   /**
-   * Returns Ionic's controller for dialogs or popovers. An injector of its own loads the controller's code only when
-   * the first dialog opens.
+   * Returns Ionic's controller for dialogs or popovers. Angular can't inject these two controllers unless the app
+   * provides them. Providing them at the start of the app would load their code before the first page.
    */
   private getControllerWithOwnInjector<Controller>(controller: Type<Controller>): Controller {
     let injector = this.dialogInjectors.get(controller);

@@ -31,7 +31,6 @@ export class ReadMarks {
       .subscribe({ error: console.error });
   }
 
-  /** Lowers the unread counter of a menu entry by one, in the menu and in the footer. */
   lowerUnreadCountOfMenuEntry(menuEntryKey: string): void {
     this.menu.addToUnreadCountOfMenuEntry(menuEntryKey, -1);
   }

@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('after a failed refusal, the typed reason is restored when the user tries again', async () => {
+it('if sending the reason for a refusal fails, the typed text is restored when the user tries again', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);

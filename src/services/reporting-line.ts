@@ -34,7 +34,6 @@ export class ReportingLine {
     );
   }
 
-  /** Any response other than `true` counts as false. */
   private getBooleanFromServer(callPath: string): Observable<boolean> {
     return this.api.get<unknown>(callPath).pipe(map((response) => response === true));
   }

@@ -22,7 +22,7 @@ import { isServerUnreachableError } from './busy';
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
 const MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS = 30_000;
 
-/** Creates an error that the app treats like an unreachable server. */
+/** Angular reports a request without a response with the status 0. */
 export const createServerUnreachableError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
 /** Fails with the error for an unreachable server if no data arrives for `timeoutMs` milliseconds. */

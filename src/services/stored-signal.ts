@@ -19,8 +19,8 @@ export class StoredSignal<Value> {
   }
 
   /**
-   * Loads the copy into the signal and returns it. If there is no copy, the current value stays. Fails if there is no
-   * value at all.
+   * Loads the value that is stored on the device into the signal, and returns it. If the device has no value, returns
+   * the signal's current value. Fails if the signal still has its initial value.
    */
   async restoreFromDevice(): Promise<NonNullable<Value>> {
     const current = this.value();

@@ -163,7 +163,8 @@ export class Upload<StoredFile = FileTO> {
       const sending = defer(() => {
         this.progressPercentage.set(0);
         this.currentUploadStage.set('sending');
-        // Pages display the file only when it belongs to a record, so no page has to be refreshed yet.
+        // Refreshes the visible pages only if the upload also adds the file to a record. Other files are not displayed
+        // on any page yet.
         const api = isPartOfRecord ? this.services.api : this.services.api.withoutRefresh;
         return api.upload<StoredFile>(path, form);
       }).pipe(
@@ -301,8 +302,8 @@ export class UploadList<StoredFile = FileTO> {
   readonly isAnyUploadRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
 
   /**
-   * `uploadAndComplete` sends the file and completes the second step, such as adding the file to a record. If it
-   * returns false, the user can try again.
+   * `uploadAndComplete` sends the file and then uses it, for example adds it to an album. If it returns false, the user
+   * can try again.
    */
   constructor(
     private readonly uploadAndComplete: (upload: Upload<StoredFile>) => Promise<boolean>,

@@ -7,7 +7,7 @@ let lastSearchedList: Element | null | undefined;
 export const removeAccentsAndCase = (text = ''): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** Finds the next option in a list that begins with the letters that the user has typed. */
+/** Finds the next option whose text begins with the letters that the user has typed. */
 export function findOptionByTypedLetters<Option extends Element>(
   { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
   options: readonly Option[],

@@ -19,13 +19,12 @@ interface RequestKind {
   tipoString: string;
   list?: ListType;
   /**
-   * The schema of the request's body. By default, the body is empty. If it is null, people can't make this request
-   * themselves.
+   * The schema of the request's body. Missing if the body is empty, and null if users can't send this kind of request.
    */
   body?: TSchema | null;
 }
 
-/** The requests that people can send to HR, by their path below "/erp/request/". */
+/** The kinds of requests to HR, by their path below "/erp/request/". */
 const requestKinds: Record<string, RequestKind> = {
   cracha: {
     tipoString: 'Crachá',

@@ -34,7 +34,6 @@ export interface Blog {
   posts: BlogPost[];
 }
 
-/** The company's blogs with their posts. */
 export class BlogStore {
   private readonly company: Company;
   private readonly readLog: ReadLog;
@@ -67,7 +66,6 @@ export class BlogStore {
     throw new HttpError(404, 'A postagem não existe mais');
   }
 
-  /** Returns the list that contains the comment with this id. */
   findCommentListContaining(commentId: number): Comment[] {
     const posts = this.all.flatMap(({ posts }) => posts);
     return posts.find(({ comments }) => comments.some((comment) => comment.id === commentId))?.comments ?? [];

@@ -23,7 +23,6 @@ const SavedPostBody = Type.Object({
   attachments: Type.Array(StoredFile),
 });
 
-/** Returns the posts of all blogs that the person has access to. */
 function listVisiblePostsOfAllBlogs(user: Person, world: World): BlogPostTO[] {
   const blogs = world.get(BlogStore);
   return blogs.all.flatMap((blog) =>

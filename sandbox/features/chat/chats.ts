@@ -100,7 +100,10 @@ export class Chats {
     return chat;
   }
 
-  /** Sends a message to all members of the conversation, including its author. */
+  /**
+   * Sends the message to all members of the conversation, including the message's author, who may have the app open on
+   * several devices.
+   */
   sendChatMessage(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
     const chat = this.getChat(chatId, from);
     const attachment = attachmentId
@@ -147,7 +150,8 @@ export class Chats {
   }
 
   /**
-   * Removes a conversation between two people from the person's list. If it is a group, the person leaves the group.
+   * If the conversation is a group, the person leaves it. A conversation between two people only disappears from the
+   * person's list, until one of them sends a new message.
    */
   hideOrLeaveChat(chat: Chat, person: Person): void {
     if (chat.status === 'ONE_TO_ONE') {

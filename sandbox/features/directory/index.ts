@@ -38,7 +38,8 @@ export const feature: Feature = {
         .filter((person) => !query.company || person.companyId === query.company)
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
         .sort((a, b) => compareNames(a.fullName, b.fullName) || a.id - b.id);
-      // A ticket of the service desk identifies the person by this code if the user opens the ticket for a colleague.
+      // The service desk identifies people by their external code. The app needs a colleague's code when the user opens
+      // a ticket for this colleague.
       return getPage(found, query).map((person) => ({
         ...company.toUserTO(person),
         externalCode: person.externalCode,

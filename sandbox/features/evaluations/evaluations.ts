@@ -155,7 +155,8 @@ export class EvaluationStore {
     const answers = this.listQuestions(evaluation).map(({ id }) => Number(given.get(id)));
     if (!answers.every((answer) => POSSIBLE_GRADES.includes(answer)))
       throw new HttpError(400, 'Responda a todas as perguntas da avaliação');
-    // If the evaluator has not changed the comment, the app sends its HTML back. The stored text is kept then.
+    // If the evaluator has not changed the comment, the app sends back the HTML that it has received. This HTML must
+    // not be stored: stored comments are plain text, so its tags would become visible.
     const isKept = evaluatorComment === toRichText(this.world.company, evaluation.comment ?? '');
     const comment = isKept ? evaluation.comment : evaluatorComment;
     return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });

@@ -25,7 +25,10 @@ export interface AgendaItem {
   /** HTML. */
   description: string;
   location: string;
-  /** An event without hours. It lasts from the start of its first day to the start of its last day. */
+  /**
+   * True if the event lasts whole days. Then `start` is midnight at the beginning of the first day, and `end` is
+   * midnight at the beginning of the last day.
+   */
   dayEvent: boolean;
   start: number;
   end: number;
@@ -68,7 +71,10 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
 
-  /** Returns today's events if `isToday` is true, otherwise the later ones. A group's later events include today's. */
+  /**
+   * Returns today's events if `isToday` is true, otherwise the events from tomorrow on. Groups are an exception: their
+   * page has only one list, so it also contains today's events if `isToday` is false.
+   */
   listTodaysOrLaterEvents(person: Person, isToday: boolean, groupId?: number): AgendaItem[] {
     const [today, tomorrow] = [getDayStart(), getDayStart(1)];
     return this.all

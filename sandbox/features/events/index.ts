@@ -124,8 +124,8 @@ export const feature: Feature = {
       if (!body.publicEvent && !audience.length) throw new HttpError(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.getContentVisibleTo(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new HttpError(403, 'Sem permissão');
-      // If the user has not edited the description, the app sends its HTML back. Otherwise the description is plain
-      // text.
+      // The app sends new and changed descriptions as plain text, which has to be converted to HTML. Unchanged
+      // descriptions and those with lists or pictures are already HTML.
       const isTyped =
         !former || (body.description !== former.description && !/^<\w.*>$/s.test(body.description));
       if (isTyped && body.description.length > 500) throw new HttpError(400, 'Máximo de 500 caracteres');

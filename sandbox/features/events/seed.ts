@@ -8,7 +8,6 @@ interface ItemSketch {
   title: string;
   text: string;
   location?: string;
-  /** The number of days from today. */
   daysFromToday: number;
   /**
    * The hours at which the event begins and ends. By default, it lasts the whole day. Hours above 24 are on the next

@@ -17,7 +17,7 @@ const badges = [
 
 type Badge = (typeof badges)[number];
 
-/** Returns a person's progress towards a badge. It is the same at each start. */
+/** Returns the person's made-up progress towards the badge. It stays the same when the sandbox restarts. */
 function getBadgeProgress({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
   const { number } = createRandomGenerator(person.id * 17 + id * 1009);
   const score = number(3) === 0 ? goal + number(300) : number(goal);

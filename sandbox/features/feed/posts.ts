@@ -19,7 +19,7 @@ interface PostFile {
   url: string;
   /** A small version of the photo, or the poster image of the video. */
   previewUrl?: string;
-  /** The time of the upload. Missing for files that exist from the start. */
+  /** The time of the upload. Missing for the example files that exist when the sandbox starts. */
   uploadedOn?: number;
 }
 

@@ -6,7 +6,10 @@ import type { World } from '../../world.ts';
 import { type HrRequest, HrRequestStore } from './desk.ts';
 import { dependentFields, getHrRecords } from './records.ts';
 
-/** The body of a request to add, change or remove a dependent. Only removals need no new receipts. */
+/**
+ * The body of a request to add, change or remove a dependent. To add or change one, users must attach receipts
+ * (`files`).
+ */
 const DependentRequestBody = Type.Object({
   ...dependentFields,
   incluirPlanoSaude: Nullable(Type.Boolean()),
@@ -19,7 +22,8 @@ const DependentRequestBody = Type.Object({
 const isDependentChange = ({ kind }: HrRequest) => kind === 'dependentes';
 
 /**
- * Returns whether the person's health plan is from UNIMED. People with such a plan sign a form at the service centre.
+ * `planoSaudeUnimed` is true if the person has a UNIMED health plan. The app then tells the person to fill in a paper
+ * form to add a dependent to the plan.
  */
 const getHealthPlanProvider = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
 

@@ -18,7 +18,6 @@ const noticeKinds: Record<ListType, string> = {
   USER_BENEFITS: 'erpRequestPlanoDeSaude',
 };
 
-/** A new request to HR. */
 export interface NewHrRequest {
   list: ListType;
   /** The request's path in the API: "rg", "planoSaude/dependente". */
@@ -74,7 +73,10 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return { kind: noticeKinds[list], title: tipoString };
   }
 
-  /** HR decides requests outside the app. So this method only returns notifications about the person's own requests. */
+  /**
+   * People are only notified of decisions on their own requests. HR works outside the app and needs no notifications
+   * about new requests.
+   */
   override findExampleNotice(person: Person, kind: string): NoticeOptions | undefined {
     const answered = this.listRequestsOf(person).find(
       (request) =>
@@ -116,7 +118,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     return request;
   }
 
-  /** Records that the user has put the requested documents into HR's drop box. */
+  /** Records that the user has put the signed forms into the drop box at HR's service centre. */
   confirmDocumentsInDropBox(id: number, user: Person): void {
     const request = this.getOwnRequest(id, user, () => true);
     if (request.status !== 'WAITING_USER')
@@ -181,7 +183,6 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     };
   }
 
-  /** Returns the person who set this status. */
   findPersonWhoSetStatus({ steps }: HrRequest, status: string): UserTO | undefined {
     const step = steps[status];
     return step && this.world.company.toUserTOs([step.byId])[0];

@@ -10,7 +10,7 @@ import { registerDependentEndpoints } from './dependents.ts';
 import { type HrRequest, HrRequestStore } from './desk.ts';
 import { getHrRecords, recordFields, type RecordKind } from './records.ts';
 
-/** The name of each record in lists. */
+/** The name of each kind of record in the user's list of requests. */
 const recordNames: Record<RecordKind, string> = {
   dadosPessoais: 'Dados Pessoais',
   endereco: 'Endereço',
@@ -96,7 +96,10 @@ export const feature: Feature = {
     }
   },
 
-  /** Lets developers decide a request. The responses to the app's lists contain its id. */
+  /**
+   * Lets developers approve or reject a request to HR, because the app has no page for this. The response to
+   * "/erp/users/list" contains the ids of the user's requests.
+   */
   tools: (server, world) => {
     const Decision = Type.Object({
       id: Id,

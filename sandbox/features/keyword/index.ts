@@ -97,8 +97,8 @@ export const feature: Feature = {
       }),
     );
 
-    /** Returns the existing keyword if there is one with this name. */
     const New = Type.Object({ name: Type.String({ pattern: '\\S' }) });
+    /** Creates a keyword. If a keyword with this name already exists, it is returned instead. */
     api.post('/keyword/', { schema: { body: New } }, ({ body }): KeywordTO => {
       const name = body.name.trim();
       const known = keywords.find(

@@ -38,7 +38,7 @@ export interface Session {
   appointments: Appointment[];
   /** The ids of people who attended the session without having a seat. */
   extras: Set<number>;
-  /** Each person's rating, by the person's id. */
+  /** The ratings of the session, by the id of the person who gave the rating. */
   ratings: Map<number, { stars: number; note: string }>;
 }
 
@@ -91,7 +91,7 @@ export class Conference {
   readonly freePersonIds: number[];
   /** True while sponsors accept visits without an appointment. */
   areUnscheduledVisitsAllowed = true;
-  /** The audit log: for each change by staff, the end of the path with which the app reported it. */
+  /** The check-ins that the app has reported to the audit log, for example "conference/101/ADICIONAR". */
   readonly auditLog: string[] = [];
   private readonly company: Company;
 
@@ -200,7 +200,6 @@ export class Conference {
     return sponsor;
   }
 
-  /** Converts the id of a guest without a seat to the id of the person. */
   getPersonIdOfGuestWithoutSeat(guestId: number): number {
     const personId = this.freePersonIds.find((personId) => toIdOfGuestWithoutSeat(personId) === guestId);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
@@ -242,7 +241,7 @@ export class Conference {
     return this.company.toUserTOs([personId])[0];
   }
 
-  /** A sponsor's account has the name and logo of the company. */
+  /** The app displays the name and logo of the sponsoring company, not those of the person who represents it. */
   toSponsorTO(id: number): MeetingSponsorTO {
     const { companyId, personId, category } = this.getSponsor(id);
     const employer = this.company.toCompanyTOs().find(({ id }) => id === companyId);

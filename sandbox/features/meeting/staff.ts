@@ -46,7 +46,7 @@ export function registerConferenceStaffEndpoints(api: Api, world: World): void {
     registerSessionCheckInEndpoints(desk, conference);
     registerSponsorVisitEndpoints(desk, conference);
 
-    /** The audit log of what staff change. */
+    // When staff check a guest in or cancel a check-in, the app adds this to the audit log with one of these calls.
     for (const record of [
       'conference/:appointmentId',
       'freeConference/:conferenceId/:freeInviteeId',

@@ -203,12 +203,12 @@ function registerConferenceEvaluationEndpoints(api: Api, conference: Conference)
       .filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
-    // Only the first meeting has sponsors, so the charts of the second one are empty.
     const Meeting = Type.Object({ meetingId: Type.Union([Id, Type.Literal('null')]) });
     api.get(
       `/meeting/admin/avaliation/chart/${side}`,
       { schema: { querystring: Meeting } },
       ({ user, query }) =>
+        // The charts count the answers about meetings with sponsors. The event with id 2 has no sponsors.
         query.meetingId === 2
           ? []
           : countByTitle(

@@ -63,7 +63,6 @@ export class ArticleStore extends ContentStore<Article> {
     else this.all.push(article);
   }
 
-  /** Returns the people to whom the article is addressed. */
   listPeopleInAudience({ groupId, audience }: Article): Person[] {
     return this.company.people.filter(
       (person) =>

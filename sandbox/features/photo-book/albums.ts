@@ -55,7 +55,6 @@ export class AlbumStore {
     return album;
   }
 
-  /** Returns a picture together with its album. */
   getPictureWithAlbum(id: number): { album: Album; picture: Picture } {
     for (const album of this.albums) {
       const picture = album.pictures.find((picture) => picture.id === id);
@@ -97,7 +96,6 @@ export class AlbumStore {
     );
   }
 
-  /** Returns the album as it appears in the list of albums. */
   toAlbumListRowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
     return { ...this.toAlbumTextFields(album, reader), thumbs };

@@ -96,7 +96,8 @@ const sketches: Sketch[] = [
 ];
 
 /**
- * Returns one of three pictures of the subject. Each gets an address of its own, so that browsers load it separately.
+ * Many example pictures use the same file. The id at the end makes their addresses different, so that browsers load
+ * every picture separately, as in a real album.
  */
 function getExamplePictureUrls(
   subject: Subject,

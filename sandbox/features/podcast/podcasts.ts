@@ -28,7 +28,6 @@ const podcastRows = parseTable(`
   43 | Tecnologia da Informação | Não clique ainda | tecnologia | Pressa, prêmio ou ameaça: como reconhecer uma mensagem falsa, e com quem falar na dúvida.
 `);
 
-/** The company's podcasts. */
 export class PodcastStore {
   private readonly company: Company;
   /** The newest podcast comes first. */

@@ -6,8 +6,9 @@ export interface SeedPoll {
   description: string;
   picture?: string;
   by: number;
-  /** The age of the poll, and how long ago it ended, both in days. */
+  /** How many days ago the poll was published. */
   days: number;
+  /** How many days ago the poll ended. Missing if people can still answer it. */
   ended?: number;
   showResults?: boolean;
   campaign?: boolean;

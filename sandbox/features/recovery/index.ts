@@ -8,7 +8,10 @@ import { Id, IdParams, Nullable } from '../../schemas.ts';
 import { type Person, toLowerCaseWithoutAccents } from '../../seed/people.ts';
 import { addUsersWithRecoveryProblems } from './forgetful.ts';
 
-/** The record that the app sends with every call. Each step reads only the fields that it asks for. */
+/**
+ * During a password recovery, the app sends this whole record with almost every request. Each request uses only some of
+ * the fields.
+ */
 const RecoveryRecord = Type.Object({
   id: Nullable(Type.Integer()),
   userId: Nullable(Type.Integer()),
@@ -23,14 +26,20 @@ const RecoveryRecord = Type.Object({
 type RecoveryRecord = Type.Static<typeof RecoveryRecord>;
 const NewPasswordBody = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
 
-/** The progress of a password recovery. It is stored here, because the app's record can't be trusted. */
+/**
+ * The progress of a password recovery. It is stored on the server, so that nobody can skip the identity questions or
+ * the code by sending a forged record.
+ */
 interface RecoveryRequest {
   person: Person;
   opened: number;
   triesLeft: number;
   codesLeft: number;
   isIdentityConfirmed?: boolean;
-  /** Replaces the person's phone number once a code sent to it has been confirmed. */
+  /**
+   * The new phone number that the user has entered. It replaces the stored number once the user has entered the code
+   * that was sent to the new number.
+   */
   newPhone?: string;
   code?: { text: string; to: string; until: number };
   isCodeConfirmed?: boolean;
@@ -117,7 +126,10 @@ class RecoveryRequests {
   }
 }
 
-/** Returns a new recovery record for the person, or an empty text if there is no such person. */
+/**
+ * Searches for the person who has forgotten the password. Returns the record with which the app begins the recovery, or
+ * an empty text if nobody is found.
+ */
 function createRecoveryRecord(
   company: Company,
   searchedField: 'email' | 'cpf' | 'externalCode',

@@ -5,7 +5,7 @@ import type {
 
 interface CategoryNode {
   name: string;
-  /** A manager has to approve these tickets first. */
+  /** True if a manager has to approve a ticket of this category before the service desk works on it. */
   approved?: true;
   questions?: ServiceDeskCategoryQuestionTO[];
   below?: CategoryNode[];
@@ -13,10 +13,10 @@ interface CategoryNode {
 
 export interface Category extends ServiceDeskCategoryTO {
   parentId: number;
-  /** The names of all levels, joined as in the service desk's records. */
+  /** The names of the categories above this one and its own name, joined with ".". */
   path: string;
   needsApproval: boolean;
-  /** The kind of survey at the end of these tickets. */
+  /** The kind of survey that users can fill in after a ticket of this category has been closed. */
   surveyKind: string;
 }
 
@@ -150,7 +150,9 @@ function flattenCategoryTree(
   });
 }
 
-/** Everything that people can request, in a tree that begins with groups of services. */
+/**
+ * All categories of tickets in one flat list. `parentId` is the id of the category above, or 0 on the highest level.
+ */
 export const catalogue: readonly Category[] = flattenCategoryTree(groups);
 
 /** Returns the categories below this one, or the category itself if it is on the lowest level. */

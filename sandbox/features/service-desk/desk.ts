@@ -24,23 +24,29 @@ export interface DeskTicket {
   approverId?: number;
   openedOn: number;
   closedOn?: number;
-  /** The names of all levels, joined with ".". */
+  /** The name of the ticket's category after the names of the categories above it, joined with ".". */
   category: string;
   description: string;
   /** Whether the ticket is late: 0 means in time, 2 nearly late, 1 late. */
   sla: number;
-  /** The kind of survey at the end of the ticket. */
+  /** The kind of survey that the user can fill in once the ticket is closed. */
   surveyKind: string;
   isRated: boolean;
   tasks: { tarefa: string; status: string }[];
   questions: { pergunta: string; resposta: string }[];
   comments: { author: string; text: string; on: number }[];
   files: DeskFile[];
-  /** The time from which `TICKET_IN_PROGRESS_AFTER_MS` and `TICKET_SOLVED_AFTER_MS` count. Missing if nobody works on the ticket. */
+  /**
+   * The time from which `TICKET_IN_PROGRESS_AFTER_MS` and `TICKET_SOLVED_AFTER_MS` count. Missing if nobody works on
+   * the ticket.
+   */
   workedOnSince?: number;
 }
 
-/** Tickets that are opened in the app change their status by themselves after these times, in milliseconds. */
+/**
+ * The sandbox has no service desk staff. Instead, a new ticket is in progress after the first of these times, and
+ * solved after the second.
+ */
 const TICKET_IN_PROGRESS_AFTER_MS = 20_000;
 const TICKET_SOLVED_AFTER_MS = 60_000;
 

@@ -35,7 +35,10 @@ const Research = Type.Object({
   perguntas: Type.Array(Type.Object({ resposta: Text }), { minItems: 3 }),
 });
 
-/** The service desk uses different ids for tickets, their requests and their approvals. */
+/**
+ * The service desk gives each ticket three ids: one for the ticket, one for its request and one for its approval. The
+ * sandbox adds these numbers to the ticket's id to get the other two.
+ */
 const TICKET_REQUEST_ID_OFFSET = 900_000;
 const TICKET_APPROVAL_ID_OFFSET = 500_000;
 
@@ -195,8 +198,8 @@ export const feature: Feature = {
       url: `${SERVICE_DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
     }));
     /**
-     * Returns the type of an address and the parts of its path. Throws an error if the address is not in the list. The
-     * sandbox never sends a request to such an address.
+     * The app sends an address of the service desk that the server should call. Returns the type of this call and the
+     * values at the end of the address. Throws an error if the address is not one of `addresses`.
      */
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));
@@ -241,7 +244,7 @@ export const feature: Feature = {
     });
   },
 
-  /** Shows developers how the service desk displays stored files. */
+  /** Serves the files of tickets: those that users have uploaded, and a generated PDF for each example file. */
   tools: (server, { responses }) => {
     server.get(
       '/media/storage/serviceDesk/:name',

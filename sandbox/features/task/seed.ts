@@ -10,7 +10,6 @@ export interface SeedTask {
   status: Exclude<TaskStatus, 'OPENINPROGRESS'>;
   /** The number of days until the deadline. Negative for late tasks. */
   dueInDays: number;
-  /** The age of the task in days. */
   createdDaysAgo: number;
   group?: string;
   comments?: [by: number, text: string][];

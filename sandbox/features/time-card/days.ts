@@ -111,7 +111,6 @@ export class TimeCardStore {
     this.amendments.set(key, { ...this.amendments.get(key), ...changes });
   }
 
-  /** Returns the last working day before the given one. */
   getLastWorkdayBefore(day = toIsoDateInCompanyTime()): string {
     day = getPreviousDay(day);
     while (!isWorkday(day)) day = getPreviousDay(day);

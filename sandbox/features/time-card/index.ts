@@ -48,19 +48,22 @@ export const feature: Feature = {
     const hours = world.get(WorkingHoursStore);
     registerTimeCardTeamEndpoints(api, world);
 
-    /** Returns the user, or a person of the user's own teams. */
+    /** Throws an error unless the id belongs to the user or to a person whom the user manages. */
     const getUserOrTeamMember = (user: Person, id = user.id): Person => {
       const person = company.findPerson(id);
       if (person && (person === user || company.findManagerOf(person) === user)) return person;
       throw new HttpError(403, 'Sem permissão');
     };
-    /** Returns a person of the user's own teams. */
+    /** Throws an error unless the id belongs to a person whom the user manages. */
     const getTeamMember = (user: Person, id: number): Person => {
       const person = getUserOrTeamMember(user, id);
       if (person === user) throw new HttpError(403, 'Sem permissão');
       return person;
     };
-    /** Returns whether the punch or the working time that the request is about is missing on that day. */
+    /**
+     * Returns whether the request makes sense on that day: the time card lacks the punch that should be added, or the
+     * person has missed the working time that should be excused.
+     */
     const fillsGap = (person: Person, asked: ExcusedTime | AddedPunch): boolean => {
       if (asked.day > toIsoDateInCompanyTime()) return false;
       const { clockIn1, clockOut1, falta, atraso = '' } = days.getTimeCardDay(person, asked.day);
@@ -99,7 +102,7 @@ export const feature: Feature = {
       ({ query }) => days.isMonthOpenForRequests(query.date),
     );
 
-    // These calls list and count requests.
+    // These calls list and count requests about time cards: the user's own ones, or those that the user can decide.
     const List = Type.Object({
       ...PageQuery('first', 'maxResults'),
       status: Type.Optional(Type.String()),
@@ -210,7 +213,7 @@ export const feature: Feature = {
       requests.toAddedPunchRequestTO(requests.get(params.id, user, 'ALTERAR_BATIDA')),
     );
 
-    // Server calls about working hours
+    // These calls are for requests to change a person's working hours (grade de horário).
     api.get('/timeCard/gradeHorario/user/:id', { schema: { params: IdParams } }, ({ user, params }) => ({
       id: params.id,
       gradeHorario: hours.getWorkingHours(getUserOrTeamMember(user, params.id)),

@@ -64,14 +64,15 @@ const noticesByKind = {
   GRADE_HORARIO: { kind: 'gradeHorario', title: 'Mudança de horário' },
 };
 
-/** Requests about time cards. The manager of the person decides them. */
+/** Stores people's requests about their time cards. Each person's manager approves or rejects them. */
 export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
   constructor(world: World) {
     super(world);
     const day = world
       .get(TimeCardStore)
       .getLastWorkdayBefore(toIsoDateInCompanyTime(Date.now() - 40 * DAY_MS));
-    // The notifications that exist from the start refer to this request.
+    // When the sandbox starts, the demo employee already has notifications about two decided requests. These requests
+    // are created here.
     const [first] = world.company.people;
     world
       .get(TimeCardStore)
@@ -130,7 +131,7 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
     );
   }
 
-  /** Requests by managers for their own people are approved at once. All others wait for a decision. */
+  /** Requests that managers make for people of their teams are approved at once. All others wait for a decision. */
   addRequest(owner: Person, asked: TimeCardRequestData, requester = owner): TimeCardRequest {
     const request = this.storeRequest(owner, asked);
     if (requester !== owner) this.decideRequest(request.id, requester, 'APPROVED');

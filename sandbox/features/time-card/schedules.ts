@@ -9,7 +9,6 @@ export const schedules: readonly GradeHorarioTO[] = [
   { id: 4, horario: '14:00 - 22:00 (2º turno)', erpCode: '0102' },
 ];
 
-/** The working hours of each person. */
 export class WorkingHoursStore {
   private readonly changedSchedules = new Map<number, GradeHorarioTO>();
 

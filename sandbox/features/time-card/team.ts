@@ -5,7 +5,6 @@ import { createRandomGenerator } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { formatMinutes } from './days.ts';
 
-/** The person's balance of working time, in minutes. */
 const getWorkingTimeBalanceInMinutes = ({ id }: Person): number =>
   createRandomGenerator(id).number(20 * 60) - 8 * 60;
 

@@ -57,7 +57,8 @@ export const feature: Feature = {
         const found = vacations.all.filter(
           (vacation) => isListed(vacation, user) && (!query.status || vacation.status === query.status),
         );
-        // Managers see the newest request first, employees the latest year.
+        // Managers see the latest request first. In the user's own list, a vacation keeps its place when the user
+        // requests it.
         if (isListed !== isOwn) found.sort((one, other) => other.createdOn - one.createdOn);
         return getPage(found, query).map((vacation) => vacations.toVacationTO(vacation));
       });

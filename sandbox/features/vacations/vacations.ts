@@ -15,7 +15,7 @@ import type { World } from '../../world.ts';
 export interface Period {
   start: number;
   days: number;
-  /** The number of days that the person sells. */
+  /** The number of vacation days that the person sells to the company. */
   sold: number;
   isAdvanced: boolean;
   isNoticeAccepted?: boolean;
@@ -30,7 +30,7 @@ export interface Vacation extends Request {
   replacedById?: number;
 }
 
-/** A period as the app requests it. */
+/** A part of a vacation, as the app sends it in a request. */
 interface RequestedPeriod {
   dtInicio: string;
   dtFim: string;
@@ -51,13 +51,11 @@ const configuration: ErpConfigurationTO = {
 
 const holidays = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
 
-/** Returns the same day some years later. */
 export const addYears = (time: number, years: number): number => {
   const date = new Date(time);
   return date.setUTCFullYear(date.getUTCFullYear() + years);
 };
 const getMonthStart = (year: number, month: number) => Date.UTC(year, month, 1, 3);
-/** "YYYY-MM-DD" */
 export const toUtcIsoDate = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
 /** By law, a vacation can't begin on a Sunday or holiday, or on the two days before one. */
@@ -69,7 +67,7 @@ export const canVacationStartOn = (time: number): boolean =>
 
 export const isEarlyEnoughToCancelVacation = (start: number): boolean => start > Date.now() + 35 * DAY_MS;
 
-/** Everybody's vacations. The manager of the person decides them. */
+/** Stores everybody's vacations. The employee's manager or HR approves or rejects the requested periods. */
 export class VacationStore extends RequestStore<Vacation> {
   constructor(world: World) {
     super(world);
@@ -201,7 +199,10 @@ export class VacationStore extends RequestStore<Vacation> {
     return status === 'APPROVED' && periods.every(({ start }) => isEarlyEnoughToCancelVacation(start));
   }
 
-  /** Returns a period of the user's own approved vacations, by the id that the app knows. */
+  /**
+   * Returns a period of the user's own approved vacations. Its id is ten times the vacation's id, plus the index of the
+   * period.
+   */
   getApprovedVacationPeriod(id: number, user: Person): { vacation: Vacation; period: Period } {
     const vacation = this.listRequestsOf(user).find((vacation) => vacation.id === Math.floor(id / 10));
     const period = vacation?.periods[id % 10];

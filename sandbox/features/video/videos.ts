@@ -31,7 +31,6 @@ export interface Video {
   comments: Comment[];
 }
 
-/** The company's videos. */
 export class VideoStore extends ContentStore<Video> {
   protected readonly notFoundMessage = 'O vídeo não existe mais';
   private readonly company: Company;
@@ -60,7 +59,6 @@ export class VideoStore extends ContentStore<Video> {
     return video;
   }
 
-  /** Returns the people who are notified of the new video. */
   listPeopleToNotify(video: Video): Person[] {
     return this.company.people.filter(
       (person) => person.active && person.id !== video.authorId && this.isVisibleTo(video, person),

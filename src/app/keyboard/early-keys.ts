@@ -4,16 +4,16 @@ import { findTopmostOverlay, listTabStopsInside } from './tab-stops';
 const IONIC_OVERLAYS_WITH_CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const KEYS_THAT_PRESS_BUTTONS = ['Enter', ' '];
 /**
- * How often to check whether the list has opened, and when to stop waiting. A list never opens if its code can't be
- * loaded.
+ * How often to check whether a list of choices has opened, and when to stop waiting. A list never opens if its code
+ * can't be loaded.
  */
 const OPEN_LIST_CHECK_INTERVAL_MS = 50;
 const MAX_WAIT_FOR_OPEN_LIST_MS = 3_000;
 /** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
 const MAX_LIST_OPENING_DELAY_MS = 300;
 /**
- * Finds the focused element of a list that is ready for keys. The frame of an alert and the options of a select don't
- * count, because Ionic focuses them too early.
+ * Matches the focused element of a list of choices that already reacts to keys. The frame of an alert and the options
+ * of a select are left out, because Ionic focuses them before the list reacts.
  */
 const FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
@@ -26,10 +26,13 @@ const FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper,
  */
 export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): void {
   let openingOverlay: Element | undefined;
-  /** The keys that the list receives once it is open, and the time of the first one. */
+  /** The keys that the user has pressed while a list of choices was opening, and the time of the first one. */
   let heldKeys: KeyboardEvent[] = [];
   let heldSince = 0;
-  /** True if the list has not opened in time. Keys then work normally until the user opens another list. */
+  /**
+   * True if a list of choices has not opened after three seconds. Keys then go to the page without delay, until the
+   * user opens another list.
+   */
   let hasTimedOut = false;
   /** The time at which a button that opens a list was last pressed. */
   let buttonPressedAt = -Infinity;
@@ -71,7 +74,8 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
     }
     event.preventDefault();
     event.stopPropagation();
-    // The user may press Enter twice on the button. The second press must not choose the first option.
+    // If the user presses Enter twice on the button that opens the list, the second press must not choose the first
+    // option.
     if (!heldKeys.length && KEYS_THAT_PRESS_BUTTONS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
@@ -85,7 +89,7 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
       buttonPressedAt = -Infinity;
     });
     document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(replayOnceFocused));
-    // If the user closes the list before it is fully open, the page receives the keys.
+    // If the user closes a list of choices before it is fully open, the page receives the keys that were held back.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
       if (target === openingOverlay) openingOverlay = undefined;
     });

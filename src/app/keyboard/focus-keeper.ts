@@ -39,8 +39,9 @@ const OVERLAY_NAMES_IN_IONIC_EVENTS = ['Modal', 'Popover', 'Alert', 'ActionSheet
 @Service()
 export class FocusKeeper {
   /**
-   * The last focused element and its ancestors. If the element is in a dialog, the last focused element of the page
-   * below the dialog follows.
+   * The last focused element, followed by its ancestors. If it is in a dialog, the last focused element of the page
+   * below the dialog and its ancestors come after them. If the focus is lost, it moves to the first of these elements
+   * that is still displayed.
    */
   private focusPath: Element[] = [];
   /** For each page, the last focused element and its ancestors. Used when the user returns to the page. */
@@ -106,10 +107,10 @@ export class FocusKeeper {
     document.addEventListener('ionToastWillPresent', ({ target }) =>
       Object.assign(target as Element, { backdropDismiss: true }),
     );
-    // Adds dialogs that were opened before this code was loaded.
+    // Dialogs may have opened before this code was loaded. They are added to `openOverlays` here.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert'))
       this.updateOpenOverlays(dialog, true);
-    // Removes dialogs from the list that have disappeared together with their page.
+    // Dialogs can disappear together with their page. They are then removed from `openOverlays`.
     document.addEventListener('ionNavDidChange', () => this.updateOpenOverlays(), { capture: true });
   }
 

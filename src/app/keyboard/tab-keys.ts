@@ -12,8 +12,8 @@ export const tabStart = document.createElement('span');
 tabStart.tabIndex = 0;
 tabStart.addEventListener('blur', () => tabStart.remove());
 /**
- * Remembers the sibling before the focused element, and before each element around it. If the focused element is
- * deleted, the Tab key continues after this sibling.
+ * For each ancestor of the focused element, such as a list, the child before the one that contains the focus. If the
+ * focused element is deleted, the Tab key continues after this child.
  */
 export const siblingsBeforeFocus = new WeakMap<Element, Element | null>();
 

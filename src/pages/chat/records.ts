@@ -1,7 +1,6 @@
 import { readChatPost } from '../../records/chat-records';
 import type { ChatTO, FileTO } from '../../records/records';
 
-/** The key under which the conversation list is stored on the device. */
 export const CHAT_LIST_STORAGE_KEY = 'chatList';
 
 export const MAX_GROUP_NAME_LENGTH = 100;

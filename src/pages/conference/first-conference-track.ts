@@ -3,8 +3,8 @@ import { type Api, path } from '../../services/api';
 import type { MeetingTO } from './records';
 
 /**
- * Loads the first track of the first conference, whose programme and sponsors are displayed. Emits undefined if there
- * is no conference.
+ * Loads the first track of the first conference. The app displays only the programme and the sponsors of this track.
+ * Emits undefined if there is no conference.
  */
 export const loadFirstConferenceTrack = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(

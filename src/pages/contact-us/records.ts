@@ -144,6 +144,7 @@ export const classifications: readonly Classification[] = [
   { code: 'VIOLACAOTRIBUTARIA', label: 'Violação de Leis Tributárias' },
 ];
 
+/** Returns the label of a classification, such as "Assédio Moral", or an empty text if the code is unknown. */
 export const getClassification = (classificationCode?: string): string =>
   classifications.find(({ code }) => code === classificationCode)?.label ?? '';
 

@@ -34,7 +34,6 @@ export class TeamEvaluations {
   readonly evaluations = input.required<readonly AdfControlTO[]>();
   /** True if a message appears when the user opens a pending evaluation of an expired cycle. */
   readonly warnsAboutExpiredCycle = input(false, { transform: booleanAttribute });
-  /** Emits when the user has completed an evaluation. */
   readonly evaluationCompleted = output();
 
   private readonly messages = inject(Messages);

@@ -19,7 +19,6 @@ export interface CmsFileTO extends FileTO {
   keywordsTO?: KeywordTO[];
 }
 
-/** A group of useful links. */
 export interface LinkCategoryTO {
   name: string;
   linkTOs?: LinkTO[];
@@ -31,7 +30,6 @@ export interface LinkTO {
   url: string;
 }
 
-/** A wiki page. */
 export interface WikiTO {
   id: number;
   title?: string;

@@ -9,8 +9,9 @@
  *
  * No picture may be missing from its album, or be in the album twice. If the server's response to the second step is
  * lost, the app searches the album for the picture. The app recognises the picture by the file's address, but some
- * servers change this address. If such an album has new pictures, the upload stops as "doubtful": the user looks at the
- * new pictures and decides whether to try again.
+ * servers change this address. If no address matches and the album contains new pictures, one of them may be the
+ * uploaded picture. The upload then stops as "doubtful": the user looks at the new pictures and decides whether to try
+ * again.
  */
 import { computed, inject, Service, signal } from '@angular/core';
 import {
@@ -102,6 +103,7 @@ class AlbumUploads extends UploadList {
     () => this.filesNotYetReadCount() > 0 || this.all().some((upload) => !upload.canUserRetry()),
   );
   readonly totalUploadCount = computed(() => this.finishedUploadCount() + this.remainingUploadCount());
+  /** The position of the current upload, such as 3 in "3 de 7" (3 of 7). */
   readonly currentUploadNumber = computed(() =>
     Math.min(this.totalUploadCount(), this.finishedUploadCount() + 1),
   );
@@ -167,7 +169,6 @@ class AlbumUploads extends UploadList {
     this.uploadStates.delete(upload);
   }
 
-  /** Returns the pictures that were added to the album after the given time. */
   listPicturesAddedSince(startTime: number): PhotoBookPictureTO[] {
     return this.picturesAddedToAlbum()
       .filter(({ addedAt }) => addedAt > startTime)

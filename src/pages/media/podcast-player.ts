@@ -9,7 +9,6 @@ export class PodcastPlayer {
   private readonly messages = inject(Messages);
   private readonly audio = new Audio();
 
-  /** The id of the podcast that was played last. */
   readonly lastPlayedPodcastId = signal<number | undefined>(undefined);
   readonly isPlaying = signal(false);
   readonly playbackPositionSeconds = signal(0);
@@ -40,7 +39,6 @@ export class PodcastPlayer {
     document.body.append(audio);
   }
 
-  /** Plays the podcast, or pauses it if it is playing. */
   async playOrPause({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
     const { audio } = this;
     if (this.lastPlayedPodcastId() === id && this.isPlaying()) return audio.pause();

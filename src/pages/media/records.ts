@@ -9,7 +9,6 @@ export interface VideoTO {
   creator?: UserTO;
   creationDateString?: string;
   numberOfViews?: number;
-  /** The number of comments. */
   comments?: number;
   /** Missing while the server is still converting the video. */
   mp4Url?: string;
@@ -32,7 +31,6 @@ export interface ReferenceTO {
   title?: string;
 }
 
-/** A photo album. */
 export interface PhotoBookTO {
   id: number;
   title?: string;

@@ -1,6 +1,5 @@
 import type { UserTO } from '../../records/records';
 
-/** A line of a payslip. */
 interface PaycheckItemTO {
   codEventoString?: string;
   descricao?: string;
@@ -51,6 +50,6 @@ export interface InformeRendimentoTO {
   campo_6_01_natureza_rendimento?: string;
   /** Rich text. */
   campo_7_01?: string;
-  /** The amounts of money in the boxes 3 to 6, such as `campo_3_01`. */
+  /** The amounts of money in the boxes 3 to 6 of the official form. For example, `campo_3_01` is line 1 of box 3. */
   [campo: `campo_${3 | 4 | 5 | 6}_${string}`]: number | string | null | undefined;
 }

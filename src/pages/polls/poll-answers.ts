@@ -21,7 +21,8 @@ export const canQuestionBeAnswered = ({ multipleChoice, answers }: PollQuestionT
   !multipleChoice || !!answers?.length;
 
 /**
- * Returns how many options the user must select at least. If the question has fewer options, the user must select all.
+ * Returns how many options the user must select at least. Despite its name, `maxAnswers` is this minimum. If it is
+ * greater than the number of options, the user must select all options.
  */
 export const getMinSelectedOptionCount = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);

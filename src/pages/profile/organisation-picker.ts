@@ -95,7 +95,10 @@ export class OrganisationPicker<Row> {
   protected readonly navigation = inject(Navigation);
 
   protected readonly searchList = new SearchList((text) => this.options().findRows(text));
-  /** True if the search has found nothing. After a failed search this is false, because the entry may already exist. */
+  /**
+   * True if the user can create an entry with the search text as its name. After a failed search this is false, because
+   * the entry may already exist.
+   */
   protected readonly canUserCreateEntry = computed(
     () =>
       this.options().creation !== undefined &&

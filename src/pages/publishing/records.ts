@@ -30,7 +30,6 @@ export interface NewsTO {
   publicNew?: boolean;
   wrapperList?: TargetAudienceTO[];
   numberOfViews?: number;
-  /** The number of comments. */
   comments?: number;
   newEntity?: boolean;
   /** True if the signed-in user has read the article. */

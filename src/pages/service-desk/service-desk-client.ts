@@ -50,7 +50,6 @@ export class ServiceDeskClient {
   private readonly api = inject(Api);
   private addressesByType?: Observable<ReadonlyMap<string, string>>;
 
-  /** Returns the code that identifies the user in the service desk. */
   getServiceDeskUserCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {

@@ -281,8 +281,9 @@ export class ServiceDeskGateway {
         ticket,
         (current) => current?.status !== ticket.status,
         (current, error) => {
-          // After an approval or refusal, the service desk no longer returns the ticket. If the server's response was
-          // lost, the user's own decision was probably saved.
+          // After an approval or refusal, the service desk no longer returns the ticket, so the app can't see who has
+          // decided. If the response was lost, the app assumes that the user's own decision was saved. If the server
+          // has rejected the decision, another person was faster.
           const isOwnChange = isApproval ? isServerUnreachableError(error) : hasTicketStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
           return this.listComments(ticket).pipe(

@@ -106,7 +106,6 @@ export interface StatusAction {
   commentPlaceholder?: string;
 }
 
-/** The status changes that the user can choose for the ticket. */
 export function listPossibleStatusChanges({ status, approvalId }: Ticket): readonly StatusAction[] {
   if (approvalId !== undefined && status === PENDING_TICKET_STATUS) {
     const comment = 'Digite o comentário para o usuário';

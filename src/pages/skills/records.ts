@@ -67,7 +67,7 @@ export interface RankingTO {
   /** Negative if the campaign has ended. */
   daysLeft?: number | null;
   endDate?: string | number | null;
-  /** The position of the signed-in user. */
+  /** The rank and score of the signed-in user in this campaign. */
   selectedUser?: { user?: UserTO; score: number; rank?: { rank: number } } | null;
   rankCampaignUsers?: RankUserTO[];
 }

@@ -60,6 +60,7 @@ export class PunchCard {
     });
   }
 
+  /** Lets the user choose a month. Choosing the displayed month again reloads its days. */
   async presentPopover(monthButtonClick: Event): Promise<void> {
     const month = await this.navigation.openPopover<'TimeCardPopover', TimeCardMonthTO>(
       'TimeCardPopover',
@@ -70,6 +71,7 @@ export class PunchCard {
     else if (month) this.selectedMonth.set(month);
   }
 
+  /** Opens the working hours ("grade de horário") of the user or of the team member. */
   async showGradeHorario(): Promise<void> {
     const [member, user] = [this.getTeamMember(), this.loggedUser()];
     if (!user) return;
@@ -98,6 +100,10 @@ export class PunchCard {
       await this.openRequestForm('TimeCardAbonoForm', { abono, selectedUser: this.getTeamMember() });
   }
 
+  /**
+   * Opens the form in which the user asks the manager to add a missing punch, if the server permits a request. The
+   * punch number is "1" for the day's first entry and "2" for its first exit.
+   */
   async canRequestAltBatida(day: TimeCardDayTO, missingPunchNumber: '1' | '2'): Promise<void> {
     const [member, user] = [this.getTeamMember(), this.loggedUser()];
     const month = this.selectedMonth();

@@ -89,7 +89,10 @@ export interface MissingPunch {
   /** In the format "YYYY-MM-DD". */
   day: string;
   ordemBatida: '1' | '2';
-  /** The time of the entry or exit that is not missing, in the format "HH:mm". */
+  /**
+   * The time of the day's first exit if the first entry is missing, or of the first entry if the first exit is missing.
+   * In the format "HH:mm".
+   */
   otherPunchTime: string;
 }
 
@@ -109,7 +112,7 @@ export interface UserGradeHorarioTO {
   user?: UserTO;
 }
 
-/** The name, icon and page of each type of request. */
+/** The keys are the codes that the server sends in `typeString`. */
 export const requestTypes = {
   TIMECARD_ABONO: { text: 'Abono', icon: 'calendar-outline', page: 'TimeCardAbonoDetailPage' },
   ALTERAR_BATIDA: { text: 'Ajuste na Batida', icon: 'time-outline', page: 'TimeCardBatidaDetailPage' },

@@ -21,7 +21,6 @@ export function parseTimeCardRowDate(dayAndMonth: string, monthAndYear: string):
   return [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
 }
 
-/** Formats a moment in the time zone of the device. */
 export const formatInDeviceTimeZone = (timestamp?: string | number | null, format = 'DD/MM/YYYY'): string =>
   timestamp ? dayjs(timestamp).format(format) : '';
 

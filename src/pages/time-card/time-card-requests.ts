@@ -10,8 +10,9 @@ import { findRequestType, type requestTypes, statusFilters, type TimeCardRequest
 import { formatInDeviceTimeZone } from './time-card-dates';
 
 /**
- * Returns the date to display for a request. For missing hours or a missing punch, this is the day on which they are
- * missing. For different working hours, it is the day on which the user sent the request.
+ * Returns the date to display for a request. A request to excuse missing hours or to add a missing punch is about a
+ * certain day, so that day is displayed. For a request to change the working hours, it is the day on which the user
+ * sent the request.
  */
 export const formatRequestDate = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? formatInDeviceTimeZone(date) : formatCalendarDay(date);
@@ -51,7 +52,6 @@ interface TimeCardRequestsOptions {
 /** A list of requests about the time card. Create it in an injection context. */
 export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
-  /** The text that is displayed if the list is empty. */
   readonly emptyText: Signal<string>;
   private readonly getUserId: () => number;
   private readonly forManager: boolean;

@@ -2,7 +2,7 @@ import type { ErpConfigurationTO } from './records';
 
 /** The values of the vacation form. Days have the format "YYYY-MM-DD" and are empty until the user chooses them. */
 export interface VacationFormValue {
-  /** True if the employee sells ten of the thirty days. */
+  /** True if the employee sells ten of the thirty vacation days to the company. */
   vender: boolean;
   dividir: boolean;
   dtInicio1: string;
@@ -91,13 +91,12 @@ export const getRequiredVacationDayCount = ({ vender }: VacationFormValue): numb
 export const countVacationDaysLeftToPlan = (formValue: VacationFormValue): number =>
   getRequiredVacationDayCount(formValue) - sumDaysOfPeriods(listVacationPeriods(formValue));
 
-/** The highest number of periods into which the vacation may be divided. */
+/** The result is at most 3, because the form has fields for three periods. */
 export const getMaxVacationPeriodCount = (
   { vender }: VacationFormValue,
   { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
 ): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
 
-/** The number of periods that the form displays. */
 export const countDisplayedPeriods = (
   formValue: VacationFormValue,
   configuration: ErpConfigurationTO,
@@ -138,8 +137,8 @@ export function adjustFormValueToCompanyRules(
 const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
 
 /**
- * Returns the errors in the vacation form, the most important error first. `StartDayChecks` checks weekends and
- * holidays.
+ * Returns the errors in the vacation form, the most important error first. This function doesn't check whether a period
+ * starts right before a weekend or holiday. Only the server knows the holidays, so `StartDayChecks` asks the server.
  */
 export function listBrokenVacationRules(
   formValue: VacationFormValue,

@@ -12,7 +12,6 @@ import { INVALID_CPF_TEXT } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 
-/** The parameters with which the page was opened. */
 interface PageParams {
   /** The id of the earlier request that the page displays. Undefined or 0 if the page is a form for a new request. */
   id: Signal<number | undefined>;
@@ -231,5 +230,4 @@ export class ChangeRequest {
   }
 }
 
-/** The providers of a page with a `ChangeRequest`. */
 export const changeRequestProviders = [formDialog, ChangeRequest];

@@ -63,7 +63,6 @@ export class OwnRequests {
   readonly statusTable = input<StatusTable>(requestStatuses);
   /** Explains what the user can request. Displayed while the list is empty. */
   readonly emptyText = input.required<string>();
-  /** Emits when the user presses the button for a new request. */
   readonly newRequestTapped = output();
   readonly requestTapped = output<ErpRequestItemTO>();
 

@@ -252,6 +252,7 @@ export class CommentThread {
     return !!author && author.id === this.account.loggedUser()?.id;
   }
 
+  /** Deletes the comment if the user confirms. */
   protected async confirmDelete(id?: number): Promise<void> {
     if (await this.choices.confirmDeletion('Confirmar Exclusão')) await this.deleteComment(id);
   }

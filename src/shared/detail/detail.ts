@@ -203,7 +203,7 @@ export class Detail<Content extends { id: number }> {
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.confirmAndDelete(request, texts))) return false;
     this.isRecordDeleted = true;
-    // Stops updating the page, which would display an error until it has closed.
+    // Stops updating the page. Otherwise, it would report that the record doesn't exist until it has closed.
     this.changeDetector.detach();
     // There is no previous page if the app was opened with a link to this page.
     if (!(await this.navigation.goBack())) this.navigation.clearRootPagesInBackStack();
@@ -241,6 +241,7 @@ export class Detail<Content extends { id: number }> {
     return hasContent && parseRecordId(known.id) === this.id() ? known : undefined;
   }
 
+  /** Opens another page if the user's menu does not contain `requiredPod`. */
   private requirePod(): void {
     const { requiredPod } = this.options;
     if (!requiredPod) return;

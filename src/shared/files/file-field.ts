@@ -76,9 +76,8 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     return this.blockFormSavingDuring(adding);
   });
 
-  /** The number of chosen files that are still being read. */
+  /** Files that are still being read are not in `uploads` yet, but count towards `maxFiles`. */
   private readonly countOfFilesBeingRead = signal(0);
-  /** The number of files that the user can still add. */
   protected readonly addableFileCount = computed(
     () => this.maxFiles() - this.value().length - this.uploads.all().length - this.countOfFilesBeingRead(),
   );
@@ -134,7 +133,6 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     );
   }
 
-  /** Makes the first picture the main picture, unless the main picture is optional. */
   private makeFirstPictureMainPicture(file: FileTO, isFirst: boolean): FileTO {
     return this.hasMainPicture() && !this.isMainPictureOptional() && isFirst
       ? { ...file, pictureHeadline: true }

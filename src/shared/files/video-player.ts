@@ -102,8 +102,8 @@ export class VideoPlayer {
 
   protected readonly playIcon = play;
   /**
-   * True once the video has stayed in the viewport or the user has pressed play. Until then only the poster image is
-   * loaded.
+   * True once the video has been visible for `VIDEO_LOAD_DELAY_MS` or the user has pressed play. Until then only the
+   * poster image is loaded.
    */
   protected readonly shouldLoadVideo = signal(false);
   /** True once playback has started. From then on, the browser's video controls are visible. */

@@ -174,7 +174,8 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   protected setValueToPickedDate(date: string): void {
-    // After an invalid text, the value is already empty. Setting `parsedText` also removes the error message.
+    // If the typed text was invalid, the value is already empty. Removing the date must also remove the text and its
+    // error message, so `parsedText` is set instead of `value`.
     if (date) this.value.set(date);
     else this.parsedText.set('');
   }

@@ -1,6 +1,6 @@
 import type {} from '@ionic/core';
 
-/** Translates the labels of the wheels, which Ionic provides only in English. */
+/** The labels of the wheels in Ionic's date picker. Ionic provides them only in English. */
 const WHEEL_LABELS: Record<string, string | undefined> = {
   'Select a date': 'Data',
   'Select a day': 'Dia',
@@ -17,8 +17,8 @@ type PickerWheel = HTMLIonPickerColumnElement & {
 };
 
 /**
- * Smaller scroll movements, such as those of a touchpad, are left to the browser. Larger ones turn the wheel by one
- * option.
+ * If the user scrolls at least this far with the mouse, the date picker's wheel turns by exactly one option. Smaller
+ * movements, such as those of a touchpad, are left to the browser.
  */
 const MIN_SCROLL_TO_TURN_WHEEL_PX = 50;
 
@@ -62,9 +62,10 @@ export class DatePickerWheels {
     wheels[0]?.shadowRoot?.querySelector<HTMLElement>('[role=slider]')?.focus();
   }
 
-  /** Waits until all wheels have stopped, so that the picker has the final date. */
+  /** Waits until the date picker's wheels have stopped, so that the picker has the final date. */
   async waitUntilWheelsStop(): Promise<void> {
-    // Waits for the next frame first, because the browser may report a wheel's movement only then.
+    // Waits for the next frame first: if a wheel of the date picker has just begun to turn, the browser reports it only
+    // then.
     do await new Promise((resolve) => requestAnimationFrame(resolve));
     while (performance.now() - this.lastWheelMovementAt < WHEEL_STOP_DELAY_MS);
   }

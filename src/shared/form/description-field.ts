@@ -26,7 +26,10 @@ export class DescriptionField {
   readonly field = input.required<FieldTree<string>>();
 
   private readonly dialog = inject(FormDialog);
-  /** Depends on the stored description only, so that the field doesn't change while the user types. */
+  /**
+   * Ignores the text that the user is typing. Otherwise a plain text field could turn into a rich text field while
+   * the user types.
+   */
   protected readonly isStoredDescriptionRichText = computed(() => {
     const record: { description?: string } =
       (this.dialog.isFormLoaded() && this.dialog.draft?.storedRecord) || {};

@@ -26,9 +26,9 @@ const OLD_RECORD_VERSION_SAVED_TEXT = 'O que você enviou já chegou, sem as úl
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
  *
  * 1. Before sending, `listKeysOfExistingRecords` remembers which records the server's list contains.
- * 2. `send` sends the record. If the response is lost, `send` searches the list for the new record.
- * 3. If `send` doesn't find the record, the form stays open. When the user tries again, `findSentRecordBeforeRetry`
- *    searches the list once more. If it finds a record that may be an older one, the user decides.
+ * 2. `sendNewRecord` sends the record. If the response is lost, it searches the list for the new record.
+ * 3. If the record is not found, the form stays open. When the user tries again, `findSentRecordBeforeRetry` searches
+ *    the list once more. If the found record may be an older one with the same content, the user decides.
  * 4. If the user has edited the form in the meantime, `FormDraft` updates the saved record. Some records can't be
  *    changed. `confirmAndWithdrawOldRecord` then withdraws the old record, or asks whether to send a second one.
  */
@@ -39,7 +39,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
 
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
-  /** Returns the keys of the records that are in the list before the new record is sent. */
+  /** Returns the keys of the records that the server's list contains before the new record is sent. */
   async listKeysOfExistingRecords(value: () => Value): Promise<readonly string[] | undefined> {
     // Some lists contain only the user's own records. They are empty until the user's id is known.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
@@ -54,7 +54,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /**
-   * Sends the record. If the response is lost but the record is in the list, the record is returned as the response.
+   * Sends the record. If the response is lost but the server's list contains the record, the record is returned as the
+   * response.
    */
   sendNewRecord(sent: SentValue<Value>): Observable<Answer> {
     const arrival = this.findSentRecordInServerList(sent).pipe(
@@ -67,7 +68,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
       ) as Observable<Answer>;
   }
 
-  /** Returns true if the server's list contains the sent record. */
+  /** Also returns false if the search fails, or if the found record may be an older one with the same content. */
   async isSentRecordInServerList(sent: SentValue<Value>): Promise<boolean> {
     return firstValueFrom(
       this.findSentRecordInServerList(sent).pipe(
@@ -102,8 +103,9 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /**
-   * Call this method if the server has saved an older version of the record. Returns true if the corrected version can
-   * be sent.
+   * Call this method if the server has saved a record that the user has edited since. Asks the user whether to send the
+   * edited record, too. If the form has a `withdraw` function, the saved record is withdrawn first. Returns true if the
+   * edited record can be sent.
    */
   async confirmAndWithdrawOldRecord(oldRecord: Stored): Promise<boolean> {
     const { withdraw } = this.options;
@@ -119,14 +121,13 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toSendingErrorText(error))).ok;
   }
 
-  /** Returns the error message when sending has failed. */
   toSendingErrorText(error: unknown): string {
     const { failureMessage = 'Erro ao salvar' } = this.options;
     if (isRequestTooLongError(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
   }
 
-  /** Searches the list for the sent record. Emits nothing if a found record may be an older one. */
+  /** Emits nothing if the found record may be an older one with the same content. */
   private findSentRecordInServerList(sent: SentValue<Value>): Observable<Stored> {
     const list = this.options.duplicateCheck(sent.value);
     if (typeof list === 'string') return EMPTY;
@@ -143,7 +144,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const userId = this.account.loggedUser()?.id;
     return list.pipe(
       switchMap((rows) => findSentRecord(rows ?? [], sent, recognition, userId)),
-      // Logs mistakes in the form's `read` function. Otherwise they would look like a missing record.
+      // Logs programming errors, for example in the function that converts a record to the form's fields. Without the
+      // log, the record would only seem to be missing from the server's list.
       tap({ error: (error) => error instanceof HttpErrorResponse || console.error(error) }),
     );
   }

@@ -48,7 +48,7 @@ it.each([
   },
 );
 
-it('a form recognises its sent text in the list even if the text mentions a colleague', async () => {
+it("a form finds the sent record in the server's list, even if the record's text mentions a colleague", async () => {
   const read = ({ text = '' }) => ({ text: toPlainText(text) });
   const arrival = findSentRecord([stored], { value: sent, at, before: [] }, { read }, 1);
   expect(await firstValueFrom(arrival)).toBeDefined();

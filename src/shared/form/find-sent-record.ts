@@ -9,18 +9,22 @@ export interface SentValue<Value> {
   value: Value;
   at: number;
   /**
-   * The keys of the records that were in the list before the value was sent. Undefined if the list could not be loaded.
+   * The keys of the records that the server's list contained before the form was sent. Undefined if the list could not
+   * be loaded.
    */
   before?: readonly string[];
 }
 
 /** How the form finds a sent record in the server's list. */
 export interface MatchOptions<Stored extends object> {
-  /** Loads a record with all its fields. Needed if the list leaves out some fields. */
+  /** Loads a record with all its fields. Needed if the server's list leaves out some fields. */
   load?: (id: number) => Observable<Stored | null>;
   /** Converts a record to the fields of the form. */
   read?: (stored: Stored) => object;
-  /** True if the list contains the records of all users, but not their authors. */
+  /**
+   * True if the server's list contains the records of all users, but not their authors. A found record may then have
+   * been created by another user.
+   */
   hasUnknownAuthors?: boolean;
 }
 
@@ -39,11 +43,11 @@ interface ComparisonOptions {
   length?: number;
 }
 
-/** Lists may shorten texts, so only the first characters are compared. */
+/** The server's lists may shorten long texts, so only the first characters are compared. */
 const COMPARED_CHARACTERS_PER_TEXT = 30;
 const MAX_RECORD_DETAILS_TO_LOAD = 5;
 
-/** Some records have their author or status in the first field, other records in the second field. */
+/** Some kinds of records have the fields `createdBy` and `status`, others have `creator` and `statusString`. */
 const AUTHOR_FIELD_NAMES = ['createdBy', 'creator'];
 const STATUS_FIELD_NAMES = ['status', 'statusString'];
 const getFirstFilledField = (names: readonly string[], record: object) =>
@@ -72,8 +76,11 @@ function matchesSentText(received: string, sent: string, { sentAt, length }: Com
 }
 
 /**
- * Returns true if the server's value is equal to the sent value, apart from the format. Missing values and switches
- * always match, because the server doesn't return every field.
+ * Returns true if the server's value is equal to the sent value, apart from the format.
+ *
+ * - Missing values always match, because the server doesn't return every field.
+ * - Booleans always match. Some of them only tell the server what to do, such as "send a notification", and the server
+ *   may return another value.
  */
 function matchesSentValue(received: unknown, sent: unknown, reading: ComparisonOptions): boolean {
   if (received === undefined || sent === undefined || typeof sent === 'boolean') return true;
@@ -111,7 +118,6 @@ const removeMentionsFromRecord = (record: object): object =>
     ]),
   );
 
-/** Returns the record's id, or its whole content as text if the record has no id. */
 export const toRecordIdOrContent = (row: object): string =>
   toTextForComparingVersions((row as { id?: unknown }).id ?? row);
 
@@ -131,7 +137,8 @@ export function findSentRecord<Stored extends object>(
     return isOwn && getFirstFilledField(STATUS_FIELD_NAMES, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(removeMentionsFromRecord(record) as Stored));
-  // Fields that the server's list leaves out are not compared. They have the same value as in an empty record.
+  // The values that `read` returns for missing fields. In records of the server's list, these values match any sent
+  // value, because the list leaves out some fields.
   const emptyFields = new Map(fieldsOf({}).map(([field, emptyValue]) => [field, JSON.stringify(emptyValue)]));
   const hasSameFields = (record: object, length?: number) =>
     fieldsOf(record).every(
@@ -144,8 +151,8 @@ export function findSentRecord<Stored extends object>(
       map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
       catchError((error: unknown) => {
         if (isServerUnreachableError(error)) return throwError(() => error);
-        // If the record no longer exists, it is not the sent record. After any other error, it may still be the sent
-        // one.
+        // A record that has been deleted since the list was loaded is ignored. After any other error, the listed record
+        // may still be the one that the user has sent.
         return of(isNotFoundError(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);

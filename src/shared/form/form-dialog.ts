@@ -173,7 +173,6 @@ export class FormDialog {
     }
   }
 
-  /** Blocks saving until the promise has settled. */
   async blockSavingDuring<Value>(work: Promise<Value>): Promise<Value> {
     this.saveBlockingTaskCount.update((count) => count + 1);
     try {

@@ -41,8 +41,8 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
   /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
   parentId?: () => number | string | undefined;
   /**
-   * How the form loads a record. Forms that only create records have no `id`. They use these functions to find the new
-   * record in the server's list.
+   * The functions that load a record and convert it to the fields of the form. Forms that can only create records have
+   * no `id`. They use the functions if the response to `send` is lost, to find the new record in the server's list.
    */
   record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
   /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
@@ -57,10 +57,11 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
   duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
   /**
    * Withdraws a saved request, so that the user can send a corrected one. Returns undefined if the request can no
-   * longer be withdrawn. Only for requests that the server accepts once.
+   * longer be withdrawn. Add this function only if the server rejects duplicates: after a lost response, the form then
+   * sends the request again without asking the user.
    */
   withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
-  /** The message when saving fails. */
+  /** The default is "Erro ao salvar". */
   failureMessage?: string | ((error: unknown) => string);
 }
 
@@ -89,7 +90,7 @@ interface StoredDraft<Value> {
 type SavedValue<Value, Answer = unknown> = SaveResult<Answer> & { value: Value };
 
 export interface SaveResult<Answer> {
-  /** The server's response. If the response was lost, this is the record from the server's list. */
+  /** The server's response. If the response was lost, this is the new record, found by `duplicateCheck`. */
   answer?: Answer;
 }
 
@@ -139,7 +140,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /** True if the value was sent and may have reached the server. */
   readonly mayServerHaveValue = computed(() => !!this.sentValue());
   private savedValue?: SavedValue<Value, Answer>;
-  /** The keys of the records that were in the list before this record was sent. */
+  /** The keys of the records that the server's list contained before the form was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
   private hasStoredFile = false;
   /** The key under which the draft is stored. It contains the page and the record's id. */
@@ -199,7 +200,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.originalValue = value;
   }
 
-  /** Deletes the draft when the user leaves the form. */
+  /** Deletes the draft. Call this method when the user leaves the form. */
   discardDraft(): void {
     if (this.editingStatus() === 'paused') return;
     this.editingStatus.set('discarded');
@@ -222,7 +223,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return this.drafts.readDraftFile<Kept>(this.draftKey);
   }
 
-  /** Undefined if the form can only create records. */
+  /** The `record` option if the form can change saved records, otherwise undefined. */
   private get changeableRecord() {
     const { record } = this.options;
     return record?.id && !record.isFinalOnceSaved?.() ? record : undefined;
@@ -308,8 +309,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const base = sent
       ? replaceFields(stored, listDifferingFields(sent.value, stored), originalValue)
       : originalValue;
-    // Another user may have changed who can see the record. The author must agree before the new text is shown to more
-    // people.
+    // If another user has changed the audience, the user of this form must agree before other people see the new text.
     const { value, conflicts } = mergeChangesOfTwoUsers(base, this.value(), stored, ['audience']);
     if (conflicts.length) {
       // Refreshes the pages below the form, which still show the old record.
@@ -334,7 +334,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const sent = { value, at, before };
     this.sentValue.set(sent);
     this.storeDraft();
-    // While the device is offline, the value can't reach the server.
+    // A request that starts while the device is offline can't reach the server. If it fails, the value was not saved.
     const isOffline = !navigator.onLine;
     const request = this.storedRecord
       ? this.options.send(value, this.storedRecord)
@@ -368,7 +368,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { changeableRecord } = this;
     if (!changeableRecord) return undefined;
     const isOpening = !this.isDraftLoaded();
-    // The stale record would display the old text, and saving it would undo the user's last change.
+    // Just after saving, the server may return the record without the user's last change. The form would show the old
+    // text, and saving it would undo the change. So the form waits until the server's data is up to date.
     const waitMs = (this.drafts.recordOutdatedUntil.get(this.draftKey) ?? 0) - performance.now();
     const request = timer(Math.max(0, waitMs)).pipe(switchMap(() => changeableRecord.load(id)));
     const outcome = await this.busy.run(request, (error) => {
@@ -393,15 +394,15 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   private restoreDraft({ former, value: draftValue, sent, saved }: StoredDraft<Value>): void {
     const loadedValue = this.value();
-    // If a new record was already sent, the draft is restored without other users' changes. The record can then still
-    // be found in the server's list.
+    // A new record that was already sent is restored without newer initial values, such as the current time. With them,
+    // the form would look edited, and the next attempt to save would send the record once more.
     const isSent = !this.id && !!(saved ?? sent);
     if (isSent) this.originalValue = former;
     const { value, conflicts } = isSent
       ? { value: draftValue, conflicts: [] }
       : mergeChangesOfTwoUsers(former, draftValue, loadedValue);
-    // If another user has changed the same field, the field keeps its old original value. `save` then notices the
-    // conflict.
+    // For fields that both users have changed, `originalValue` must not contain the other user's text. Otherwise `save`
+    // would overwrite this text without asking.
     this.originalValue = replaceFields(this.originalValue, conflicts, former);
     this.sentValue.set(sent);
     if (saved) this.setSavedValue(saved as SavedValue<Value, Answer>);

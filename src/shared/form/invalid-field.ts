@@ -13,8 +13,10 @@ export function focusFirstInvalidField(page: HTMLElement, selector = '.missing')
 }
 
 /**
- * Makes an Ionic field show its `errorText` while `isWrong` is true. Ionic overwrites the "ion" classes with the "ng"
- * classes, so both are set.
+ * Makes an Ionic field show its `errorText` while `isWrong` is true.
+ *
+ * Ionic shows the error of fields with the classes `ion-invalid` and `ion-touched`. After each change of the value,
+ * Ionic sets these two classes again, as copies of `ng-invalid` and `ng-touched`. So all four classes are needed.
  */
 @Directive({
   selector: 'ion-input[isWrong], ion-select[isWrong], ion-textarea[isWrong]',

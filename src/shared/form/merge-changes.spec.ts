@@ -36,7 +36,7 @@ it.each([
   },
 );
 
-it('merging reports no conflict if only the signature of a picture in a text has changed', () => {
+it("merging reports no conflict if only the signature in a picture's web address has changed", () => {
   const toText = (word: string, signature: number) => ({
     text: `<p>${word}<img src="https://files.example.com/a.jpg?signature=${signature}"></p>`,
   });

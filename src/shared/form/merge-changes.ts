@@ -12,7 +12,6 @@ const toJsonForComparingValues = (value: unknown): string | undefined =>
 const areValuesEqual = (first: unknown, second: unknown): boolean =>
   toJsonForComparingValues(first) === toJsonForComparingValues(second);
 
-/** Returns the names of the fields in which two objects differ. */
 export const listDifferingFields = <Value extends object>(first: Value, second: Value): (keyof Value)[] =>
   (Object.keys(first) as (keyof Value)[]).filter((field) => !areValuesEqual(first[field], second[field]));
 

@@ -1,7 +1,6 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 
-/** The fields to which Enter moves the focus. */
 const FIELDS_REACHED_BY_ENTER_SELECTOR = 'ion-input, ion-textarea, [role=textbox]';
 
 /** Pressing Enter moves the focus to the next field. In the last field, Enter submits the form. */
@@ -13,7 +12,8 @@ export class NextInputDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   protected onInputChange(event: Event): void {
-    // Enter also presses buttons inside a field, and opens the list or picker of a read-only field.
+    // In these cases, Enter has another effect: it presses a button inside the field, or opens the list or picker of a
+    // read-only field.
     if ((event.target as Element).closest('button, ion-button') || this.host.readonly) return;
     const form = this.host.closest('form, ion-content');
     const fields = [...(form?.querySelectorAll<HTMLElement>(FIELDS_REACHED_BY_ENTER_SELECTOR) ?? [])];

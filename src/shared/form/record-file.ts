@@ -42,7 +42,7 @@ export class RecordFile {
   private readonly isStoredFileRestored = signal(false);
   private readonly needsFileConversion = computed(() => this.upload()?.stage() === 'converting');
 
-  /** `sending` returns the upload options for the record with this id. */
+  /** `sending` gets the id of the saved record, and returns the options for uploading the record's file. */
   constructor(private readonly sending: (id: number) => UploadOptions) {
     inject(DestroyRef).onDestroy(() => this.chosenFileUpload()?.cancelUploadUnlessSending());
     effect(() => {

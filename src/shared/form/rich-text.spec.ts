@@ -37,7 +37,7 @@ it('when the user edits one paragraph, the HTML of all other paragraphs stays th
   expect(convertEditorDocumentToHtml(changed)).toBe(`<p>b</p>${others}`);
 });
 
-it('a video player between two paragraphs does not change the HTML of the second paragraph', () => {
+it('when the user edits the line above a video player, the HTML of the line below the player stays the same', () => {
   const player = '<iframe src="https://player.example.org/1"></iframe>';
   const link = '<p></p><p>c <a href="/d" target="_top">d</a></p>';
   const text = parseHtmlForEditor(`<p>a</p>\n${player}\n${link}`);

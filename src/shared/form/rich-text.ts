@@ -8,6 +8,7 @@ import {
 } from 'prosemirror-model';
 import { escapeHtml, sanitizeHtml, toSafeHtml } from '../text/safe-html';
 
+/** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
 const GENERIC_BLOCK_SELECTOR =
   'address, article, aside, center, dd, details, div, dl, dt, figcaption, figure, footer, header, main, nav, section, summary';
 const BLOCK_ELEMENT_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${GENERIC_BLOCK_SELECTOR}`;
@@ -93,8 +94,11 @@ const createUnknownElementMarkSpec = (tags: string, priority: number): MarkSpec 
   });
 
 /**
- * Reads a link. If the link's text is its address, `scheme` is the beginning of the address that the text leaves out,
- * such as "mailto:". For any other text, `scheme` is null.
+ * Reads a link. `scheme` tells whether the link's text is also its address:
+ *
+ * - "mailto:", "https://" or similar: the text is the address without this beginning.
+ * - an empty text: the text is the whole address.
+ * - null: the text is not the address.
  */
 export function readLinkAttributes(link: HTMLElement) {
   const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
@@ -164,7 +168,8 @@ export const schema = new Schema({
     ),
   },
   marks: {
-    // `wrapper` is outside a link and `innerWrapper` inside. So a link in coloured text keeps its own colour.
+    // The order of the marks decides which element contains the other. If a red `<span>` contains a link, it must stay
+    // outside the link, as a `wrapper`. Inside the link, the `<span>` would make the link's text red, too.
     wrapper: createUnknownElementMarkSpec('*', 10),
     link: createElementSpec('a', {
       attrs: { html: {}, scheme: { default: null } },
@@ -319,7 +324,7 @@ function convertPastedParagraphsToLists(body: HTMLElement): void {
     const text = sign.textContent.trim();
     return line ? { sign, line, id, level: Number(level), text, list: createListStartingWith(text) } : [];
   });
-  /** The ids of lists that can't be converted. Their numbers stay in the text. */
+  /** The ids of lists with a number that HTML lists can't display. All numbers of these lists stay in the text. */
   const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
   /** The lists that contain the previous line, from the outermost to the innermost list. */
   const open: (HtmlList | undefined)[] = [];

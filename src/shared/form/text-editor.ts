@@ -57,12 +57,13 @@ const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 const joinListsAfterChange = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
+/** Creates the function of a toolbar button for lists. `html` is an empty list with bullets or with numbers. */
 const createListToolbarFormat = (html: string) => {
-  /** True if the first selected line is in a list of this kind. */
+  /** True if the first selected line is in a list with the same tag as `html`. */
   const isOn = ({ selection }: EditorState) =>
     getListTag(findEnclosingNode(nodes.list, Selection.near(selection.$from).$from)?.node) ===
     html.slice(0, 3);
-  /** Turns the selected lines into a list, or a list of this kind back into lines. */
+  /** Turns the selected lines into a list. If they already are a list with the same tag, they become normal lines. */
   const change: Command = (state, dispatch) => {
     const { doc, selection, tr } = state;
     const move = isOn(state) ? liftListItem(nodes.item) : wrapInList(nodes.list, { html });
@@ -206,7 +207,7 @@ const deleteEmptyLine: Command = ({ selection: { $from, empty }, tr }, dispatch)
   return true;
 };
 
-/** Enter in an empty last line of a quote or list item moves the line below the quote or list item. */
+/** Enter in the empty last line of a quote or list item ends the quote or item. The user continues typing below it. */
 const liftEmptyLastLine: Command = (state, dispatch) => {
   const { $from } = state.selection;
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
@@ -487,8 +488,8 @@ const inputPlugin = new Plugin({
     handleDOMEvents: {
       copy: copyClickedPicture,
       cut: copyClickedPicture,
-      // Deletes a selected link before an on-screen keyboard replaces it. Otherwise the browser would insert the new
-      // word twice.
+      // If the user selects a link and types a new word with an on-screen keyboard, the browser would insert the word
+      // twice. So the link is deleted before the browser inserts the word.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
         const { nodeAfter } = selection.$from;

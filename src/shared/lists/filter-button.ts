@@ -34,7 +34,10 @@ export class FilterButton<Value> {
   readonly filters = input.required<readonly Filter<Value>[]>();
   readonly value = input.required<Value>();
   readonly valueChange = output<Value>();
-  /** Asks another question before the menu opens. If the user cancels the question, the menu doesn't open. */
+  /**
+   * Runs before the filter menu opens, for example to ask the user whose requests to list. If the function returns
+   * undefined, the menu doesn't open.
+   */
   readonly askBeforeFilterMenu = input<() => Promise<unknown>>();
 
   /** The selected filter, or undefined if the list shows all rows. */

@@ -95,7 +95,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   readonly scrollToTopRequestCount = signal(0);
   /** The server returns the whole list in a single response. */
   readonly hasSinglePage: boolean;
-  /** The indexes of the rows near the viewport. Undefined if the page displays the list without `*row`. */
+  /** The indexes of the rows near the viewport. Undefined if the page's template draws all rows, without `*row`. */
   readonly displayedRowRange = signal<{ start: number; end: number } | undefined>(undefined);
 
   private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
@@ -163,7 +163,6 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     this.refreshDisplayedRows(delay);
   }
 
-  /** Loads more rows at the end of the list. */
   loadNextPage(scroll?: LoadingIndicator | null): void {
     if (!this.loadingRequest.closed)
       return this.loadingRequest.add(() => this.completeLoadingIndicator(scroll));
@@ -203,7 +202,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     this.changeRows(() => rows);
   }
 
-  /** Returns a key that identifies the row. */
+  /** Rows without an `id` are identified by their content. */
   key(row: Row): unknown {
     return this.options.key
       ? this.options.key(row)
@@ -238,7 +237,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
         },
         error: (error) => {
           this.outdatedRowKeys.set(new Set());
-          // The server no longer has this list, for example because the post with these comments was deleted.
+          // The server no longer has this list. For example, the comments on a post are gone when the post is deleted.
           if (isNotFoundError(error)) this.showLoadError(error);
           else console.error(error);
         },
@@ -278,7 +277,8 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
-    // Marks all requested rows as up to date, except for the first one: it may have moved to the previous page.
+    // All requested rows are now up to date, unless the first one is missing from the response. If another user has
+    // deleted a row above it, the first row is now on the previous page, which was not requested.
     const requested = before.slice(
       firstOffset && firstOffset + 1,
       Math.max(nextOffset, this.displayedRowRange()?.end ?? 0),
@@ -327,8 +327,8 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   private loadRowsForNewFilter(request: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
     this.storedRows.forgetStorageKey();
-    // The rows of the previous filter stay visible for a short time, so that the list is not empty while the new rows
-    // load.
+    // Hides the rows of the previous filter: at once if the page has set `hidesPreviousRows`, otherwise after a short
+    // time, so that the list is not empty while the new rows load.
     if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
       this.previousRowsTimer ??= setTimeout(
@@ -389,7 +389,6 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     this.refreshRequest.unsubscribe();
   }
 
-  /** Cancels the timer that hides the rows of the previous filter. */
   private keepRowsOfPreviousFilter(): void {
     clearTimeout(this.previousRowsTimer);
     this.previousRowsTimer = undefined;

@@ -29,7 +29,6 @@ import type { PagedList } from './paged-list';
 })
 export class PopoverList<Row> {
   readonly heading = input.required<string>();
-  /** The text for an empty list. */
   readonly emptyText = input.required<string>();
   readonly list = input.required<PagedList<Row>>();
   readonly toName = input.required<(row: Row) => string | undefined>();

@@ -4,7 +4,7 @@ import { merge } from 'rxjs';
 import { Network } from '../../platform/network';
 import { AppEvents } from '../../services/app-events';
 
-/** Emits `retry` when the device is back online or the user returns to the app. */
+/** Call this function in the component's constructor. */
 export function retryWhenOnlineOrUserReturns(retry: OutputEmitterRef<void>): void {
   merge(inject(Network).reconnected, inject(AppEvents).on('doRefresh'))
     .pipe(takeUntilDestroyed())

@@ -73,7 +73,6 @@ export class Row<R = unknown> {
     });
   });
   private readonly virtualRowsComponent = signal<VirtualRows | undefined>(undefined);
-  /** The user has scrolled to the last row. */
   readonly isScrolledToEnd = computed(() => this.virtualRowsComponent()?.isScrolledToEnd() ?? true);
   /** Scrolls to the last row and stays there when rows are added. */
   readonly scrollToEnd = () => this.virtualRowsComponent()?.scrollToEnd();
@@ -84,7 +83,8 @@ export class Row<R = unknown> {
     const container = inject(ViewContainerRef);
     const injector = inject(Injector);
     const hasRows = computed(() => this.rows().length > 0);
-    // Ionic hides an `ion-list` without child elements, so nothing is created while there are no rows.
+    // Creates `VirtualRows` only if there are rows. Otherwise, an empty card would be visible, because the styles hide
+    // an `ion-list` only if it has no child elements.
     effect(() => {
       const isShown = hasRows();
       untracked(() => {
@@ -221,7 +221,6 @@ export class VirtualRows {
   private targetRowIndex?: number;
   /** A scroll position that is set as soon as the page is visible. */
   private pendingScrollTop?: number;
-  /** The user has scrolled to the last row. */
   readonly isScrolledToEnd = signal(true);
   /** The scroll position at the last scroll event. */
   private lastScrollTop = 0;
@@ -305,7 +304,7 @@ export class VirtualRows {
       this.drawnListSection.set({ top: this.rowTopPositions()[keys.length] - height, height });
       return;
     }
-    // At the top of the list, the user wants to see new rows.
+    // If the list is scrolled to its top, new rows may push the visible rows down, so that the user sees the new rows.
     if (top <= 0 && !this.rowDirective.rowFromEnd()) return;
     const before = this.computeRowTopPositions(previousRowKeys);
     const first = Math.max(0, findFirstRowBelow(before, top) - 1);
@@ -366,7 +365,7 @@ export class VirtualRows {
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
-    // If a scroll position is still pending, sets this position before `growth` is added to it.
+    // The correction below is relative to the current scroll position, so a pending scroll position must be set first.
     this.applyPendingScroll();
     const tops = this.rowTopPositions();
     const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();

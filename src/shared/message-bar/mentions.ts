@@ -40,7 +40,6 @@ export class Mentions {
   private field?: HTMLTextAreaElement;
   /** The text up to the "@" that the user has typed to open the list. */
   private textUntilAt = '';
-  /** The text after the caret. */
   private textAfterCaret = '';
 
   private readonly requests = new SearchRequests<MentionUserTO[]>((users) => {

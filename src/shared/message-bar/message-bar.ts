@@ -46,7 +46,7 @@ export class MessageBar {
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
   private isTextBeingSubmitted = false;
-  /** The last known height of the page's content above the bar. */
+  /** The last known height of the page's content above the message bar. */
   private pageContentHeightPx = 0;
 
   constructor() {
@@ -77,8 +77,8 @@ export class MessageBar {
   }
 
   /**
-   * Displays the current text before the user's next letter is added. Otherwise, a text that was just restored would be
-   * lost.
+   * Runs before each letter that the user types. If the app has just restored an unsent text, the field must display it
+   * first. Otherwise, the field's old content would replace the restored text.
    */
   protected updateTextInField(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();

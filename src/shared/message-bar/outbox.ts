@@ -47,11 +47,11 @@ interface OutboxMessage {
   /** "returned" means that the request has timed out and the text is in the message field again. */
   status: 'pending' | 'returned';
   /**
-   * The ids of the user's messages that were on the server before this message was sent. Only a message with another id
-   * can be this message.
+   * The ids of the user's messages that were on the server before this message was sent. They tell this message apart
+   * from older messages with the same text. Undefined if the message has not been sent yet.
    */
   existingIds?: readonly unknown[];
-  /** Earlier messages that have timed out. Their texts are part of this text and are sent again. */
+  /** Earlier messages that have timed out. The user sends their texts again, as a part of `text`. */
   resentMessages?: readonly OutboxMessage[];
 }
 
@@ -94,7 +94,10 @@ export class Outbox {
   private readonly sendingMessageIds = signal<readonly number[]>([]);
   /** A promise for each conversation, by draft key. It resolves when the last message in the queue has been sent. */
   private readonly queueEndPromises = new Map<string, Promise<unknown>>();
-  /** For each draft key, the text that was put back into the message field. */
+  /**
+   * For each draft key, the text that was put back into the message field because sending it failed. The user may have
+   * typed more text after it.
+   */
   private readonly restoredTexts = new Map<string, string>();
   /** Until this time, the server may return a list without the newest messages. */
   private serverDataOutdatedUntil = 0;
@@ -182,8 +185,8 @@ export class Outbox {
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
       this.removeArrivedTextsFromMessageField(draftKey, ownMessages);
-      // Earlier messages with the same text have not arrived. They are deleted, so that they can't be mistaken for this
-      // message.
+      // The server has not received the timed-out messages that are still in the outbox. Those with the same text are
+      // deleted. Otherwise, the outbox would mistake the new message on the server for one of them.
       this.removeMessagesFromOutbox(draftKey, ...this.listTimedOutMessages(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isServerCopyOf(part)));
@@ -209,7 +212,8 @@ export class Outbox {
       this.removeMessagesFromOutbox(draftKey, message);
       return { ok: true, value: result };
     } catch (error) {
-      // A message that the server has rejected can't arrive later.
+      // After a rejection, the message can't arrive later. `existingIds` is removed, so that the outbox doesn't search
+      // for the message on the server.
       this.restoreTextToMessageField(
         draftKey,
         isServerUnreachableError(error) ? message : { ...message, existingIds: undefined },
@@ -231,7 +235,8 @@ export class Outbox {
 
   /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
   private restoreTextToMessageField(draftKey: string, message: OutboxMessage): void {
-    // If the message was never sent, only its `resentMessages` may have arrived.
+    // Without `existingIds`, this message can't be on the server. But the earlier messages whose texts it repeats were
+    // sent, and may still arrive.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
     this.removeMessagesFromOutbox(draftKey, message);

@@ -2,7 +2,7 @@ import { Component, input, output, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Avatar } from './avatar';
 
-/** The top of a profile page: the cover picture, the photo, and the name, which the page adds. */
+/** The top of a profile page, with the cover picture and the photo. The page passes the person's name as content. */
 @Component({
   selector: 'app-profile-card',
   imports: [Avatar, TranslatePipe],

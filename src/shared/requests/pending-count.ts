@@ -4,7 +4,8 @@ import { AppEvents } from '../../services/app-events';
 import { onRefresh, repeatWhilePageIsVisible } from '../refresh-triggers';
 
 /**
- * Loads the number of pending requests and keeps it up to date. Call this function in the page's constructor.
+ * Loads the number of requests that wait for a manager's decision, and keeps it up to date. Call this function in the
+ * page's constructor.
  *
  * If the number is still the same right after a change, the server may have returned old data. The number is then
  * loaded again a few seconds later.

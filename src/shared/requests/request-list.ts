@@ -27,6 +27,7 @@ interface RequestListOptions<Row> {
 export class RequestList<Row> extends PagedList<Row> {
   /** The selected filter, for an `app-filter-button`. An empty text stands for all requests. */
   readonly status: WritableSignal<string>;
+  /** Loads whether the user can use this list. */
   readonly offer: ResourceRef<boolean | undefined>;
 
   constructor({ isOffered = () => of(true), status: first = '', load, ...options }: RequestListOptions<Row>) {
@@ -40,7 +41,7 @@ export class RequestList<Row> extends PagedList<Row> {
     );
     this.status = status;
     this.offer = offer;
-    // If the request behind `offer` has failed, the request is sent again when the user selects a filter.
+    // If the app could not load whether the user can use this list, it tries again when the user selects a filter.
     effect(() => {
       status();
       untracked(() => offer.error() && offer.reload());

@@ -10,12 +10,15 @@ export interface TeamTreeNode {
   companyId: number;
   jobTitle: string;
   children: TeamTreeNode[];
-  /** Only the manager has the next four fields. */
+  /** The next four fields are the totals of the team. They are set only for the team's manager. */
   usersPositive?: number;
   saldoStringPositive?: string;
   usersNegative?: number;
   saldoStringNegative?: string;
-  /** Only members have the next two fields. `saldoLong` is missing if the balance is not available. */
+  /**
+   * The next two fields are the person's own balance of hours. They are set only for members of the team. `saldoLong`
+   * is missing if the balance is not available.
+   */
   saldoLong?: number;
   saldoString?: string;
 }

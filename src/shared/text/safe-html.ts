@@ -79,7 +79,10 @@ export const toEditableText = (html: string): string =>
 export const restoreOriginalHtmlIfUnchanged = (typedText: string, originalHtml = ''): string =>
   typedText && toPlainText(originalHtml) === typedText ? originalHtml : typedText;
 
-/** Parses HTML and removes the mentions of people, because the server changes their text. */
+/**
+ * Removes the mentions of people, so that a stored text can be compared with the text that the user has typed. The
+ * server replaces a typed mention, such as "@ana", with the person's full name.
+ */
 export function parseHtmlWithoutMentions(html: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(toSafeHtml(convertPlainTextToHtml(html)), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();

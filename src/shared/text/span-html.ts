@@ -79,7 +79,7 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
         :is(ul, ol)[style*='padding'] {
           padding-inline-start: 3ch !important;
         }
-        /* Without its margin, an indented text would begin outside the page. */
+        /* The margins are removed above. Without them, a negative indent would move text beyond the left edge. */
         [style*='text-indent'] {
           text-indent: 0 !important;
         }

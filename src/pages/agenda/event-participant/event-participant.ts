@@ -54,6 +54,7 @@ export class EventParticipant {
       return { id: event.id, text: `${day}/${month}: ${event.title}` };
     }),
   );
+  /** The id of the event whose guests are being confirmed. */
   protected readonly selectedEvent = signal<number | undefined>(undefined);
   /** The last scanned badge. `invited` is undefined until the server has responded. */
   protected readonly lastScannedBadge = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(
@@ -62,6 +63,7 @@ export class EventParticipant {
   protected readonly scannedGuestPhotoUrl = computed(() =>
     toSafeWebAddress(this.lastScannedBadge()?.badge.photoS3 ?? undefined),
   );
+  /** The number of guests who were confirmed on this device since the page was opened. */
   protected readonly mycount = signal(0);
   private isBadgeScannerOpen = false;
   protected readonly resultTexts = {

@@ -143,7 +143,7 @@ export class EventsFormPage {
   });
   private readonly formValue = this.form().value;
 
-  /** The earliest day that the user can select: today, or the start of the event if the event has already begun. */
+  /** The earliest day that the user can select: today, or the form's current start date if that day has passed. */
   protected readonly earliestSelectableStartDay = computed(
     () => [getToday(), this.formValue().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );

@@ -17,7 +17,10 @@ import { HealthPlanNotice } from '../health-plan-notice';
 addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
 const partnerKinships = ['Cônjuge', 'Companheiro(a)'];
-/** Relatives who can be added to the employee's health and dental plans. HR also needs their mother's name. */
+/**
+ * Relatives who can join the employee's health and dental plans. Only for them, the form also asks for
+ * the name of the relative's mother.
+ */
 const kinshipsEligibleForPlans = [...partnerKinships, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
@@ -208,7 +211,8 @@ export class ErpUserProfileDependentsForm {
     },
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
-      // The switches for the plans are displayed only for certain relatives. The value of a hidden switch is ignored.
+      // If the user turns on a health or dental plan and then selects a relative who can't join the plans, the switches
+      // for the plans are hidden. A hidden switch counts as off.
       const isOffered = !dependentId && kinshipsEligibleForPlans.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',

@@ -9,8 +9,8 @@ import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**
- * A dialog to choose a colleague for a conversation. If the conversation exists already, the colleague is added at
- * once.
+ * A dialog in which the user chooses a colleague. If `chatId` belongs to an existing conversation, the dialog adds the
+ * colleague to the conversation. In any case, the dialog returns the colleague to the page that has opened it.
  */
 @Component({
   selector: 'page-message-add-member',

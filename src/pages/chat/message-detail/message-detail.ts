@@ -95,7 +95,9 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     createPostRows(this.thread.displayedPosts(), this.firstUnreadPostId()),
   );
 
+  /** The latest typing signal from another member. `typing` is false after the member has stopped typing. */
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
+  /** True if the other person in a one-to-one conversation is online. */
   private readonly isOnline = signal(false);
   protected readonly hasInternetConnection = toSignal(this.events.on('hasInternetConnection'), {
     initialValue: navigator.onLine,
@@ -113,7 +115,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly postForScreenReader = signal<
     { author?: string; text: string; kind?: string } | undefined
   >(undefined);
-  /** The id of the newest message that the user has seen. Newer messages are counted on a button. */
+  /** The id of the newest message that the user has seen. Newer messages are counted on the scroll-down button. */
   private readonly lastSeenPostId = signal(0);
   protected readonly unseenMessageCount = computed(
     () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenPostId()).length,
@@ -204,6 +206,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     void this.navigation.push('DirectoryDetail', { selectedUser: this.chat()?.createdBy });
   }
 
+  /** Notifies the other members that the user is typing, or has stopped if the text is empty. */
   private onTyping(text: string): void {
     const senderId = this.account.loggedUser()?.id;
     if (senderId === undefined) return;

@@ -1,6 +1,6 @@
 import type { ChatPostTO } from '../../../records/records';
 
-/** Messages that a person sends within this time are displayed as a group, with one name and one time. */
+/** Messages that a person sends within this time are displayed as a message group, with one name and one time. */
 const MAX_MESSAGE_GROUP_DURATION_MS = 5 * 60_000;
 
 /** A message in the list, with the headings that are displayed above the message. */
@@ -18,7 +18,7 @@ export interface PostRow {
 const formatPostDay = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
 
 export function createPostRows(posts: readonly ChatPostTO[], firstUnreadId?: number): PostRow[] {
-  /** The time of the group's first message. */
+  /** When the first message of the current message group was sent. */
   let groupBegan = 0;
   return posts.map((post, i) => {
     const previous = posts.at(i - 1);

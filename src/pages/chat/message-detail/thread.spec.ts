@@ -119,7 +119,7 @@ it('a refresh of the conversation loads all messages that the user has missed', 
   expect(ids(thread)).toEqual(createPosts(101, 160).map(({ id }) => id));
 });
 
-it('older messages that arrive during a refresh are ignored and loaded again', async () => {
+it('if a refresh starts while older messages are loading, they are loaded again after the refresh', async () => {
   const thread = createThread();
   void thread.refreshPosts();
   await respondWithPage(0, createPosts(41, 60));
@@ -342,7 +342,7 @@ it.each([
   expect(thread.messageDraft().trimEnd()).toBe('ok\nok');
 });
 
-it('sending restored texts again leaves out the texts that the server already has', async () => {
+it('if the responses to three messages were lost, sending them again leaves out the one that had arrived', async () => {
   vi.useFakeTimers();
   const thread = await openLoadedThread();
   for (const text of ['a', 'b', 'c']) void thread.sendText(text);
@@ -438,7 +438,7 @@ it('trying to send a file again does not send it twice if the server already has
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a failed file disappears from the message bar if its message has arrived after all', async () => {
+it('a file marked as failed is removed from the message bar when a refresh finds it in the conversation', async () => {
   const thread = await openLoadedThread();
   await attachFile(thread);
   await loseResponse(takeSendRequests()[0]);

@@ -62,7 +62,7 @@ export class Thread extends Transcript {
   /** The text in the message field. */
   readonly messageDraft = computed(() => this.drafts.readDraft(this.storeKey()));
 
-  /** The user's latest messages. `Outbox` searches them for sent texts. */
+  /** The user's latest messages from the server. `Outbox` looks for a sent text here to find out if it has arrived. */
   private readonly latestOwnMessages = computed(() =>
     this.posts()
       .slice(-POSTS_PER_PAGE)
@@ -163,8 +163,8 @@ export class Thread extends Transcript {
       exhaustMap(() => this.refreshPosts()),
       filter(Boolean),
     );
-    // The page adds messages from the websocket only while it is open. The user may have closed it, so they are added
-    // here, too.
+    // The page adds messages from the websocket only while it is open. The user may have closed the page, so the user's
+    // own messages are added here, too.
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
       tap((copy) => this.addPosts([copy])),
@@ -172,8 +172,8 @@ export class Thread extends Transcript {
     );
     const sent = this.api.send('POST', '/chat/post', body).pipe(
       switchMap(() => {
-        // Without a websocket, the conversation is refreshed to display the message. `refreshed` repeats this if the
-        // server returns stale data.
+        // Without a websocket, the conversation is refreshed at once to display the sent message. If the server returns
+        // stale data without this message, `refreshed` loads the conversation again a few seconds later.
         if (!this.socket.isConnectionOpen()) void this.refreshPosts();
         return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
       }),
@@ -194,6 +194,7 @@ export class Thread extends Transcript {
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 
+  /** Creates the pending message that is displayed until the server returns the sent text. */
   private createDummy(text: string): ChatPostTO {
     return {
       id: 0,

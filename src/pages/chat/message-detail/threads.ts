@@ -36,8 +36,10 @@ export class Threads {
   }
 
   /**
-   * Returns the `Thread` of a conversation. If the same conversation is open on two pages and one page closes, the
-   * other page registers its own `thread` again.
+   * Returns the `Thread` of a conversation, and creates it if necessary.
+   *
+   * Two pages can display the same conversation. When one of them is closed, it removes the `Thread` from this class.
+   * The other page then passes its `thread` to this method to add it again.
    */
   openThread(
     chatId: number,

@@ -46,9 +46,7 @@ export class Transcript {
    * message only once.
    */
   mayMessagesBeMissing = false;
-  /** Emits when the newest messages have been loaded. */
   readonly newestPostsLoaded = new Subject<void>();
-  /** Emits when messages have been added to the conversation. */
   protected readonly postsAdded = new Subject<void>();
 
   private latestRefresh = Promise.resolve(false);

@@ -28,7 +28,6 @@ export const markConversationAsRead = (chats: readonly ChatTO[], chatId: number)
       : chat,
   );
 
-/** Updates the name and picture of a conversation. */
 export const updateConversationNameAndPicture = (
   chats: readonly ChatTO[],
   { id, name, logo, createdBy }: ChatTO,

@@ -177,6 +177,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.openConversation(Number(chat.id));
   }
 
+  /** Deletes the conversation, or leaves the group, if the user confirms this. */
   protected async confirmDelete({ id, status }: ChatTO): Promise<void> {
     if (!(await this.choices.confirmDeletion('Confirmar Exclusão'))) return;
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';

@@ -22,7 +22,6 @@ import { StaffRow } from '../staff/staff-row';
 addIcons({ airplane, personOutline, time });
 
 const PASSENGERS_PER_PAGE = 30;
-/** Filter options that mean "all" and don't filter the list. */
 const FILTER_OPTIONS_MEANING_ALL = ['Todos', 'Todas'];
 
 /** The page on which conference staff check in passengers at the airport. */
@@ -104,6 +103,7 @@ export class ChangeFlight {
   ];
   /** The server can filter by hour only if a day is chosen. */
   protected readonly canFilterByHour = computed(() => !!toServerFilterValue(this.chosenDate()));
+  /** The text in the search field, which is part of a passenger's name. */
   protected readonly searchUserName = signal('');
 
   protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(
@@ -138,6 +138,7 @@ export class ChangeFlight {
     repeatWhilePageIsVisible(() => this.passengers.refresh());
   }
 
+  /** Checks in a passenger, or cancels the check-in. */
   protected async checkedUnChecked({
     id,
     confirmed: wasConfirmed,

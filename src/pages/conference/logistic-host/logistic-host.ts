@@ -21,7 +21,7 @@ import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
-/** After the camera has closed, the last guest is displayed for this long. */
+/** After the camera has closed, the last checked-in guest is displayed for this long. */
 const CHECKED_IN_GUEST_DISPLAY_MS = 6_000;
 
 const HOTEL_CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
@@ -76,7 +76,6 @@ export class LogisticHost {
     const logistic = this.logisticResource.hasValue() ? this.logisticResource.value() : undefined;
     return logistic?.id ? logistic : undefined;
   });
-  /** The guest whom staff have checked in last. */
   protected readonly lastCheckedInGuest = signal<UserTO | undefined>(undefined);
   private guestDisplayTimer?: ReturnType<typeof setTimeout>;
 

@@ -18,8 +18,8 @@ addIcons({ pieChartOutline });
 const keyedByTitle = { key: ({ title }: AvaliationChartPointTO) => title };
 
 /**
- * Charts of the evaluations that the user has given or received. Tapping an answer displays a chart of detailed
- * answers, and the people from these evaluations.
+ * A chart of the answers in the evaluations that the user has given or received. Tapping an answer displays a second
+ * chart with its detailed answers, and the people to whom the user gave this answer or from whom the user received it.
  */
 @Component({
   selector: 'app-answer-charts',
@@ -89,7 +89,6 @@ export class AnswerCharts {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  /** The title of the answer that the user has tapped. */
   protected readonly chosenAnswerTitle = signal<string | undefined>(undefined);
   private readonly chosenAnswerId = computed(
     () => this.answers().find(({ title }) => title === this.chosenAnswerTitle())?.id,

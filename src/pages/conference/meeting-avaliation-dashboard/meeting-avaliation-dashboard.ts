@@ -46,6 +46,7 @@ export class MeetingAvaliationDashboardPage {
   readonly meetingId = input<number>();
 
   private readonly api = inject(Api);
+  /** The displayed charts: evaluations by the user ("myEval"), or evaluations of the user ("SponsorEval"). */
   protected readonly range = signal<'myEval' | 'SponsorEval'>('myEval');
   /** All possible answers with their ids. The charts contain only the titles of the answers. */
   protected readonly answers = new PagedList<AnswerAvaliationTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>

@@ -129,6 +129,7 @@ export class MeetingAvaliation {
     meetingSponsorTO,
   }: MeetingAvaliationTO) => (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 
+  /** Opens the dialog in which the user answers an evaluation or reads its answers. */
   protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
     if (!Object.hasOwn(evaluationCaptions, evaluation.type)) return;
     const isSaved =

@@ -41,7 +41,7 @@ addIcons({ calendarOutline });
 })
 export class ProgrammeDay {
   readonly meeting = input.required<MeetingTO>();
-  /** The day's `milliseconds`, which identify the day in server calls. */
+  /** The field `milliseconds` of a `MeetingSlotDateTO`. Server calls identify the day by this number. */
   readonly date = input.required<number>();
 
   private readonly api = inject(Api);

@@ -30,7 +30,6 @@ interface PersonGroup {
   people: { id: number; user: UserTO; status?: string }[];
 }
 
-/** Returns the guests of a session, with their presence. */
 const listGuestsWithPresence = (
   list: MeetingConferenceTO['listMeetingFreeAppointments'] = [],
 ): PersonGroup['people'] =>
@@ -90,8 +89,8 @@ export class MeetingConferenceDetailPage {
     const favorite = !this.detail.content()?.favorite;
     const toggleRequest = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
     const request = toggleRequest.pipe(
-      // The server call switches between "favourite" and "not favourite". If the session now has the wrong state, the
-      // call is sent again.
+      // The server call switches between "favourite" and "not favourite". If the user had already changed this on
+      // another device, the conference session now has the wrong state, so the call is sent again.
       switchMap((isFavouriteNow) => (isFavouriteNow === !favorite ? toggleRequest : of(isFavouriteNow))),
       this.detail.recoverIfRecordShowsChange((session) => !!session.favorite === favorite),
     );

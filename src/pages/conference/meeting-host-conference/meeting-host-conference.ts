@@ -57,6 +57,7 @@ export class MeetingHostConference {
     this.api.get('/meeting/host/conference/slot/list'),
   );
   protected readonly chosenSlot = new ListChoice(this.slots);
+  /** Identifies the sessions that take place at the chosen hour. */
   private readonly chosenHourGroup = computed(() => this.chosenSlot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     PAGE_SIZE_FOR_ALL_ROWS,
@@ -109,7 +110,7 @@ export class MeetingHostConference {
       event,
     );
     if (!slot || slot.id === this.chosenSlot.id()) return;
-    // Other sessions take place at the new hour, so the first of them is chosen.
+    // Other sessions take place at the new hour. Without a chosen session, `ListChoice` chooses the first of them.
     this.chosenSession.row.set(undefined);
     this.chosenSlot.row.set(slot);
   }
@@ -124,8 +125,9 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // The camera may scan the same badge twice. The second scan must not cancel the check-in, so a scan only cancels
-    // the check-in of guests who were present before the camera opened.
+    // Scanning the badge of a guest who is already present cancels the check-in. But the camera may scan a new guest's
+    // badge twice, and the second scan must not cancel the first. Therefore, only the check-ins of guests who were
+    // present before the camera opened can be cancelled.
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
@@ -168,7 +170,8 @@ export class MeetingHostConference {
     this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<CheckInResult> => {
       const result = await this.setGuestPresence(appointment, !isPresent);
-      // "Desfazer" is only offered again if it has failed. Otherwise a double tap would undo the first tap.
+      // After "Desfazer" (undo) has succeeded, the button disappears. If the result had such a button, too, the second
+      // tap of a double tap would reverse the first.
       return this.checkIn.showCheckInResultAfterScan({
         ...result,
         undo: result.kind === 'danger' ? undo : undefined,

@@ -96,7 +96,7 @@ export class MeetingOneToOneAvaliationPage {
     duplicateCheck: () => 'harmless',
     failureMessage: 'Ocorreu um erro ao salvar, tente novamente!',
   });
-  /** The chosen answer in an array, or an empty array if the answer has no detailed answers to choose from. */
+  /** Contains the chosen answer if the user must also choose one of its detailed answers. Otherwise empty. */
   protected readonly chosenAnswerWithDetails = computed(() => {
     const chosen = this.form.answer().value();
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
@@ -123,6 +123,6 @@ export class MeetingOneToOneAvaliationPage {
   };
 }
 
-/** Returns the given answer and detailed answer, without missing ones. */
+/** Leaves out the answers that the guest or the sponsor has not given. */
 const listGivenAnswers = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
   answers.flatMap((answer) => (answer?.title ? [answer] : []));

@@ -88,7 +88,7 @@ export class MeetingWhatsOn {
     { hidesPreviousRows: true },
   );
 
-  /** The track that follows if the displayed track has no sessions now. */
+  /** The track that the page displays next if the displayed track has no sessions now. */
   protected readonly nextTrack = computed(() => {
     const { tracks, displayedTrack, emptyTrackIds } = this.currentTracks();
     return tracks.find(({ id }) => id !== displayedTrack?.id && !emptyTrackIds.includes(id));

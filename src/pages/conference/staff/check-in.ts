@@ -76,7 +76,8 @@ export class CheckIn {
 
   /** Opens the camera and passes each scanned badge to `checkInBadge` until the camera is closed. */
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
-    // The user can hide the loading indicator while a check-in is pending. The camera must not open again until then.
+    // On phones, the camera is closed while a check-in is pending. If staff then close the loading indicator and tap
+    // "Scan" again, the indicator is displayed again instead of a second camera.
     if (this.isScanningBadges) return this.busy.showIndicatorAgain();
     this.isScanningBadges = true;
     this.lastScanResult.set(undefined);
@@ -101,7 +102,7 @@ export class CheckIn {
     }
   }
 
-  /** Displays the result of a scan, or of an undone check-in, below the list. */
+  /** Displays the result of a scan in the page's footer. The result of "Desfazer" (undo) is displayed there, too. */
   async showCheckInResultAfterScan(
     pendingResult: CheckInResult | Promise<CheckInResult>,
   ): Promise<CheckInResult> {

@@ -23,7 +23,10 @@ export class SponsorDesk {
   );
   readonly chosenSlot = new ListChoice(this.slots);
 
-  /** Chooses the first sponsor again when the page opens. */
+  /**
+   * Called when the page opens. Forgets the sponsor that staff chose on their last visit and reloads the sponsors.
+   * `ListChoice` then chooses the first one.
+   */
   chooseFirstSponsor(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);

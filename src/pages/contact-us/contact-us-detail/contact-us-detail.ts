@@ -70,8 +70,8 @@ export class ContactUsDetail {
     managerRight: 'MANAGER_CONTACTUS',
     onLoaded: (report) => {
       this.markReportAsRead(report.id, report.isReaded);
-      // Deletes the draft of the first reply if the report already contains the reply. The server's response was then
-      // lost.
+      // If the server's response to the first reply was lost, the reply may be saved although its draft still exists.
+      // The draft is deleted if the report contains the same text.
       if (report.info && matchesTypedText(report.info, this.draftOfFirstReply()))
         this.storeDraftOfFirstReply('');
     },
@@ -174,6 +174,7 @@ export class ContactUsDetail {
     }));
   }
 
+  /** Opens the earlier report to which the author has referred by its number. */
   protected async showRelatedProtocol(reportNumber: string): Promise<void> {
     if (!/^\d+$/.test(reportNumber)) return;
     const outcome = await this.busy.run(

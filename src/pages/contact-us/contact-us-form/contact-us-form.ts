@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** Shorter report numbers are incomplete, so the form doesn't search for the report yet. */
+/** Report numbers have more digits than this. Until the user has typed them, the form doesn't search for the report. */
 const MAX_INCOMPLETE_REPORT_NUMBER_LENGTH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
@@ -91,7 +91,8 @@ export class ContactUsFormPage {
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // The server's record names its files differently, so files are not compared.
+      // When the form searches for duplicates, it compares these fields with the sent report. The server gives files
+      // new names, so they can't be compared.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,

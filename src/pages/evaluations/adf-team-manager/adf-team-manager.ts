@@ -68,7 +68,7 @@ export class AdfTeamManager {
         ),
   });
 
-  /** Filters the list. The current list stays visible until the filtered list has loaded. */
+  /** Filters the team's evaluations by status. The current list stays visible until the filtered list has loaded. */
   protected async filterTeamByStatus(evaluationStatus: string): Promise<void> {
     const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
     if (cycle) {
@@ -80,7 +80,7 @@ export class AdfTeamManager {
       this.activeCycle.set(outcome.value);
     }
     this.selectedStatusFilter.set(evaluationStatus);
-    // If the first list has not loaded yet, it is requested again with the new filter.
+    // If the team's evaluations have not loaded yet, they are requested again, now with the selected status.
     if (!this.activeCycle.hasValue()) this.teamReloadCount.update((count) => count + 1);
   }
 

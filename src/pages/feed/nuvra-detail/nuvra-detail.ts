@@ -93,6 +93,7 @@ export class NuvraDetail {
     void this.navigation.push('NuvraLikers', { id: postId });
   }
 
+  /** Opens the photo of the post in the photo viewer. */
   protected fullScreen({ thumbName720x540: photoUrl }: NuvraTO): void {
     if (photoUrl) void this.photoViewer.show({ address: photoUrl });
   }

@@ -97,7 +97,10 @@ export class NuvraFormPage {
   protected readonly media = this.file.upload;
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.formValue().link ? 'link' : ''));
 
-  /** True if the post can no longer be edited, because it is being sent or only its photo or video is missing. */
+  /**
+   * True if the server has saved the post, but not yet its photo or video. The text can't be edited then, because a
+   * changed text would be published as a second post.
+   */
   protected readonly isPostReadOnly = computed(
     () => this.file.isSendingFile() || !!this.file.idOfRecordWithoutFile(),
   );

@@ -32,6 +32,7 @@ export class NuvraParseLinkPage {
   /** The preview of the entered link. Undefined if the server could not read the linked page. */
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
 
+  /** Loads the preview of the entered link. */
   protected async parseLink(): Promise<void> {
     const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
       timeout(LINK_PREVIEW_TIMEOUT_MS),

@@ -33,6 +33,7 @@ export class HeadlineSlider {
 
   private readonly targetRouter = inject(TargetRouter);
 
+  /** Opens the news article or the video that the headline promotes. */
   protected onClickSlider(headline: HeadlineTO): void {
     const { id, resourceType, imageBanner } = headline;
     if (resourceType === 'news') {

@@ -19,7 +19,6 @@ interface Like {
   serverRespondedAt: number;
 }
 
-/** The storage key for the copy of the feed that is kept on the device. */
 export const FEED_STORAGE_KEY = 'nuvraList';
 
 const createLikeUpdater =

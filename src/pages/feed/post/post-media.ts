@@ -69,7 +69,6 @@ export class PostMedia {
   readonly post = input.required<NuvraTO>();
   /** True on the page of a single post, where the photo is larger and not cropped. */
   readonly isPhotoLarge = input(false);
-  /** True if the video starts again when it ends. */
   readonly loopsVideo = input(true);
   readonly photoTapped = output();
 

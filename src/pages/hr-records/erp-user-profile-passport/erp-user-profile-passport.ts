@@ -49,7 +49,7 @@ export class ErpUserProfilePassport {
 
   protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/passaporte',
-    // HR needs the `id` of the passport's record.
+    // The form sends only the fields that are listed here, and HR needs the `id` of the passport's record.
     emptyValue: { id: 0, name: '', number: '', dateOfIssue: '', dueDate: '' },
     dayFields: ['dateOfIssue', 'dueDate'],
     receiptsField: 'receipts',

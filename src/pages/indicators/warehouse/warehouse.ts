@@ -14,7 +14,7 @@ import type { DatamartTO } from '../records';
 
 addIcons({ barChartOutline });
 
-/** The subject areas for which the company has indicators. */
+/** The company's datamarts. Each datamart contains the indicators of one subject area. */
 @Component({
   selector: 'page-warehouse',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

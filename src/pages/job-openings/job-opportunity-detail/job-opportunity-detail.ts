@@ -75,6 +75,7 @@ export class JobOpportunityDetailPage {
       );
   }
 
+  /** Closes the job, so that employees can no longer apply for it. */
   protected expire(jobId: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${jobId}`);
     return this.sendRequestAndGoBack(

@@ -11,7 +11,7 @@ import { requireText } from '../../../shared/form/require-text';
 import { ui } from '../../../shared/ui';
 import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
 
-/** The form for publishing a job. */
+/** The form with which managers publish a job. A published job can be closed, but not edited. */
 @Component({
   selector: 'page-job-opportunity-form',
   imports: [ui, formUi, TranslatePipe],

@@ -70,7 +70,6 @@ export class CmsDetail {
   });
 
   private readonly isFolderDeleted = signal(false);
-  /** True if the folder has been deleted, or if the page was opened without a valid id. */
   protected readonly isFolderMissing = computed(
     () => this.isFolderDeleted() || !(parseRecordId(this.id()) || this.groupId()),
   );

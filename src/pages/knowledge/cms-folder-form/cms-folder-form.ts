@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-/** An empty dialog that is not used. Folders are created on the company's website. */
+/** An empty dialog that no button opens, because folders are created on the company's website and not in the app. */
 @Component({
   selector: 'page-cms-folder-form',
   imports: [ui, DialogHeader, TranslatePipe],

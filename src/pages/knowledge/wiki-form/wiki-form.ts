@@ -25,7 +25,7 @@ addIcons({ lockClosed, star });
 
 const WIKI_PAGE_SAVE_ERROR_TEXT = 'Wiki nao criada';
 
-/** The form for creating or editing a wiki page. */
+/** The form for a wiki page. All users can create wiki pages, and edit the pages that no manager has locked. */
 @Component({
   selector: 'page-wiki-form',
   imports: [ui, formUi, FileField, KeywordField, RichTextField, ToggleField, TranslatePipe],

@@ -30,7 +30,10 @@ const removeHtmlFromDescription = (page: WikiTO): WikiTO => ({
   description: toPlainText(page.description ?? ''),
 });
 
-/** Returns the language code for a request. The server expects "null" for all languages. */
+/**
+ * Returns the language code for a request. The option "Todos os idiomas" (all languages) has no code: for this option,
+ * the server expects the text "null".
+ */
 const toLanguageCodeForRequest = ({ description }: LocaleGroupTO) => description ?? 'null';
 
 /** The wiki pages in the user's language, or in another language that the user selects. */
@@ -61,6 +64,7 @@ export class WikiListPage {
       );
     },
   });
+  /** The languages that the user can select. Undefined until the languages have loaded. */
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
   );

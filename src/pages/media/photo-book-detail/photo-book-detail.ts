@@ -131,6 +131,7 @@ export class PhotoBookDetail {
     });
   }
 
+  /** Opens a dialog that shows the album's pictures in full screen, beginning with this picture. */
   protected async showModal(pictureIndex: number): Promise<void> {
     let lastIndex = pictureIndex;
     const isChanged = await this.navigation.openModal(
@@ -143,11 +144,12 @@ export class PhotoBookDetail {
       { cssClass: 'photo-viewer' },
     );
     if (isChanged) this.detail.reload();
-    // Moves the focus to the picture that was displayed last.
+    // If the user has moved to another picture in the dialog, the focus moves to that picture.
     if (lastIndex !== pictureIndex)
       this.host.querySelectorAll<HTMLElement>('.grid button')[lastIndex]?.focus();
   }
 
+  /** Lets the user choose pictures, and uploads them into the album. */
   protected async pictureOptionActionSheet(): Promise<void> {
     const uploads = this.albumUploads();
     const choice = { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' } as const;
@@ -158,6 +160,7 @@ export class PhotoBookDetail {
     await this.navigation.openModal('PhotoBookFormPage', { photobookId: id });
   }
 
+  /** If the user has tapped a notification about a picture, opens this picture. */
   private navByNotification({ pictures = [] }: PhotoBookTO): void {
     if (!this.parentId() || this.wasPictureFromNotificationOpened) return;
     this.wasPictureFromNotificationOpened = true;

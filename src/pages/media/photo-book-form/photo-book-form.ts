@@ -40,7 +40,7 @@ const INVALID_ALBUM_TITLE_TEXT = 'Por favor, indique um nome válido';
   `,
 })
 export class PhotoBookFormPage {
-  /** The id of the album to edit. */
+  /** The id of the album to edit. If it is missing or 0, the form creates a new album. */
   readonly photobookId = input<number>();
 
   private readonly api = inject(Api);

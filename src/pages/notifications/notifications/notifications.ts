@@ -49,8 +49,8 @@ export class NotificationsPage {
   );
 
   /**
-   * A notification about a request to excuse missed working time stays unread until a manager has decided on the
-   * request.
+   * Notifications about requests to excuse missed working time are always displayed as unread, because a manager must
+   * decide on each request. All other notifications are marked as read when this dialog opens.
    */
   protected isAboutUndecidedRequest({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';

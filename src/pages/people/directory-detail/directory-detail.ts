@@ -88,7 +88,6 @@ export class DirectoryDetail {
   });
   protected readonly userId = this.detail.id;
   protected readonly user = this.detail.content;
-  /** The fields that are displayed until the complete profile has loaded. */
   protected readonly profileFieldsWhileLoading = computed(() =>
     listCompanyAndContactFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
@@ -100,13 +99,16 @@ export class DirectoryDetail {
         .pipe(map((badges) => badges.filter(({ expertise, expertiseBadge }) => expertise && expertiseBadge))),
   });
 
+  /** True if the profile belongs to the signed-in user. */
   protected readonly myProfile = computed(() => {
     const loggedUser = this.account.loggedUser();
     return loggedUser !== undefined && loggedUser.id === this.userId();
   });
+  /** True if the signed-in user can start a conversation with this person. */
   protected readonly hasChat = computed(
     () => this.account.loggedUser() !== undefined && !this.myProfile() && this.menu.hasPod('Message'),
   );
+  /** True if the signed-in user has access to the feed. Otherwise the tab with the person's posts is hidden. */
   protected readonly hasNuvra = computed(() => this.menu.hasPod('Nuvra'));
 
   protected readonly actions: readonly MenuAction[] = [
@@ -114,6 +116,7 @@ export class DirectoryDetail {
     { text: 'Atualizar Senha', icon: 'key', run: () => this.changePassword() },
   ];
 
+  /** The selected tab. */
   protected readonly option = signal<SegmentName>('profile');
   private readonly scrollContent = viewChild.required(IonContent);
   private readonly postsSegment = viewChild(PostsSegment);
@@ -141,8 +144,8 @@ export class DirectoryDetail {
   }
 
   /**
-   * The dialog writes each change directly into the array `userKeywords`. So the profile displays the changes even if
-   * the dialog returns nothing.
+   * Opens the dialog in which users edit the keywords of their profile. The dialog writes each change directly into the
+   * array `userKeywords`. So the profile displays the changes even if the dialog returns nothing.
    */
   protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
     const editedKeywords: KeywordTO[] | undefined = await this.navigation.openModal(

@@ -36,7 +36,6 @@ const createProfileField = (
   missingDataText: isMissing ? note : undefined,
 });
 
-/** Creates a field only if there is a value. */
 const createProfileFieldIfFilled = (label: string, value: OptionalText): ProfileField[] =>
   value ? [createProfileField(label, value)] : [];
 

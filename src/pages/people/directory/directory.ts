@@ -61,6 +61,7 @@ export class Directory {
       ),
   );
 
+  /** Searches for people. If the search text is empty, the list shows all colleagues again. */
   protected getItems(searchText: string | null | undefined): void {
     this.searchQuery.set(searchText?.trim() ? searchText : '');
   }

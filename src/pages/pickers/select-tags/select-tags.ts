@@ -27,8 +27,10 @@ export class SelectTags {
   private readonly navigation = inject(Navigation);
   private readonly keywordService = inject(Keywords);
 
+  /** All keywords that the author can select. */
   protected readonly keywords = signal<readonly KeywordTO[]>([]);
   protected readonly hasKeywordLoadingFailed = signal(false);
+  /** The text in the field for creating a keyword. */
   protected readonly newName = signal('');
   protected readonly newNameField = form(this.newName);
   /** The selected keywords, in the order of selection. */

@@ -115,7 +115,7 @@ export class PollDetail {
     void this.navigation.push('PollAudit', { selectedPoll });
   }
 
-  /** The notification about the poll stays unread until the user has answered the poll. */
+  /** Called when the user has answered the poll. If the user only opens the poll, its notification stays unread. */
   private markPollNotificationAsRead(pollId: number): void {
     this.readMarks.markContentAsRead('POLL', 'poll', pollId);
   }

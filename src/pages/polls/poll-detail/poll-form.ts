@@ -89,6 +89,7 @@ export class PollForm {
     this.drafts.writeDraft(this.answersDraftKey(), JSON.stringify({ ...this.draftAnswers(), [id]: answer }));
   }
 
+  /** Selects the option, or deselects it if it is selected. */
   protected setCheckboxValue(question: PollQuestionTO, optionId: number): void {
     const selectedIds = getAnswerIfStillOffered(question, this.draftAnswers());
     this.setAnswer(
@@ -97,6 +98,7 @@ export class PollForm {
     );
   }
 
+  /** Sends the answers. If a question is unanswered, nothing is sent and the form scrolls to this question. */
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.answerableQuestions(), this.draftAnswers()];
     const firstUnanswered = questions.findIndex((question) => !isQuestionAnswered(question, answers));

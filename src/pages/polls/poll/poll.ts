@@ -49,6 +49,7 @@ export class Poll {
   private readonly navigation = inject(Navigation);
 
   protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
+  /** The selected tab: open polls or closed polls. */
   protected readonly range = signal<'active' | 'expired'>('active');
   protected readonly getPicture = getPollPictureAddress;
 

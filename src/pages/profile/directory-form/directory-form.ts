@@ -53,7 +53,7 @@ export class DirectoryFormPage {
    * server, so missing data would be deleted.
    */
   readonly selectedUser = input.required<FullUserTO>();
-  /** All countries, with names in the profile's language. */
+  /** All countries. Their names are in the language that the signed-in user has set in the profile. */
   readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
@@ -71,6 +71,7 @@ export class DirectoryFormPage {
   ];
   protected readonly today = getToday();
 
+  /** True if the profile belongs to the signed-in user. */
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
   /** Photos and interests are not part of `form`, because each change is saved immediately. */
   protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(

@@ -164,7 +164,7 @@ export class PhotoCrop {
     const canvas = this.cropperCanvas().nativeElement;
     let areaSize = await waitUntilElementHasWidth(canvas);
     let minScale = areaSize / Math.min(naturalWidth, naturalHeight);
-    /** Limits the picture's position in one direction, so that the picture always covers the whole crop area. */
+    /** Limits the picture's horizontal or vertical position, so that the picture always covers the whole crop area. */
     const limitPosition = (length: number, scale: number, position: number) => {
       const overhang = (length * (scale - 1)) / 2;
       return Math.min(overhang, Math.max(areaSize - length - overhang, position));

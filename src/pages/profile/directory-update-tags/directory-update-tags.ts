@@ -27,8 +27,8 @@ const INTERESTS_PER_PAGE = 20;
 })
 export class DirectoryUpdateTagsPage {
   /**
-   * The user's interests. Each saved change is also written into this array, because the page reads the array after the
-   * dialog has closed.
+   * The user's interests. The dialog also writes each saved change into this array, because the page that has opened
+   * the dialog reads the array afterwards.
    */
   readonly userKeywords = input<KeywordTO[]>([]);
 

@@ -59,6 +59,7 @@ export class SearchPage implements OnInit {
     void this.targetRouter.openSearchResult({ ...result, title: striptags(result.title) });
   }
 
+  /** Lets the user choose the section of the app in which to search. */
   protected async showCheckbox(): Promise<void> {
     const pods = this.menu.pods().map(({ title, podType }) => ({ text: title, value: podType }));
     const category = await this.choices.letUserChooseWithRadioButtons(

@@ -36,7 +36,7 @@ export class ChangePasswordPage implements OnInit {
 
   protected readonly user = signal<RecoveringUser>({ id: 0 });
   protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
-  /** True if the server's response to the last attempt was lost. The server may already have changed the password. */
+  /** True if the response to an earlier attempt was lost. The server may already have changed the password. */
   private mayServerHaveChangedPassword = false;
 
   ngOnInit(): void {

@@ -77,6 +77,7 @@ export class IdentityStep {
     maxLength(fields.rg, 15);
   });
 
+  /** Sends the entered data to the server, which compares them with the data that the company has on file. */
   protected async confirmData(): Promise<void> {
     if (this.form().invalid()) {
       return showAllFieldErrors(this.form);

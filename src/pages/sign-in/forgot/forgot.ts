@@ -87,6 +87,7 @@ export class ForgotPage {
       await this.generateForgotRequest(found);
   }
 
+  /** Asks the server to start the password recovery, and opens the dialog with the next steps. */
   protected async generateForgotRequest({ record, byCPF, presence }: FoundUser): Promise<void> {
     const request = await this.busy.run(
       this.recovery.requestRecovery(record),

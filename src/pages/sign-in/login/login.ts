@@ -44,7 +44,10 @@ export class Login implements ViewDidEnter {
   });
   private errorToast?: HTMLIonToastElement;
 
-  /** The company's own label for the user name field and its welcome text, in the app's language. */
+  /**
+   * The texts that the company has written for the login page, in the app's language: the label of the user name field
+   * and a welcome text.
+   */
   protected readonly companyLoginTexts = computed(() => {
     const configuration = this.configuration();
     switch (this.translations.currentLang()) {
@@ -109,6 +112,7 @@ export class Login implements ViewDidEnter {
     if (!outcome.ok) void this.handleError(outcome.error);
   }
 
+  /** Displays an error message. All errors except 401 and 403 count as connection errors. */
   private async handleError(error?: unknown): Promise<void> {
     const status = error instanceof HttpErrorResponse ? error.status : 0;
     const phrase =

@@ -47,7 +47,7 @@ export class SignupDetailPage {
    * creating another one.
    */
   private readonly createdAccount = signal<NewAccount | undefined>(undefined);
-  /** True if the server's response to the last attempt was lost. The server may already have created the account. */
+  /** True if the response to an earlier attempt was lost. The server may already have created the account. */
   private mayServerHaveCreatedAccount = false;
 
   protected readonly form = form(
@@ -99,11 +99,13 @@ export class SignupDetailPage {
     return this.busy.run(this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))));
   }
 
+  /** Returns the account with the data that the user has entered. */
   private setUserObject(): NewAccount {
     const { firstName, lastName, newPassword } = this.form().value();
     return { email: this.newUser().username, password: newPassword.password, firstName, lastName };
   }
 
+  /** Displays why the account could not be created, or why the sign-in has failed. */
   private presentSimpleAlert(signupError: unknown): Promise<void> {
     const reason = serverMessageOr('Houve um erro na requisição. Tente novamente');
     return this.messages.presentSimpleAlert('Error', reason(signupError));

@@ -59,6 +59,7 @@ export class Signup {
     );
   });
 
+  /** Opens the next step if no account uses the e-mail address. Otherwise offers to recover the password. */
   protected async checkUserName(typedEmail: string): Promise<void> {
     if (this.emailField().invalid()) return;
     const email = typedEmail.toLowerCase();

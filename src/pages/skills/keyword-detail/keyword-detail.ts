@@ -49,8 +49,8 @@ addIcons({
 });
 
 /**
- * The sections of the app whose content can have keywords. If `type` is missing, the page displays how many content
- * items have the keyword, but can't list them.
+ * The sections of the app whose content can have keywords. `KeywordDetail` displays for each section how many content
+ * items have the keyword. If `type` is missing, the user can't open the list of these items.
  */
 const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
   video: { icon: 'videocam-outline', type: 'VIDEOS' },
@@ -90,6 +90,7 @@ export class KeywordDetail {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
 
+  /** The selected list: the people with this interest, or the content with this keyword. */
   protected readonly range = signal<'users' | 'content'>('users');
   protected readonly contentItemCount = computed(() => {
     const { count = 0, countUsers = 0 } = this.selectedKeyWord();
@@ -149,6 +150,7 @@ export class KeywordDetail {
     if (type) void this.navigation.push('KeywordResult', { selectedKeyWord });
   }
 
+  /** Opens the conversation with this user, who doesn't have to be online. */
   protected createOnlineUserChat(user: UserTO): void {
     void this.conversations.startConversation(user, {
       isReceiverFirst: true,
@@ -156,6 +158,7 @@ export class KeywordDetail {
     });
   }
 
+  /** Opens the form for a meeting with this user. */
   protected async createScheduleMeeting(selectedUser: UserTO): Promise<void> {
     const selectedKeyword = this.selectedKeyWord();
     await this.navigation.openModal('KeywordScheduleMeetingPage', { selectedUser, selectedKeyword });

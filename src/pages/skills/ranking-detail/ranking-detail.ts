@@ -9,7 +9,7 @@ import { CampaignSummary } from '../ranking/campaign-summary';
 import { RankRow } from '../ranking/rank-row';
 import type { RankingTO } from '../records';
 
-/** A ranking campaign, with the position of the signed-in user and the ten best users. */
+/** A ranking campaign, with the rank of the signed-in user and the ten best users. */
 @Component({
   selector: 'page-ranking-detail',
   imports: [ui, CampaignSummary, DetailHeader, DetailStatus, RankRow, TranslatePipe],
@@ -53,7 +53,7 @@ export class RankingDetailPage {
     initialRecord: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
-  /** The signed-in user's position, in the same format as the positions of the other users. */
+  /** The signed-in user's rank and score, in the same format as those of the other users. */
   protected readonly positionOfSignedInUser = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };

@@ -54,6 +54,7 @@ export class Ranking {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
+  /** The selected list: the ranking of all users, or the ranking campaigns. */
   protected readonly range = signal<'general' | 'campains'>('general');
   protected readonly rankedUsers = new PagedList<RankUserTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/ranking/geral'),

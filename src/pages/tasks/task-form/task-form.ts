@@ -50,8 +50,8 @@ export class TaskFormPage {
       requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
       required(fields.limitDate);
       required(fields.priorityString);
-      // `required` only marks the field, because it accepts an empty list. `save` checks that the list contains a
-      // person.
+      // `required` only displays an asterisk beside the field's heading. It accepts an empty list, so `save` checks
+      // that the user has chosen a person.
       required(fields.assignedTo);
     },
     parentId: () => this.workGroupId(),

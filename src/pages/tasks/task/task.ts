@@ -48,7 +48,7 @@ const statusFilters: { text: string; icon: string; value: TaskStatus }[] = [
   { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
 ];
 
-/** Lists the user's own tasks and requested tasks, or the tasks of a work group. */
+/** Lists the tasks that are assigned to the user and those that the user has created, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
   imports: [
@@ -76,6 +76,7 @@ export class Task {
   private readonly navigation = inject(Navigation);
 
   protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
+  /** The selected list: the tasks that are assigned to the user, or those that the user has created. */
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly statusFilter = signal<TaskStatus>('OPENINPROGRESS');
 

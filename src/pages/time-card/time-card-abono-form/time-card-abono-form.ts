@@ -58,6 +58,7 @@ export class TimeCardAbonoForm {
   protected readonly excuseReasons = rxResource({
     stream: () => this.api.getList<TimeCardAbonoMotivoTO>('/timeCard/timeCardAbonoMotivo'),
   });
+  /** The reasons that the user can choose for the request. Empty until they have loaded. */
   protected readonly listMotivo = computed(() =>
     this.excuseReasons.hasValue() ? this.excuseReasons.value() : [],
   );
@@ -67,6 +68,7 @@ export class TimeCardAbonoForm {
     const [hours = 0, minutes = 0] = (this.abono()?.atraso ?? '').split(':').map(Number);
     return { hours, minutes };
   });
+  /** The choices of the field "Horas": from 0 to the number of hours by which the employee was late. */
   protected readonly possibleHours = computed(() => listTwoDigitNumbersUpTo(this.latenessDuration().hours));
   protected readonly possibleMins = listTwoDigitNumbersUpTo(59);
   protected readonly photoOptions = photoOptions;

@@ -51,6 +51,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
     stream: ({ params: id }) =>
       this.api.get<UserGradeHorarioTO | null>(path`/timeCard/gradeHorario/user/${id}`),
   });
+  /** The employee's current working hours. Undefined until they have loaded, or if the employee has none. */
   protected readonly myGradeHorario = computed(() => {
     const schedule = this.currentSchedule.hasValue() ? this.currentSchedule.value()?.gradeHorario : undefined;
     return schedule?.horario ? schedule : undefined;

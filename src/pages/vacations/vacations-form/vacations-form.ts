@@ -55,7 +55,10 @@ export class VacationsFormPage {
   protected readonly earliestVacationDay = computed(
     () => toYearMonthDay(this.vacation()?.minRequestDate) || undefined,
   );
-  /** The date picker begins on a Monday, because no vacation may start right before a weekend. */
+  /**
+   * The day at which the date picker for the start of a period opens. The server refuses a vacation that starts right
+   * before a weekend, so the picker suggests the first allowed Monday.
+   */
   protected readonly earliestVacationMonday = computed(() => {
     const first = dayjs(this.earliestVacationDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
@@ -207,7 +210,6 @@ export class VacationsFormPage {
 
   private readonly loadRequest = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
-  /** True if the request replaces or repeats an earlier request. */
   private isReplacementOrRepeatedRequest(): boolean {
     return this.forCancel() || this.requestAgain();
   }

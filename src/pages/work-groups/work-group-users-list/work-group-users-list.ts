@@ -50,6 +50,7 @@ export class WorkGroupUsersListPage {
     if (await this.choices.confirmDeletion('Confirmar', question)) await this.removeUserToGroup(user);
   }
 
+  /** Removes the user from the group. */
   private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
     const isRemoved = ({ users }: WorkGroupTO) => users?.every((user) => user.id !== id);
     const request = this.api
@@ -57,8 +58,9 @@ export class WorkGroupUsersListPage {
       .pipe(this.detail.recoverIfRecordShowsChange(isRemoved), retryDeletionIfResponseWasLost);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
-      // Another member may have changed the group, so it is loaded again. The list still displays the previous members
-      // for a few seconds, so that a second tap doesn't remove the wrong person.
+      // Another member may have changed the group, so it is loaded again. The previous list of members stays visible
+      // until the next refresh. If the list became shorter at once, a second tap at the same place would remove the
+      // wrong person.
       const users = this.group()?.users;
       await firstValueFrom(this.detail.loadLatestRecord()).catch(console.error);
       return this.detail.changeRecord((group) => ({ ...group, users }));
