@@ -27,7 +27,7 @@ type Fault = Type.Static<typeof Fault>;
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private staleReadsDurationMs = 0;
-  private lastChangeTimestamp = 0;
+  private lastDataChangeTimestamp = 0;
   /** The last response to each GET request, by the user's session and the address. */
   private readonly lastResponses = new Map<string, { status: number; body: string }>();
 
@@ -49,7 +49,7 @@ export class Faults {
     this.staleReadsDurationMs = 0;
   }
 
-  registerFaultHooks(server: Api): void {
+  registerFaultInjection(server: Api): void {
     server.addHook('onRequest', async (request, reply) => {
       const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
       const fault = this.faults.find((fault) => call.startsWith(fault.call ?? '') && fault.times !== 0);
@@ -68,11 +68,11 @@ export class Faults {
     server.addHook('onSend', async (request, reply, payload) => {
       if (!this.staleReadsDurationMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
-      if (!isRead) this.lastChangeTimestamp = Date.now();
+      if (!isRead) this.lastDataChangeTimestamp = Date.now();
       if (!isRead || typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
       const earlier = this.lastResponses.get(key);
-      if (earlier && Date.now() < this.lastChangeTimestamp + this.staleReadsDurationMs) {
+      if (earlier && Date.now() < this.lastDataChangeTimestamp + this.staleReadsDurationMs) {
         reply.code(earlier.status);
         return earlier.body;
       }

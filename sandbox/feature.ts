@@ -3,7 +3,7 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify';
 import type { KeywordContentTO } from '../src/pages/skills/records.ts';
 import type { KeywordTO, SearchResultTO } from '../src/records/records.ts';
-import type { NoticeSource } from './notices.ts';
+import type { NoticeRecordLookup } from './notices.ts';
 import type { MenuEntry } from './pods.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
@@ -47,7 +47,7 @@ export interface Feature {
   /** Functions for the pages of keywords. Each returns content together with its keywords, the newest first. */
   taggedContents?: Readonly<Record<string, (user: Person, world: World) => TaggedContent[]>>;
   /** Finds the records that notifications open. The keys are the kinds of notifications in `seed/notices.ts`. */
-  notices?: Readonly<Record<string, NoticeSource>>;
+  notices?: Readonly<Record<string, NoticeRecordLookup>>;
   /** Called for each websocket message that the app sends. */
   onSocketMessage?: (message: Readonly<Record<string, unknown>>, from: Person, world: World) => void;
   /** Registers calls below "/sandbox", which developers make by hand, for example with curl. */

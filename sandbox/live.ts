@@ -77,7 +77,7 @@ export class LiveConnections {
       done();
     });
     server.get('/websocket/*', { websocket: true }, (socket, { url }) => {
-      const person = this.findSocketUser(url.slice('/websocket/'.length));
+      const person = this.findSignedInUser(url.slice('/websocket/'.length));
       if (!person) return socket.close(4401);
       this.sockets.set(socket, person);
       this.broadcastOnlineUsers();
@@ -117,7 +117,7 @@ export class LiveConnections {
    * The app sends the user's record in the address of the websocket. The record could be forged, so the user must also
    * be signed in.
    */
-  private findSocketUser(userRecord: string): Person | undefined {
+  private findSignedInUser(userRecord: string): Person | undefined {
     try {
       const { id, email } = JSON.parse(Buffer.from(userRecord, 'base64').toString('latin1')) as UserTO & {
         email?: string;

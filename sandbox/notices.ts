@@ -19,7 +19,7 @@ export interface NoticeOptions {
 }
 
 /** Each notification opens a record, such as an article. These functions look up the records for one kind. */
-export interface NoticeSource {
+export interface NoticeRecordLookup {
   /**
    * Returns the sender, the record and the text of a notification that the person could get. If a kind doesn't have
    * this function, its notifications use the example text from `seed/notices.ts`.
@@ -47,7 +47,7 @@ export class Notices {
     return this.getAllNoticesOf(person).filter(
       ({ kind, resourceId }) =>
         !noticeKinds[kind].onlyPushed &&
-        (this.findNoticeSource(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
+        (this.findRecordLookup(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
     );
   }
 
@@ -96,7 +96,7 @@ export class Notices {
     const known = Object.keys(noticeKinds).filter((kind) => {
       const example = this.findExampleNotice(person, kind);
       // People get no notification about their own actions, or about a request that doesn't exist.
-      return example ? example.from !== person : !this.findNoticeSource(kind)?.findExample;
+      return example ? example.from !== person : !this.findRecordLookup(kind)?.findExample;
     });
     return known.map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE_MS;
@@ -108,12 +108,12 @@ export class Notices {
     });
   }
 
-  private findNoticeSource(kind: string): NoticeSource | undefined {
+  private findRecordLookup(kind: string): NoticeRecordLookup | undefined {
     return this.world.features.find(({ notices }) => notices?.[kind])?.notices?.[kind];
   }
 
   private findExampleNotice(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
-    return this.findNoticeSource(kind)?.findExample?.(person, this.world, from);
+    return this.findRecordLookup(kind)?.findExample?.(person, this.world, from);
   }
 
   private create(

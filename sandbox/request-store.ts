@@ -1,6 +1,6 @@
 import { ContentStore, getNextId } from './content-store.ts';
 import { HttpError } from './feature.ts';
-import type { NoticeOptions, NoticeSource } from './notices.ts';
+import type { NoticeOptions, NoticeRecordLookup } from './notices.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
@@ -132,10 +132,10 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
 }
 
 /** Notifications of this kind open a request. The returned functions look up the requests in `store`. */
-export const createRequestNoticeSource = (
+export const createRequestLookup = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,
-): NoticeSource => ({
+): NoticeRecordLookup => ({
   hasRecord: (id, person, world) => world.get(store).hasContentVisibleTo(id, person),
   findExample: (person, world) => world.get(store).findExampleNotice(person, kind),
 });

@@ -3,7 +3,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Company } from './company.ts';
 
 /** A signed address opens its file for this long. */
-const SIGNATURE_LIFETIME_MS = 15 * 60_000;
+const URL_SIGNATURE_LIFETIME_MS = 15 * 60_000;
 
 /** With another number, tests get other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
 const RESPONSE_VARIANT_SEED = Number(process.env.SANDBOX_SEED ?? 0);
@@ -83,7 +83,8 @@ export class ResponseWriter {
     const [path, signature = ''] = address.split(/[?&]signature=/);
     const signedAt = parseInt(signature, 36);
     return (
-      Date.now() - signedAt < SIGNATURE_LIFETIME_MS && signature === this.createUrlSignature(path, signedAt)
+      Date.now() - signedAt < URL_SIGNATURE_LIFETIME_MS &&
+      signature === this.createUrlSignature(path, signedAt)
     );
   }
 

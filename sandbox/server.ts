@@ -13,7 +13,7 @@ import { FileStore } from './files.ts';
 import { serveMedia } from './media.ts';
 import { removeUrlSignatures } from './responses.ts';
 import { enableInputValidation } from './schemas.ts';
-import { registerDocumentViewers } from './viewers.ts';
+import { registerDocumentViewerPages } from './viewers.ts';
 import { World } from './world.ts';
 
 const folder = new URL('./features/', import.meta.url);
@@ -55,7 +55,7 @@ export async function startSandbox({
     origin: ['https://localhost', 'capacitor://localhost'],
     methods: ['GET', 'POST', 'PUT', 'DELETE'],
   });
-  faults.registerFaultHooks(server);
+  faults.registerFaultInjection(server);
   enableInputValidation(server);
   await world.live.registerSocketEndpoints(server);
   for (const { tools } of features) tools?.(server, world);
@@ -98,7 +98,7 @@ export async function startSandbox({
     { prefix: '/api' },
   );
   server.register(serveMedia, world);
-  registerDocumentViewers(server);
+  registerDocumentViewerPages(server);
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {

@@ -11,7 +11,7 @@ function parseWebAddress(text: string): URL {
  * In production, the app opens documents in viewers on other servers. The sandbox replaces these viewers: the browser
  * itself displays PDF files, and office files can be downloaded.
  */
-export function registerDocumentViewers(server: Api): void {
+export function registerDocumentViewerPages(server: Api): void {
   server.get(
     '/viewer/pdf',
     { schema: { querystring: Type.Object({ file: Type.String() }) } },

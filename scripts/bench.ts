@@ -11,7 +11,7 @@ import { findChromium } from './chromium.ts';
  * How long a lower mid-range phone takes to render the HTML with which this script measures the speed of a machine.
  * Developers' machines are about four times as fast.
  */
-const TYPICAL_WORK_ON_PHONE_MS = 320;
+const PHONE_RENDER_TIME_MS = 320;
 const POST_COUNT = 1000;
 /** Scrolls as fast as a quick swipe: two to three screens a second. */
 const SCROLL_STEP_PX = 40;
@@ -28,7 +28,7 @@ const executablePath = findChromium();
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
 /** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
-function measureTypicalWork(): number {
+function measureRenderTime(): number {
   const start = performance.now();
   const container = document.body.appendChild(document.createElement('div'));
   for (let round = 0; round < 8; round++) {
@@ -49,7 +49,7 @@ async function slowDownToPhoneSpeed(page: Page, devtools: CDPSession, pause = 0)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   const times: number[] = [];
   for (let i = 0; i < 12; i++) {
-    times.push(await page.evaluate(measureTypicalWork));
+    times.push(await page.evaluate(measureRenderTime));
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
@@ -58,7 +58,7 @@ async function slowDownToPhoneSpeed(page: Page, devtools: CDPSession, pause = 0)
   // the first measurements.
   const measuredTime = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', {
-    rate: Math.max(1, TYPICAL_WORK_ON_PHONE_MS / measuredTime),
+    rate: Math.max(1, PHONE_RENDER_TIME_MS / measuredTime),
   });
 }
 
@@ -158,7 +158,7 @@ function getFrameTimes(trace: Buffer, mark: string): number[] {
 }
 
 /** Measures how long the main thread works for each frame while the feed scrolls. */
-async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
+async function measureScrollFrameTimes(sandbox: Sandbox): Promise<number[]> {
   const { page, devtools } = await openSlowedPage(sandbox);
   // Signs in without a click. With the mouse over the feed, the browser would search for the element below the mouse in
   // each frame.
@@ -191,9 +191,9 @@ async function measureScrolling(sandbox: Sandbox): Promise<number[]> {
   return frames;
 }
 
-async function reportScrolling(sandbox: Sandbox): Promise<void> {
+async function reportScrollFrameTimes(sandbox: Sandbox): Promise<void> {
   const runs: number[][] = [];
-  for (let i = 0; i < 3; i++) runs.push(await measureScrolling(sandbox));
+  for (let i = 0; i < 3; i++) runs.push(await measureScrollFrameTimes(sandbox));
   const frames = runs.sort((one, other) => Math.max(...one) - Math.max(...other))[1];
   printResult(
     `Most work for a frame of ${frames.length}, scrolling ${POST_COUNT} posts (median)`,
@@ -238,6 +238,6 @@ for (let i = seededPosts.length; i < POST_COUNT; i++) {
   const { file, ...post } = seededPosts[i % seededPosts.length];
   sandbox.get(PostStore).addFeedPost(post).file = file;
 }
-await reportScrolling(sandbox);
+await reportScrollFrameTimes(sandbox);
 await sandbox.close();
 await browser.close();

@@ -6,7 +6,7 @@ import { demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
-const FOLDER = 'docs';
+const OUTPUT_FOLDER = 'docs';
 const WEBP_QUALITY = 0.75;
 
 interface Picture {
@@ -64,12 +64,12 @@ async function takePicture(browser: Browser, sandbox: Sandbox, picture: Picture)
   await picture.prepare(page);
   await page.waitForLoadState('networkidle');
   const webp = await convertToWebp(page, await page.screenshot({ animations: 'disabled' }));
-  writeFileSync(`${FOLDER}/${picture.name}.webp`, webp);
+  writeFileSync(`${OUTPUT_FOLDER}/${picture.name}.webp`, webp);
   console.log(`${picture.name}.webp: ${Math.round(webp.length / 1000)} kB`);
   await context.close();
 }
 
-mkdirSync(FOLDER, { recursive: true });
+mkdirSync(OUTPUT_FOLDER, { recursive: true });
 const sandbox = await startSandbox();
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--accept-lang=pt-BR'] });
 for (const picture of pictures) await takePicture(browser, sandbox, picture);

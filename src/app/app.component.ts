@@ -9,7 +9,7 @@ import { Account } from '../services/account';
 import { importModuleWithRetry } from '../services/import-with-retry';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
-import { restoreIonicAnimationFrames } from './ionic-setup';
+import { enableIonicAnimationFrames } from './ionic-setup';
 import { Session } from './session';
 import { SplashScreen } from './splash-screen';
 
@@ -70,9 +70,9 @@ export class AppComponent {
   });
 
   constructor() {
-    inject(CurrentPod).updateWhenOpenPagesChange();
+    inject(CurrentPod).watchOpenPages();
     effect(() => {
-      if (this.session.splashScreenState() !== 'starting') restoreIonicAnimationFrames();
+      if (this.session.splashScreenState() !== 'starting') enableIonicAnimationFrames();
     });
     afterNextRender(() => this.session.startApp());
   }

@@ -51,9 +51,9 @@ export class BrowserHistory {
    * difference from the new position tells how many pages the app must close or open.
    */
   private currentStep = this.rootStep;
-  private pendingHistoryMoveCountByApp = 0;
+  private expectedPopstateEventCount = 0;
   /** How often the user has pressed Back or Forward without the app having closed or opened pages for it yet. */
-  private pendingHistoryMoveCountByUser = 0;
+  private pendingBackForwardPressCount = 0;
   /** For each position (`step`) in the browser history, the pages that were open there. Forward opens them again. */
   private readonly pagesByStep = new Map<number, OpenPages | undefined>();
   private readonly appRestartRequested = new Subject<void>();
@@ -74,13 +74,11 @@ export class BrowserHistory {
 
   keepHistoryInSyncWithPages(): void {
     const userMoves = fromEvent<PopStateEvent>(window, 'popstate').pipe(
-      map(({ state }) =>
-        this.setCurrentStepAndCountStepsBack((state as Partial<HistoryEntry> | null)?.step ?? 0),
-      ),
-      filter(() => this.pendingHistoryMoveCountByApp === 0 || --this.pendingHistoryMoveCountByApp < 0),
+      map(({ state }) => this.updateCurrentStep((state as Partial<HistoryEntry> | null)?.step ?? 0)),
+      filter(() => this.expectedPopstateEventCount === 0 || --this.expectedPopstateEventCount < 0),
       map((steps) => {
         const targetStep = this.currentStep;
-        this.pendingHistoryMoveCountByUser++;
+        this.pendingBackForwardPressCount++;
         return () => this.updatePagesAfterBackOrForward(steps, targetStep);
       }),
     );
@@ -123,7 +121,7 @@ export class BrowserHistory {
     if (!top) return;
     const root = pod?.name;
     const step = this.rootStep + (await this.navigation.countPossibleStepsBack());
-    if (this.pendingHistoryMoveCountByUser) return;
+    if (this.pendingBackForwardPressCount) return;
     let historyStep = getCurrentHistoryEntry()?.step ?? this.rootStep;
     if (step < historyStep) await this.moveInBrowserHistory(step - historyStep);
     const address = document.baseURI + getPageSegment(top.name) + location.search;
@@ -140,7 +138,7 @@ export class BrowserHistory {
   }
 
   /** Returns how many steps the browser has gone back. The number is negative for Forward. */
-  private setCurrentStepAndCountStepsBack(newStep: number): number {
+  private updateCurrentStep(newStep: number): number {
     const steps = this.currentStep - newStep;
     this.currentStep = newStep;
     return steps;
@@ -148,7 +146,7 @@ export class BrowserHistory {
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
   private async updatePagesAfterBackOrForward(remainingStepsBack: number, targetStep: number): Promise<void> {
-    this.pendingHistoryMoveCountByUser--;
+    this.pendingBackForwardPressCount--;
     for (; remainingStepsBack < 0; remainingStepsBack++) {
       const pages = this.pagesByStep.get(targetStep + remainingStepsBack + 1);
       if (!pages || !(await this.navigation.reopenPages(pages)))
@@ -181,14 +179,14 @@ export class BrowserHistory {
    * entry, no event comes, so the wait ends after a second.
    */
   private moveInBrowserHistory(steps: number): Promise<void> {
-    this.pendingHistoryMoveCountByApp++;
+    this.expectedPopstateEventCount++;
     return new Promise((resolve) => {
       const finish = () => {
         clearTimeout(timer);
         resolve();
       };
       const timer = setTimeout(() => {
-        this.pendingHistoryMoveCountByApp--;
+        this.expectedPopstateEventCount--;
         removeEventListener('popstate', finish);
         resolve();
       }, 1_000);

@@ -25,7 +25,7 @@ const TYPING_INDICATOR_DURATION_MS = 10_000;
  * The server sends a list of all online users whenever a user comes or goes. The list can have millions of characters.
  * The longer a list was, the longer the app waits before it reads the next one.
  */
-const ONLINE_USER_LIST_CHARACTERS_READ_PER_MS = 500;
+const ONLINE_LIST_CHARACTERS_PER_MS_OF_PAUSE = 500;
 
 const isOnlineUsersMessage = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
@@ -57,7 +57,7 @@ export class SocketDispatch {
   constructor() {
     const [presence, otherMessages] = partition(this.socket.messages, isOnlineUsersMessage);
     // If several long lists of online users arrive in quick succession, only the newest is read.
-    const getPause = ({ length }: string) => timer(length / ONLINE_USER_LIST_CHARACTERS_READ_PER_MS);
+    const getPause = ({ length }: string) => timer(length / ONLINE_LIST_CHARACTERS_PER_MS_OF_PAUSE);
     merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(parseSocketMessage(text)).catch(console.error)))
       .subscribe();

@@ -48,7 +48,7 @@ export class CurrentPod {
     return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;
   }
 
-  updateWhenOpenPagesChange(): void {
+  watchOpenPages(): void {
     const { pagesChanged } = this.navigation;
     pagesChanged
       .pipe(switchMap(() => this.navigation.getOpenPages()))

@@ -124,11 +124,11 @@ export class Navigation {
     // The user may have opened a dialog from the side menu. The menu is then still open below the dialog, and has to
     // close.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
-    const depth = this.listRootPagesInBackStackOf({ name, params: params ?? {} }).length;
+    const depth = this.listRootPagesBefore({ name, params: params ?? {} }).length;
     const load = () => this.loadPage(name, params);
     const isOpen = await this.trackOpening({ name, params, depth }, load, async (loadedPage, pending) => {
       if (isMenuOpen) void this.closeSideMenu();
-      this.earlierRoots = this.listRootPagesInBackStackOf(loadedPage);
+      this.earlierRoots = this.listRootPagesBefore(loadedPage);
       await trackPageAnimation(pending, this.replaceRootPage(loadedPage));
       return true;
     });
@@ -136,7 +136,7 @@ export class Navigation {
   }
 
   /** Lists the root pages that Back can return to once `nextRoot` is open. */
-  private listRootPagesInBackStackOf(nextRoot: PageWithParams): PageWithParams[] {
+  private listRootPagesBefore(nextRoot: PageWithParams): PageWithParams[] {
     const { rootPage, earlierRoots } = this;
     return rootPage && !isSamePage(rootPage, nextRoot)
       ? [...earlierRoots, rootPage].slice(-MAX_ROOT_PAGES_IN_BACK_STACK)
@@ -179,7 +179,7 @@ export class Navigation {
 
   private async pushOntoTopmostStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
-      (await this.listTopPageStackWithTabStack()).filter((stack) => stack.matches(selector)).at(-1);
+      (await this.listTopmostPageStacks()).filter((stack) => stack.matches(selector)).at(-1);
     // Remembers the current stack before the page loads. If a dialog opens by itself in the meantime, the page must not
     // open inside the dialog.
     const opener = findTopmostStack();
@@ -195,7 +195,7 @@ export class Navigation {
       }
       // If the requested page is open and has tabs, the selected tab returns to its first page.
       if (isRequestedPage(await this.pageLoader.getVisiblePage(stack))) {
-        await (await this.listTopPageStackWithTabStack()).at(-1)?.popToRoot();
+        await (await this.listTopmostPageStacks()).at(-1)?.popToRoot();
         return true;
       }
       await trackPageAnimation(pending, stack?.push(loadedPage.page, loadedPage.params));
@@ -211,7 +211,7 @@ export class Navigation {
   async pushAndFocusMessageBar<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = recordTypingWhilePageLoads();
     if (!(await this.push(name, params).finally(typing.stop))) return;
-    const openedPage = await (await this.listTopPageStackWithTabStack()).at(-1)?.getActive();
+    const openedPage = await (await this.listTopmostPageStacks()).at(-1)?.getActive();
     typing.insertInto(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
@@ -375,7 +375,7 @@ export class Navigation {
     if (this.overlays.isAnyChoiceDialogOpening()) return true;
     // If the user has opened a dialog from the side menu, the dialog closes before the menu.
     if (!overlay && (await this.closeSideMenu())) return true;
-    for (const stack of (await this.listTopPageStackWithTabStack()).reverse()) {
+    for (const stack of (await this.listTopmostPageStacks()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
     if (listPageStacks().length > 1) {
@@ -396,7 +396,7 @@ export class Navigation {
 
   /** Counts how often the user can go back. */
   async countPossibleStepsBack(): Promise<number> {
-    const allStacks = new Set([...listPageStacks(), ...(await this.listTopPageStackWithTabStack())]);
+    const allStacks = new Set([...listPageStacks(), ...(await this.listTopmostPageStacks())]);
     const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
     const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA_DIALOG_SELECTOR).length;
@@ -410,7 +410,7 @@ export class Navigation {
 
   /** Returns the page that the user sees. It can be in a dialog or tab. */
   async getVisiblePage(): Promise<PageWithParams | undefined> {
-    return this.pageLoader.getVisiblePage((await this.listTopPageStackWithTabStack()).at(-1));
+    return this.pageLoader.getVisiblePage((await this.listTopmostPageStacks()).at(-1));
   }
 
   /** Returns the pages that determine the browser's address. Dialogs don't change the address. */
@@ -426,7 +426,7 @@ export class Navigation {
     const { rootPage } = this;
     let top: PageWithParams | undefined;
     // Tabs open their first page by themselves, so only further pages have to be opened again.
-    for (const stack of await this.listTopPageStackWithTabStack())
+    for (const stack of await this.listTopmostPageStacks())
       if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
     return document.querySelector(
       `ion-modal, ${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, ion-menu.show-menu`,
@@ -501,7 +501,7 @@ export class Navigation {
   /**
    * Lists the topmost page stack, then the stack of the selected tab in it. The last stack contains the visible page.
    */
-  private async listTopPageStackWithTabStack(): Promise<HTMLIonNavElement[]> {
+  private async listTopmostPageStacks(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
     let stack = listPageStacks().at(-1);
     while (stack) {

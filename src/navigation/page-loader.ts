@@ -105,14 +105,14 @@ interface ComparablePage {
 export function isSamePage(first: ComparablePage, second: ComparablePage): boolean {
   const [a, b] = [first.params, second.params];
   const differentKeys = Object.keys({ ...a, ...b }).filter(
-    (key) => toRecordIdOrValue(a[key]) !== toRecordIdOrValue(b[key]),
+    (key) => toComparableValue(a[key]) !== toComparableValue(b[key]),
   );
   // Lists open a detail page with the whole record, notifications only with its id. Both count as the same page.
   const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
   const isSameRecord =
     differentKeys.includes('id') &&
     !otherKeys.length &&
-    toRecordIdOrValue(a.id ?? a[recordKey]) === toRecordIdOrValue(b.id ?? b[recordKey]);
+    toComparableValue(a.id ?? a[recordKey]) === toComparableValue(b.id ?? b[recordKey]);
   return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
@@ -120,5 +120,5 @@ export function isSamePage(first: ComparablePage, second: ComparablePage): boole
  * Returns a value that can be compared with `===`. For a record this is its id, because a reloaded record is another
  * object. For 0, false and an empty text it is undefined, as for a missing parameter.
  */
-const toRecordIdOrValue = (value: unknown) =>
+const toComparableValue = (value: unknown) =>
   (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

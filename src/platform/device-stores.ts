@@ -44,7 +44,7 @@ const DATABASE_TABLE_NAME = 'items';
  * Under this key, the app stores which list it displayed first after its last start, so that the next start can load
  * this list early. The key is in local storage, because reading the database takes longer.
  */
-const FIRST_DISPLAYED_LIST_STORAGE_KEY = 'firstList';
+const LIST_TO_PRELOAD_STORAGE_KEY = 'firstList';
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
@@ -64,12 +64,12 @@ export class DatabaseStore implements KeyValueStore {
    * once.
    */
   private preloadedList?: { key: string; value?: unknown };
-  private isFirstDisplayedListRemembered = false;
+  private isListToPreloadStored = false;
 
   constructor() {
     // The error is ignored here, because each access to the database reports it again.
     this.database.catch(() => undefined);
-    const key = safeLocalStorage.get(FIRST_DISPLAYED_LIST_STORAGE_KEY);
+    const key = safeLocalStorage.get(LIST_TO_PRELOAD_STORAGE_KEY);
     if (key) void this.preloadStoredList((this.preloadedList = { key }));
   }
 
@@ -78,8 +78,8 @@ export class DatabaseStore implements KeyValueStore {
    * start, so that the next start can preload it.
    */
   takePreloadedList<Value>(key: string): Value | undefined {
-    if (!this.isFirstDisplayedListRemembered) safeLocalStorage.set(FIRST_DISPLAYED_LIST_STORAGE_KEY, key);
-    this.isFirstDisplayedListRemembered = true;
+    if (!this.isListToPreloadStored) safeLocalStorage.set(LIST_TO_PRELOAD_STORAGE_KEY, key);
+    this.isListToPreloadStored = true;
     const { preloadedList } = this;
     if (preloadedList?.key !== key) return undefined;
     this.preloadedList = undefined;

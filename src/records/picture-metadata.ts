@@ -31,7 +31,7 @@ class ByteReader {
     return this.view.getUint32(this.nextByteIndex - 4, true);
   }
 
-  getBytesReadBy(readPart: () => void): Uint8Array {
+  getBytesOfPart(readPart: () => void): Uint8Array {
     const start = this.nextByteIndex;
     readPart();
     return this.bytes.subarray(start, this.nextByteIndex);
@@ -57,12 +57,12 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   const skipBlocks = () => {
     for (let length = file.readByte(); length; length = file.readByte()) file.readBytes(length);
   };
-  const parts = [file.getBytesReadBy(() => file.readBytes(getGifPaletteByteCount(file.readBytes(13)[10])))];
+  const parts = [file.getBytesOfPart(() => file.readBytes(getGifPaletteByteCount(file.readBytes(13)[10])))];
   while (!file.isAtEnd) {
     const kind = file.readByte();
     if (kind === 0x3b) break;
     if (kind === 0x2c) {
-      const picture = file.getBytesReadBy(() => {
+      const picture = file.getBytesOfPart(() => {
         file.readBytes(getGifPaletteByteCount(file.readBytes(9)[8]));
         file.readByte();
         skipBlocks();
@@ -70,7 +70,7 @@ function removeGifMetadata(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
       parts.push(Uint8Array.of(kind), picture);
     } else if (kind === 0x21) {
       const label = file.readByte();
-      const extension = file.getBytesReadBy(skipBlocks);
+      const extension = file.getBytesOfPart(skipBlocks);
       const isLoop = label === 0xff && String.fromCharCode(...extension.subarray(1, 12)) === 'NETSCAPE2.0';
       if (label === 0xf9 && extension.length !== 6) throw new UnreadablePictureError();
       // Keeps only the data for the animation: the duration of each frame and the number of repetitions.

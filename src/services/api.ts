@@ -133,7 +133,7 @@ export class Api extends ApiCalls {
   constructor() {
     const events = inject(AppEvents);
     super(() => {
-      const releaseRefreshes = events.delayRefreshesUntilReleased();
+      const releaseRefreshes = events.pauseRefreshes();
       return () => {
         // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
         events.publish('reloadPage');

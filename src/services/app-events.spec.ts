@@ -23,14 +23,14 @@ it('several changes in a row refresh the pages only twice: at once, and when the
 
 it('a refresh waits while a change is being sent, but at most ten seconds', () => {
   const { events, refresh } = setUp();
-  const release = events.delayRefreshesUntilReleased();
+  const release = events.pauseRefreshes();
   events.publish('doRefresh');
   vi.advanceTimersByTime(5_000);
   expect(refresh).not.toHaveBeenCalled();
   release();
   expect(refresh).toHaveBeenCalledTimes(1);
 
-  events.delayRefreshesUntilReleased();
+  events.pauseRefreshes();
   events.publish('doRefresh');
   vi.advanceTimersByTime(15_000);
   expect(refresh).toHaveBeenCalledTimes(2);

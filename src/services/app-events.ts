@@ -78,7 +78,7 @@ export class AppEvents {
   }
 
   /** Call the returned function to allow refreshes again. Otherwise, they are allowed again after ten seconds. */
-  delayRefreshesUntilReleased(): () => void {
+  pauseRefreshes(): () => void {
     const release = () => {
       if (timeout === undefined) return;
       clearTimeout(timeout);

@@ -41,7 +41,7 @@ export const isNotFoundError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
 /** True if the server has rejected the request because of its length, for example a long text or a large file. */
-export const isRequestTooLongError = (error: unknown): boolean =>
+export const isRequestTooLargeError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
 /** An error that the app has found before sending anything. Its message is displayed to the user. */
@@ -56,7 +56,7 @@ export const errorMessageOr =
   (error: unknown): string => {
     if (error instanceof LocalError) return error.message;
     if (isServerUnreachableError(error)) return 'Erro de conexão. Cheque sua rede';
-    if (isRequestTooLongError(error)) return tooLong;
+    if (isRequestTooLargeError(error)) return tooLong;
     return serverMessageOr(phrase)(error);
   };
 
@@ -82,7 +82,7 @@ function cancelEvent(event: Event): void {
 }
 
 /** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
-function blockClicksUntilReleased(): () => void {
+function blockClicks(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
   // Without this, pressing the mouse button would take the focus away from the button that was clicked.
@@ -122,7 +122,7 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const requestEnd = new AbortController();
-    const releaseRefreshes = this.events.delayRefreshesUntilReleased();
+    const releaseRefreshes = this.events.pauseRefreshes();
     const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal);
     void this.activeWork.countAsRunningUntilDone(
       waitForRequestEnd(LOADING_INDICATOR_CLOSABLE_AFTER_MS, requestEnd.signal),
@@ -161,7 +161,7 @@ export class Busy {
   }
 
   private async showLoadingIndicatorUntilRequestEnds(requestEnd: AbortSignal): Promise<void> {
-    const allowClicks = blockClicksUntilReleased();
+    const allowClicks = blockClicks();
     await waitForRequestEnd(LOADING_INDICATOR_DELAY_MS, requestEnd);
     const indicator = requestEnd.aborted ? undefined : await this.openLoadingIndicator();
     if (indicator) allowClicks();

@@ -82,14 +82,14 @@ async function scanQrCodesOnPhone(
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw toCameraOrMicrophoneFailure(error);
     }
-  } while (report?.kind === 'success' && (await isPageUntouchedBetweenScans()));
+  } while (report?.kind === 'success' && (await canReopenScannerAfterPause()));
 }
 
 /**
  * Lets the user see the result of the last scan for a moment. Returns false as soon as the user touches the page. The
  * scanner then stays closed, because it would cover the page that the user is using.
  */
-const isPageUntouchedBetweenScans = (): Promise<boolean> =>
+const canReopenScannerAfterPause = (): Promise<boolean> =>
   firstValueFrom(
     race(
       timer(PAUSE_BETWEEN_SCANS_MS).pipe(map(() => true)),

@@ -107,7 +107,7 @@ export const feature: Feature = {
       '/erp/request/previdenciaPrivada/:id/inUrn',
       { schema: { params: IdParams } },
       ({ user, params }) => {
-        desk.confirmDocumentsInDropBox(params.id, user);
+        desk.confirmDocumentDeposit(params.id, user);
         return {};
       },
     );

@@ -145,7 +145,7 @@ export class EvaluationStore {
     { adfControlId, evaluatorComment, listQuestionTypeAnswer }: AdfAnswerTO,
     evaluator: Person,
   ): Evaluation {
-    const evaluation = this.getUnansweredEvaluation(adfControlId, evaluator);
+    const evaluation = this.getEvaluationForEvaluator(adfControlId, evaluator);
     if (this.isOver(evaluation.cycle))
       throw new HttpError(409, 'Não é possivel responder a uma avaliação expirada!');
     if (!evaluatorComment) throw new HttpError(400, 'O comentário é obrigatório');
@@ -175,7 +175,7 @@ export class EvaluationStore {
     });
   }
 
-  private getUnansweredEvaluation(id: number, evaluator: Person): Evaluation {
+  private getEvaluationForEvaluator(id: number, evaluator: Person): Evaluation {
     const evaluation = this.getEvaluation(id, evaluator);
     if (evaluation.evaluator !== evaluator) throw new HttpError(403, 'Sem permissão');
     return evaluation;
@@ -209,7 +209,7 @@ export class EvaluationStore {
   }
 
   getQuestionnaireTO(id: number, evaluator: Person): AdfRevaluationTO {
-    const evaluation = this.getUnansweredEvaluation(id, evaluator);
+    const evaluation = this.getEvaluationForEvaluator(id, evaluator);
     return {
       adfControl: this.toEvaluationTO(evaluation, evaluator),
       adfQuestionTypeList: this.listQuestions(evaluation),

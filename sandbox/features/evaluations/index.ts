@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import { type Feature, HttpError } from '../../feature.ts';
-import type { NoticeSource } from '../../notices.ts';
+import type { NoticeRecordLookup } from '../../notices.ts';
 import { Id, IdParams, Nullable } from '../../schemas.ts';
 import { EvaluationStore } from './evaluations.ts';
 
@@ -12,7 +12,7 @@ const AnswersBody = Type.Object({
   listQuestionTypeAnswer: Type.Array(Type.Object({ questionTypeId: Id, answer: Nullable(Grade) })),
 });
 
-const createEvaluationNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeSource => ({
+const createEvaluationNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeRecordLookup => ({
   hasRecord: (id, person, world) => world.get(EvaluationStore).canReadEvaluationWithId(id, person),
   findExample: (person, world) => {
     const found = world.get(EvaluationStore).findEvaluationThatPersonCanRead(person, role);

@@ -119,7 +119,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
   }
 
   /** Records that the user has put the signed forms into the drop box at HR's service centre. */
-  confirmDocumentsInDropBox(id: number, user: Person): void {
+  confirmDocumentDeposit(id: number, user: Person): void {
     const request = this.getOwnRequest(id, user, () => true);
     if (request.status !== 'WAITING_USER')
       throw new HttpError(409, 'A solicitação não espera por documentos');

@@ -47,9 +47,9 @@ interface RecoveryRequest {
 
 const MINUTE_MS = 60_000;
 const PASSWORD_RECOVERY_LIFETIME_MS = 30 * MINUTE_MS;
-const MAX_WRONG_ANSWERS_PER_REQUEST = 5;
-const MAX_CODES_PER_REQUEST = 3;
-const MAX_REQUESTS_PER_PERSON_AND_HOUR = 10;
+const MAX_WRONG_ANSWERS_PER_PASSWORD_RECOVERY = 5;
+const MAX_CODES_PER_PASSWORD_RECOVERY = 3;
+const MAX_PASSWORD_RECOVERIES_PER_HOUR = 10;
 
 const REQUEST_EXPIRED_MESSAGE =
   'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
@@ -84,14 +84,14 @@ class RecoveryRequests {
 
   startPasswordRecovery(person: Person): number {
     const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE_MS);
-    if (recent.length >= MAX_REQUESTS_PER_PERSON_AND_HOUR)
+    if (recent.length >= MAX_PASSWORD_RECOVERIES_PER_HOUR)
       throw new HttpError(429, 'Muitas tentativas. Tente novamente mais tarde.');
     this.started.set(person.id, [...recent, Date.now()]);
     return this.createRequestId({
       person,
       opened: Date.now(),
-      triesLeft: MAX_WRONG_ANSWERS_PER_REQUEST,
-      codesLeft: MAX_CODES_PER_REQUEST,
+      triesLeft: MAX_WRONG_ANSWERS_PER_PASSWORD_RECOVERY,
+      codesLeft: MAX_CODES_PER_PASSWORD_RECOVERY,
     });
   }
 
@@ -130,7 +130,7 @@ class RecoveryRequests {
  * Searches for the person who has forgotten the password. Returns the record with which the app begins the recovery, or
  * an empty text if nobody is found.
  */
-function createRecoveryRecord(
+function createPasswordRecoveryRecord(
   company: Company,
   searchedField: 'email' | 'cpf' | 'externalCode',
   searchedText = '',
@@ -160,18 +160,22 @@ export const feature: Feature = {
     api.get(
       '/directory/getUserByEmail',
       { config, schema: { querystring: Type.Object({ email: Type.String() }) } },
-      ({ query }) => createRecoveryRecord(company, 'email', query.email),
+      ({ query }) => createPasswordRecoveryRecord(company, 'email', query.email),
     );
     api.get(
       '/directory/getUserByCPF/:cpf',
       { config, schema: { params: Type.Object({ cpf: Type.String() }) } },
       ({ params }) =>
-        createRecoveryRecord(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? removeNonDigits(params.cpf) : ''),
+        createPasswordRecoveryRecord(
+          company,
+          'cpf',
+          /^[\d.-]+$/.test(params.cpf) ? removeNonDigits(params.cpf) : '',
+        ),
     );
     api.get(
       '/directory/getUserByExternalCode',
       { config, schema: { querystring: Type.Object({ externalCode: Type.String() }) } },
-      ({ query }) => createRecoveryRecord(company, 'externalCode', query.externalCode),
+      ({ query }) => createPasswordRecoveryRecord(company, 'externalCode', query.externalCode),
     );
 
     for (const { check, filed } of Object.values(identityFields))

@@ -7,7 +7,7 @@ const KEYS_THAT_PRESS_BUTTONS = ['Enter', ' '];
  * How often to check whether a list of choices has opened, and when to stop waiting. A list never opens if its code
  * can't be loaded.
  */
-const OPEN_LIST_CHECK_INTERVAL_MS = 50;
+const LIST_OPENING_CHECK_INTERVAL_MS = 50;
 const MAX_WAIT_FOR_OPEN_LIST_MS = 3_000;
 /** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
 const MAX_LIST_OPENING_DELAY_MS = 300;
@@ -15,7 +15,7 @@ const MAX_LIST_OPENING_DELAY_MS = 300;
  * Matches the focused element of a list of choices that already reacts to keys. The frame of an alert and the options
  * of a select are left out, because Ionic focuses them before the list reacts.
  */
-const FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
+const FOCUSED_ELEMENT_IN_OPEN_LIST_SELECTOR = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
 /**
  * Holds back the keys that the user presses while a list of choices (popover, alert or action sheet) is still opening.
@@ -51,19 +51,19 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
     const isFocusMissing =
       !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
     if (isFocusMissing && performance.now() - heldSince < MAX_WAIT_FOR_OPEN_LIST_MS)
-      setTimeout(replayOnceFocused, OPEN_LIST_CHECK_INTERVAL_MS);
+      setTimeout(replayOnceFocused, LIST_OPENING_CHECK_INTERVAL_MS);
     else replayHeldKeys();
   };
   const checkHeldKeys = () => {
     if (!heldKeys.length) return;
     hasTimedOut = performance.now() - heldSince > MAX_WAIT_FOR_OPEN_LIST_MS;
     if (hasTimedOut || !isListOpening()) replayHeldKeys();
-    else setTimeout(checkHeldKeys, OPEN_LIST_CHECK_INTERVAL_MS);
+    else setTimeout(checkHeldKeys, LIST_OPENING_CHECK_INTERVAL_MS);
   };
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const canTakeKeys =
-      !heldKeys.length && !!openingOverlay?.querySelector(FOCUSED_ELEMENT_IN_READY_LIST_SELECTOR);
+      !heldKeys.length && !!openingOverlay?.querySelector(FOCUSED_ELEMENT_IN_OPEN_LIST_SELECTOR);
     const isOpening = isListOpening();
     hasTimedOut &&= isOpening;
     if (canTakeKeys || hasTimedOut || !(heldKeys.length || isOpening)) {
@@ -79,7 +79,7 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
     if (!heldKeys.length && KEYS_THAT_PRESS_BUTTONS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
-    setTimeout(checkHeldKeys, OPEN_LIST_CHECK_INTERVAL_MS);
+    setTimeout(checkHeldKeys, LIST_OPENING_CHECK_INTERVAL_MS);
   };
 
   document.addEventListener('keydown', holdKey, { capture: true });

@@ -3,7 +3,7 @@ import { requireText } from '../../shared/form/require-text';
 import { striptags } from '../../shared/text/safe-html';
 
 const MIN_PUBLICATION_TEXT_LENGTH = 3;
-const MEDIA_TAG_PATTERN = /<(img|table|video)\b/i;
+const NON_TEXT_CONTENT_PATTERN = /<(img|table|video)\b/i;
 
 interface PublicationFields {
   preTitle: SchemaPath<string>;
@@ -27,7 +27,7 @@ export function addPublicationValidationRules({ preTitle, title, text }: Publica
   required(text, { message: 'Preencha o conteúdo' });
   // The text must reach the minimum length without its HTML tags, or contain a picture, table or video.
   validate(text, ({ value }) =>
-    MEDIA_TAG_PATTERN.test(value()) || striptags(value()).length >= MIN_PUBLICATION_TEXT_LENGTH
+    NON_TEXT_CONTENT_PATTERN.test(value()) || striptags(value()).length >= MIN_PUBLICATION_TEXT_LENGTH
       ? undefined
       : { kind: 'minLength', minLength: MIN_PUBLICATION_TEXT_LENGTH },
   );

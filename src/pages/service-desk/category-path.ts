@@ -29,7 +29,7 @@ export class CategoryPath {
    * True if the catalogue has no more options, but the user has not reached a category for which a ticket can be
    * opened.
    */
-  readonly endsWithoutTicketCategory = computed(() => {
+  readonly endsWithoutFinalCategory = computed(() => {
     const last = this.catalogueLevels().at(-1);
     return this.optionsLoadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
   });

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { isRequestTooLongError, LocalError } from '../../services/busy';
+import { isRequestTooLargeError, LocalError } from '../../services/busy';
 import type { ServiceDeskId } from './records';
 
 type ServiceDeskAddressType =
@@ -36,7 +36,7 @@ const SERVICE_DESK_USER_CODE_MISSING_TEXT =
 export const serviceDeskErrorOr =
   (phrase: string) =>
   (error: unknown): string => {
-    if (isRequestTooLongError(error)) return 'O texto é longo demais';
+    if (isRequestTooLargeError(error)) return 'O texto é longo demais';
     return error instanceof LocalError ? error.message : phrase;
   };
 

@@ -28,7 +28,7 @@ prepareZXingModule({
 /** The pause between two scanned video frames, in milliseconds. Without a pause, the app would react slowly. */
 const PAUSE_BETWEEN_SCANNED_FRAMES_MS = 40;
 /** The same QR code can be scanned again if the camera has not seen it for this many milliseconds. */
-const REPEAT_QR_CODE_AFTER_ABSENCE_MS = 1_000;
+const ALLOW_SAME_QR_CODE_AFTER_MS = 1_000;
 
 /** TypeScript's type lacks `torch`, the camera's light. */
 type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
@@ -208,7 +208,7 @@ export class QrView {
         if (text !== lastCode) void this.showScanReport(this.handleCode()(text));
         lastCode = text;
         lastSeenAt = performance.now();
-      } else if (performance.now() - lastSeenAt > REPEAT_QR_CODE_AFTER_ABSENCE_MS) lastCode = undefined;
+      } else if (performance.now() - lastSeenAt > ALLOW_SAME_QR_CODE_AFTER_MS) lastCode = undefined;
       await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANNED_FRAMES_MS));
     }
   }

@@ -164,7 +164,7 @@ export class ChangeRequestForm {
     );
 
   /** Closes the form. If the request may have reached the server, the page below the form refreshes. */
-  protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayServerHaveValue());
+  protected readonly cancel = () => this.dialog.close(this.dialog.draft?.mayFormHaveReachedServer());
 
   protected readonly save = async (): Promise<void> => {
     if (!this.asksBeforeValidation() && !this.request.validateForm()) return;

@@ -24,7 +24,7 @@ addIcons({ caretDown });
       [disabled]="disabled()"
       [label]="'Cidade' | translate"
       [placeholder]="'Selecione a Cidade...' | translate"
-      [errorText]="problem()"
+      [errorText]="displayedErrorText()"
       [value]="value()"
       (click)="chooseCity()"
       (keydown.enter)="$event.preventDefault(); chooseCity()"

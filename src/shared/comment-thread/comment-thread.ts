@@ -127,7 +127,7 @@ export class CommentThread {
   /** The user's newest comments. `Outbox` searches them to find out which comments the server has received. */
   private readonly ownComments = computed(() => {
     const rows = this.storedComments.rows();
-    return this.toOwnMessages(
+    return this.listOwnCommentsForOutbox(
       rows.length > COMMENTS_PER_PAGE && this.source().isPaged ? rows.slice(0, COMMENTS_PER_PAGE) : rows,
     );
   });
@@ -189,7 +189,7 @@ export class CommentThread {
           this.storedComments.refresh();
       });
     });
-    effect(() => void this.outbox.restoreInterruptedTexts(this.commentDraftKey()));
+    effect(() => void this.outbox.restoreTextsAfterRestart(this.commentDraftKey()));
     effect(() => {
       if (this.outbox.removeArrivedTextsFromMessageField(this.commentDraftKey(), this.ownComments()))
         this.messages.closeOutdatedToast(COMMENT_FAILED_TEXT);
@@ -208,11 +208,13 @@ export class CommentThread {
     this.scrollToNewestComment();
     const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () =>
-        this.storedComments.state() === 'loaded' ? this.toOwnMessages(this.storedComments.rows()) : undefined,
+        this.storedComments.state() === 'loaded'
+          ? this.listOwnCommentsForOutbox(this.storedComments.rows())
+          : undefined,
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, COMMENTS_PER_PAGE)).pipe(
           tap((page) => this.storedComments.changeRows((rows) => removeDuplicateIds([...page, ...rows]))),
-          map(() => this.toOwnMessages(this.storedComments.rows())),
+          map(() => this.listOwnCommentsForOutbox(this.storedComments.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
       canTypeWhileSending: true,
@@ -237,7 +239,7 @@ export class CommentThread {
   }
 
   /** Returns the user's own comments in the format of `Outbox`. */
-  private toOwnMessages(comments: readonly CommentTO[]) {
+  private listOwnCommentsForOutbox(comments: readonly CommentTO[]) {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
       .map(({ id, comment }) => ({ id, text: comment }));

@@ -11,7 +11,7 @@ import { SlideShow } from './slide-show';
   imports: [SlideShow, TranslatePipe],
   template: `
     <!-- Swiper changes the DOM, so Angular can't update the slides. Other pictures therefore need a new slider. -->
-    @for (photos of [photos()]; track photosWithoutAddressSignatures()) {
+    @for (photos of [photos()]; track photosForComparison()) {
       @if (photos.length) {
         <div appSlideShow>
           <div class="swiper-wrapper">
@@ -56,7 +56,7 @@ export class PictureSlider {
    * Changes only when other pictures are displayed. Ignores the signature in each address, because the server changes
    * it with each request.
    */
-  protected readonly photosWithoutAddressSignatures = computed(() =>
+  protected readonly photosForComparison = computed(() =>
     JSON.stringify(
       this.photos().map((photo) => ({ ...photo, address: removeSignatureFromFileAddress(photo.address) })),
     ),

@@ -79,7 +79,7 @@ export function requireAtLeastOneGroup(audience: SchemaPath<Audience>): void {
             <ion-label>{{ 'Adicione público alvo' | translate }}</ion-label>
           </ion-item>
         }
-        @if (problem(); as text) {
+        @if (displayedErrorText(); as text) {
           <p class="problem" role="alert">{{ text }}</p>
         }
       </ion-list>

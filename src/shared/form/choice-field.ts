@@ -17,7 +17,7 @@ const template = `
     [label]="label() | translate"
     [placeholder]="placeholder() | translate"
     [disabled]="disabled()"
-    [errorText]="problem()"
+    [errorText]="displayedErrorText()"
     [value]="value()"
     (ionChange)="value.set($event.detail.value)"
   >

@@ -51,7 +51,7 @@ addIcons({ calendarOutline, timeOutline });
       [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="isTypedDateInvalid() ? errorText(parsedText.parseErrors()) : problem()"
+      [errorText]="isTypedDateInvalid() ? errorText(parsedText.parseErrors()) : displayedErrorText()"
       [value]="displayedDateText()"
       (ionInput)="storeTypedDate($event.detail.value)"
       (mousedown)="focusFieldWithoutMovingCursor($event)"

@@ -19,7 +19,7 @@ const IONIC_PRESENTATION_BY_DATE_KIND = { day: 'date', moment: 'date-time', hour
       role="dialog"
       [attr.aria-label]="(isPickerOpen() ? heading() : 'Selecionar') | translate"
       [isOpen]="isPickerOpen()"
-      (didPresent)="prepareWheels($event.target)"
+      (didPresent)="enableKeyboardAndMouse($event.target)"
       (willDismiss)="isPickerOpen.set(false)"
     >
       <ng-template>
@@ -92,7 +92,7 @@ export class DatePicker {
     this.isPickerOpen.set(true);
   }
 
-  protected prepareWheels(popover: EventTarget | null): void {
+  protected enableKeyboardAndMouse(popover: EventTarget | null): void {
     const datetime = (popover as HTMLElement).querySelector('ion-datetime');
     if (datetime)
       this.wheels.enableKeyboardAndMouseOnWheels(datetime, () => void this.confirmPickedDate(datetime));

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../services/account';
-import { Busy, isRequestTooLongError, isServerUnreachableError } from '../../services/busy';
+import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
 import {
@@ -123,7 +123,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
 
   toSendingErrorText(error: unknown): string {
     const { failureMessage = 'Erro ao salvar' } = this.options;
-    if (isRequestTooLongError(error)) return 'O texto é longo demais';
+    if (isRequestTooLargeError(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
   }
 

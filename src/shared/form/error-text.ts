@@ -11,7 +11,7 @@ const DEFAULT_ERROR_PHRASES: Record<string, string> = {
 };
 
 /** Returns a function that translates the first error message of a field. */
-export function injectFirstErrorTranslator(): (errors: readonly ValidationError[]) => string {
+export function injectErrorTranslator(): (errors: readonly ValidationError[]) => string {
   const messages = inject(Messages);
   const texts = inject(TranslateService);
   return (errors) => {

@@ -1,6 +1,6 @@
 import { computed, Directive, input } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
-import { injectFirstErrorTranslator } from './error-text';
+import { injectErrorTranslator } from './error-text';
 
 /** The base class of custom form fields, with the inputs that Angular's forms set. */
 @Directive()
@@ -11,7 +11,9 @@ export abstract class FormFieldControl {
   readonly required = input(false);
   readonly errors = input<readonly ValidationError.WithOptionalFieldTree[]>([]);
 
-  protected readonly errorText = injectFirstErrorTranslator();
+  protected readonly errorText = injectErrorTranslator();
   protected readonly isWrong = computed(() => this.dirty() && this.invalid());
-  protected readonly problem = computed(() => (this.isWrong() ? this.errorText(this.errors()) : ''));
+  protected readonly displayedErrorText = computed(() =>
+    this.isWrong() ? this.errorText(this.errors()) : '',
+  );
 }

@@ -2,7 +2,7 @@ import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import type {} from '@ionic/core';
 import { Messages } from '../../services/messages';
-import { injectFirstErrorTranslator } from './error-text';
+import { injectErrorTranslator } from './error-text';
 
 const isIonicSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
@@ -26,7 +26,7 @@ export class FieldDefaults {
   constructor() {
     const field = inject<FormField<unknown>>(FormField);
     const messages = inject(Messages);
-    const errorText = injectFirstErrorTranslator();
+    const errorText = injectErrorTranslator();
     const host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
     host.fill = 'outline';
     host.labelPlacement = 'stacked';

@@ -138,7 +138,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   storedRecord?: Stored;
   private readonly sentValue = signal<SentValue<Value> | undefined>(undefined);
   /** True if the value was sent and may have reached the server. */
-  readonly mayServerHaveValue = computed(() => !!this.sentValue());
+  readonly mayFormHaveReachedServer = computed(() => !!this.sentValue());
   private savedValue?: SavedValue<Value, Answer>;
   /** The keys of the records that the server's list contained before the form was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;

@@ -40,8 +40,8 @@ import { FormFieldControl } from './field-control';
         </ion-item>
       }
     </ion-list>
-    @if (problem(); as problem) {
-      <p role="alert">{{ problem }}</p>
+    @if (displayedErrorText(); as text) {
+      <p role="alert">{{ text }}</p>
     }
   `,
   styles: `

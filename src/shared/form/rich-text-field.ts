@@ -118,7 +118,7 @@ function toLinkAddress(typed: string): string | undefined {
         </button>
       </div>
     </fieldset>
-    @if (problem(); as text) {
+    @if (displayedErrorText(); as text) {
       <p role="alert">{{ text }}</p>
     }
   `,

@@ -6,7 +6,7 @@ import {
   type NodeSpec,
   Schema,
 } from 'prosemirror-model';
-import { escapeHtml, sanitizeHtml, toSafeHtml } from '../text/safe-html';
+import { escapeHtml, parseAndSanitizeHtml, toSafeHtml } from '../text/safe-html';
 
 /** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
 const GENERIC_BLOCK_SELECTOR =
@@ -24,7 +24,7 @@ const TOOLBAR_FORMAT_STYLES_PATTERN =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;
 
 /** Returns the tag of an element with all its attributes, but without its content. */
-const readTagWithoutContent = (element: Element) => {
+const readTagAndAttributes = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(TEXT_CONTAINER_SELECTOR) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
   return { html: tag.outerHTML.replace(TOOLBAR_FORMAT_STYLES_PATTERN, '').replace(' style=""', '') };
@@ -43,14 +43,14 @@ export const createElementFromNode = ({ attrs }: Pick<Node, 'attrs'>): HTMLEleme
 const elementsByHtml = new Map<unknown, HTMLElement>();
 
 const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
-  parseDOM: [{ tag: tags, getAttrs: readTagWithoutContent }],
+  parseDOM: [{ tag: tags, getAttrs: readTagAndAttributes }],
   toDOM: (part: Pick<Node, 'attrs'>) => {
     const tag = elementsByHtml.get(part.attrs.html) ?? createElementFromNode(part);
     elementsByHtml.set(part.attrs.html, tag);
     const dom = tag.cloneNode() as HTMLElement;
     return { dom, contentDOM: dom };
   },
-  attrs: { html: { default: readTagWithoutContent(document.createElement(/\w+/.exec(tags)![0])).html } },
+  attrs: { html: { default: readTagAndAttributes(document.createElement(/\w+/.exec(tags)![0])).html } },
   ...spec,
 });
 
@@ -75,7 +75,7 @@ const createTextFormatMarkSpec = (name: string, tags: string, style: string, val
         tag: tags,
         getAttrs: (tag) =>
           !UNFORMATTED_STYLE_VALUE_PATTERN.test(tag.style.getPropertyValue(style)) &&
-          readTagWithoutContent(tag),
+          readTagAndAttributes(tag),
       },
       { style, getAttrs: (value: string) => values.test(value) && null },
       {
@@ -90,7 +90,7 @@ const createTextFormatMarkSpec = (name: string, tags: string, style: string, val
 const createUnknownElementMarkSpec = (tags: string, priority: number): MarkSpec =>
   createElementSpec('span', {
     excludes: '',
-    parseDOM: [{ tag: tags, priority, getAttrs: readTagWithoutContent }],
+    parseDOM: [{ tag: tags, priority, getAttrs: readTagAndAttributes }],
   });
 
 /**
@@ -104,7 +104,7 @@ export function readLinkAttributes(link: HTMLElement) {
   const [address, text] = [link.getAttribute('href') ?? '', link.textContent];
   const [scheme = null] =
     (text && address.endsWith(text) && /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))) || [];
-  return { ...readTagWithoutContent(link), scheme };
+  return { ...readTagAndAttributes(link), scheme };
 }
 
 const isLastElementInBlock = ({ nextSibling, parentElement }: Element) =>
@@ -133,7 +133,7 @@ export const schema = new Schema({
       parseDOM: [
         {
           tag: `p, ${GENERIC_BLOCK_SELECTOR}`,
-          getAttrs: (box) => !box.querySelector(BLOCK_ELEMENT_SELECTOR) && readTagWithoutContent(box),
+          getAttrs: (box) => !box.querySelector(BLOCK_ELEMENT_SELECTOR) && readTagAndAttributes(box),
         },
       ],
     }),
@@ -196,7 +196,7 @@ const playerHtmlByKey = new Map<string, string>();
 /** The original HTML of each outermost block, as it was loaded into the editor. */
 const originalHtmlByBlock = new WeakMap<Node, string>();
 /** Numbers the outermost blocks, so that their original HTML can be found after the text has been sanitised. */
-const BLOCK_NUMBER_ATTRIBUTE = 'data-came';
+const ORIGINAL_BLOCK_INDEX_ATTRIBUTE = 'data-came';
 
 const isBlockElement = (part: ChildNode): part is HTMLElement =>
   part instanceof HTMLElement && part.matches(BLOCK_ELEMENT_SELECTOR);
@@ -205,7 +205,7 @@ export function parseHtmlForEditor(html: string): Node {
   const body = parseHtmlBody(html);
   const originals = [...body.childNodes].filter(isBlockElement).map((block, i) => {
     const { outerHTML } = block;
-    block.setAttribute(BLOCK_NUMBER_ATTRIBUTE, String(i));
+    block.setAttribute(ORIGINAL_BLOCK_INDEX_ATTRIBUTE, String(i));
     return outerHTML;
   });
   for (const player of body.querySelectorAll('iframe, embed, object')) {
@@ -214,14 +214,14 @@ export function parseHtmlForEditor(html: string): Node {
     playerHtmlByKey.set(name, player.outerHTML);
     player.outerHTML = `<span data-player="${name}">${address}</span>`;
   }
-  const safe = sanitizeHtml(body.innerHTML);
+  const safe = parseAndSanitizeHtml(body.innerHTML);
   const blocks: Node[] = [];
   let from = 0;
   safe.childNodes.forEach((part, i) => {
     // Text and inline elements between two blocks form one line.
     if (!isBlockElement(part) && part.nextSibling && !isBlockElement(part.nextSibling)) return;
-    const id = isBlockElement(part) && part.getAttribute(BLOCK_NUMBER_ATTRIBUTE);
-    if (id) part.removeAttribute(BLOCK_NUMBER_ATTRIBUTE);
+    const id = isBlockElement(part) && part.getAttribute(ORIGINAL_BLOCK_INDEX_ATTRIBUTE);
+    if (id) part.removeAttribute(ORIGINAL_BLOCK_INDEX_ATTRIBUTE);
     // Parses each block separately, so that its original HTML can be stored with the parsed block.
     const { children } = domParser.parse(safe, { from, to: i + 1 });
     from = i + 1;

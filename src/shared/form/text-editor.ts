@@ -58,7 +58,7 @@ const joinListsAfterChange = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
 
 /** Creates the function of a toolbar button for lists. `html` is an empty list with bullets or with numbers. */
-const createListToolbarFormat = (html: string) => {
+const createListToggle = (html: string) => {
   /** True if the first selected line is in a list with the same tag as `html`. */
   const isOn = ({ selection }: EditorState) =>
     getListTag(findEnclosingNode(nodes.list, Selection.near(selection.$from).$from)?.node) ===
@@ -81,15 +81,15 @@ const createListToolbarFormat = (html: string) => {
   return { change: joinListsAfterChange(change), isOn };
 };
 
-const createTextToolbarFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
+const createTextFormatToggle = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
 /** The buttons of the toolbar. A button without a `sign` displays the first letter of its name. */
 export const toolbarFormats = [
-  { name: 'Negrito', sign: '', look: 'bold', ...createTextToolbarFormat(marks.bold) },
-  { name: 'Itálico', sign: '', look: 'italic', ...createTextToolbarFormat(marks.italic) },
-  { name: 'Sublinhado', sign: '', look: 'underline', ...createTextToolbarFormat(marks.underline) },
-  { name: 'Lista', sign: '•', look: '', ...createListToolbarFormat('<ul></ul>') },
-  { name: 'Lista numerada', sign: '1.', look: '', ...createListToolbarFormat('<ol></ol>') },
+  { name: 'Negrito', sign: '', look: 'bold', ...createTextFormatToggle(marks.bold) },
+  { name: 'Itálico', sign: '', look: 'italic', ...createTextFormatToggle(marks.italic) },
+  { name: 'Sublinhado', sign: '', look: 'underline', ...createTextFormatToggle(marks.underline) },
+  { name: 'Lista', sign: '•', look: '', ...createListToggle('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...createListToggle('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };

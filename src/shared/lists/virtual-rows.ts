@@ -62,7 +62,7 @@ export class Row<R = unknown> {
     return 'rows' in list ? list.rows() : list;
   });
   /** A unique key for each row, even if the server returns the same row twice. */
-  readonly keys = computed(() => {
+  readonly rowKeys = computed(() => {
     const list = this.rowOf();
     const known = new Set<unknown>();
     return this.rows().map((row) => {
@@ -165,7 +165,9 @@ const isSameRowRange = (a: RowRange, b: RowRange) => a.start === b.start && a.en
         />
       </div>
     }
-    <div [style.height.px]="rowTopPositions()[keys().length] - rowTopPositions()[drawnRowRange().end]"></div>
+    <div
+      [style.height.px]="rowTopPositions()[rowKeys().length] - rowTopPositions()[drawnRowRange().end]"
+    ></div>
   `,
   styles: `
     :host {
@@ -183,7 +185,7 @@ export class VirtualRows {
   private scrollElement?: HTMLElement;
 
   protected readonly rowDirective = inject<Row>(Row);
-  protected readonly keys = this.rowDirective.keys;
+  protected readonly rowKeys = this.rowDirective.rowKeys;
 
   /** The heights of all rows that were drawn, by row key. */
   private readonly rowHeights = new Map<unknown, number>();
@@ -197,7 +199,7 @@ export class VirtualRows {
   /** The top of each row, followed by the height of the whole list. */
   protected readonly rowTopPositions = computed(() => {
     this.rowHeightChangeCount();
-    return this.computeRowTopPositions(this.keys());
+    return this.computeRowTopPositions(this.rowKeys());
   });
 
   /** The part of the list in the viewport. */
@@ -209,7 +211,7 @@ export class VirtualRows {
   });
   protected readonly drawnRows = computed(() => {
     const { start, end } = this.drawnRowRange();
-    const keys = this.keys();
+    const keys = this.rowKeys();
     return this.rowDirective
       .rows()
       .slice(start, end)
@@ -231,7 +233,7 @@ export class VirtualRows {
 
   constructor() {
     effect(() => {
-      const keys = this.keys();
+      const keys = this.rowKeys();
       untracked(() => this.keepVisibleRowsInPlace(keys));
     });
     effect(() => {
@@ -347,7 +349,7 @@ export class VirtualRows {
 
   private findRowsInSection({ top, height }: ListSection): RowRange {
     const tops = this.rowTopPositions();
-    const last = this.keys().length;
+    const last = this.rowKeys().length;
     // At first only visible rows are drawn, so that they appear sooner.
     const margin = this.estimatedRowHeight ? DRAWN_DISTANCE_AROUND_VIEWPORT_PX : 0;
     const rowAt = (height: number) => {
@@ -405,7 +407,9 @@ export class VirtualRows {
   private wasScrolledToEnd(): boolean {
     const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scrollElement ?? {};
     const end = Math.min(this.measuredContent.height, scrollHeight);
-    return scrollTop > 0 && this.measuredContent.keys === this.keys() && scrollTop + clientHeight >= end - 1;
+    return (
+      scrollTop > 0 && this.measuredContent.keys === this.rowKeys() && scrollTop + clientHeight >= end - 1
+    );
   }
 
   /** Runs the change after the browser has painted the next frame, so that scrolling stays smooth. */
@@ -448,11 +452,11 @@ export class VirtualRows {
     const sizeObserver = new ResizeObserver(() => {
       // The list has no height while another page covers it.
       if (!scroller.clientHeight) return;
-      this.measuredContent = { height: scroller.scrollHeight, keys: this.keys() };
+      this.measuredContent = { height: scroller.scrollHeight, keys: this.rowKeys() };
       if (this.mustStayAtEnd) this.jumpToEndOfList();
       this.applyPendingScroll();
       // If rows were removed, the list may now end above the viewport, although the user has not scrolled.
-      if (this.visibleSection.top > this.rowTopPositions()[this.keys().length]) updateVisibleSection();
+      if (this.visibleSection.top > this.rowTopPositions()[this.rowKeys().length]) updateVisibleSection();
     });
     sizeObserver.observe(scroller);
     sizeObserver.observe(this.host);
@@ -463,7 +467,7 @@ export class VirtualRows {
   }
 
   private requestOlderRows(): void {
-    const rows = this.keys();
+    const rows = this.rowKeys();
     const loadOlder = this.rowDirective.rowFromEnd();
     if (
       !loadOlder ||

@@ -48,7 +48,7 @@ function findPositionOfCaretLine(field: HTMLTextAreaElement): { top: number; bot
   host: {
     popover: 'manual',
     role: 'listbox',
-    '(window:resize)': 'updatePosition()',
+    '(window:resize)': 'updateListPosition()',
     '[attr.aria-label]': 'heading',
     // Doesn't report an empty list as closed, because the next search may find colleagues again.
     '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
@@ -71,7 +71,7 @@ export class MentionPage {
   constructor() {
     afterRenderEffect(() => {
       this.host.togglePopover(this.items().length > 0);
-      this.updatePosition();
+      this.updateListPosition();
       const option = this.host.children.item(this.activeIndex());
       option?.scrollIntoView({ block: 'nearest' });
       this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
@@ -80,7 +80,7 @@ export class MentionPage {
   }
 
   /** Positions the list above or below the field, wherever there is more space. */
-  protected updatePosition(): void {
+  protected updateListPosition(): void {
     const field = this.field();
     if (!field) return;
     // The visual viewport is the part of the window that a phone's keyboard doesn't cover.

@@ -36,7 +36,7 @@ export class MessageBarDraft<Thread> {
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
   constructor(private readonly options: MessageBarDraftOptions<Thread>) {
-    effect(() => void this.outbox.restoreInterruptedTexts(options.draftKey()));
+    effect(() => void this.outbox.restoreTextsAfterRestart(options.draftKey()));
     effect(() =>
       this.outbox.removeArrivedTextsFromMessageField(options.draftKey(), this.getOwnMessages() ?? []),
     );

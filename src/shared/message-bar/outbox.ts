@@ -162,7 +162,7 @@ export class Outbox {
   /**
    * If the app was closed while it was sending texts, puts these texts back into the message field and returns them.
    */
-  async restoreInterruptedTexts(draftKey: string): Promise<string[]> {
+  async restoreTextsAfterRestart(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
     const interrupted = this.readOutboxMessages(draftKey).filter(
       ({ id, status }) => status === 'pending' && !this.sendingMessageIds().includes(id),

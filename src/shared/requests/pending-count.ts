@@ -10,7 +10,7 @@ import { onRefresh, repeatWhilePageIsVisible } from '../refresh-triggers';
  * If the number is still the same right after a change, the server may have returned old data. The number is then
  * loaded again a few seconds later.
  */
-export function createPendingRequestCount(
+export function createUndecidedRequestCount(
   loadCount: () => Observable<number> | undefined,
 ): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);

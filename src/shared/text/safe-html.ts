@@ -3,7 +3,7 @@ import DOMPurify from 'dompurify';
 /** In older texts, this attribute of a mention contains the id of the person. */
 const OLD_MENTION_ATTRIBUTE = 'ng-click';
 
-function convertOldMentions(body: ParentNode): void {
+function replaceOldMentionAttributes(body: ParentNode): void {
   for (const element of body.querySelectorAll(`[${OLD_MENTION_ATTRIBUTE}]`)) {
     const [, id] = /showUser\((\d*)\)/.exec(element.getAttribute(OLD_MENTION_ATTRIBUTE) ?? '') ?? [];
     if (id !== undefined) element.className = `directory-mention ${id}`;
@@ -31,11 +31,11 @@ function createHtmlSanitizer(): typeof DOMPurify {
 }
 
 /** Removes scripts and other unsafe elements from the server's HTML. */
-export function sanitizeHtml(html: string): HTMLElement {
+export function parseAndSanitizeHtml(html: string): HTMLElement {
   sharedSanitizer ??= createHtmlSanitizer();
   const body =
     (sharedSanitizer.sanitize(html) as unknown as HTMLElement | undefined) ?? document.createElement('body');
-  convertOldMentions(body);
+  replaceOldMentionAttributes(body);
   for (const picture of body.querySelectorAll('img:not([src])')) picture.remove();
   return body;
 }
@@ -44,7 +44,7 @@ export function sanitizeHtml(html: string): HTMLElement {
 export function toSafeHtml(html: string | null | undefined): string {
   // Text with only line breaks, hashtags and mentions is safe already, so it needs no slow check.
   if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
-  const body = sanitizeHtml(html);
+  const body = parseAndSanitizeHtml(html);
   for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');

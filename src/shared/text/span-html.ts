@@ -28,7 +28,7 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
 @Component({
   selector: 'spanHTML',
   template: '<div class="activity-description" [innerHTML]="safeHtml()"></div>',
-  host: { '(click)': 'openTappedTarget($event)', '(keydown.enter)': 'openTappedTarget($event)' },
+  host: { '(click)': 'openTappedLink($event)', '(keydown.enter)': 'openTappedLink($event)' },
   styles: `
     :host {
       display: block;
@@ -127,7 +127,7 @@ export class SpanHtml {
     });
   }
 
-  protected openTappedTarget(event: Event): void {
+  protected openTappedLink(event: Event): void {
     // The tapped element may be a bold or italic part of a hashtag or mention.
     const tapped = event.target as HTMLAnchorElement;
     const {

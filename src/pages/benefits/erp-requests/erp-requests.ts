@@ -69,11 +69,11 @@ export class ErpRequests {
   protected async chooseAndRequestDocument(): Promise<void> {
     const choice = await this.choices.letUserChoose(documentChoices, 'Solicitações');
     if (choice === 'badge') return this.requestEmployeeBadge();
-    const documentPath = choice === 'employee' ? await this.askForEmploymentDeclarationPath() : choice;
+    const documentPath = choice === 'employee' ? await this.letUserChooseEmploymentDeclaration() : choice;
     if (documentPath) await this.loadAndShowHrDocument(documentPath);
   }
 
-  private askForEmploymentDeclarationPath(): Promise<string | undefined> {
+  private letUserChooseEmploymentDeclaration(): Promise<string | undefined> {
     return this.choices.letUserChoose(
       [
         {

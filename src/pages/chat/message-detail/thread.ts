@@ -101,7 +101,7 @@ export class Thread extends Transcript {
     });
     // Sends the texts that were pending when the app was closed.
     void this.outbox
-      .restoreInterruptedTexts(this.storeKey())
+      .restoreTextsAfterRestart(this.storeKey())
       .then((texts) => texts.forEach((text) => void this.sendText(text)));
   }
 

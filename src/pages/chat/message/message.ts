@@ -102,7 +102,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   /** The id of the conversation that is displayed next to the list. */
   protected readonly selectedChatId = signal<number | undefined>(undefined);
   /** The selected id as an array. `@for` then creates a new `TabStack` whenever another conversation is selected. */
-  protected readonly selectedChatIdInArray = computed(() =>
+  protected readonly selectedChatIdAsArray = computed(() =>
     [this.selectedChatId()].filter((id) => id !== undefined),
   );
 
@@ -113,7 +113,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.conversationListReloaded
       .pipe(debounceTime(STALE_SERVER_DATA_AFTER_CHANGE_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
-    this.updateListOnEvents();
+    this.subscribeToChatEvents();
     // Keeps the unread counter in the menu equal to the counters in the list.
     effect(() => {
       const unread = countUnreadPosts(this.items.rows());
@@ -187,7 +187,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     if (this.selectedChatId() === id) this.selectedChatId.set(undefined);
   }
 
-  private updateListOnEvents(): void {
+  private subscribeToChatEvents(): void {
     const { events } = this;
     this.socket.connectionOpened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
     events.listenUntilPageIsDestroyed('receivedChatPost', (post) => this.addReceivedPost(post));

@@ -30,7 +30,7 @@ interface PersonGroup {
   people: { id: number; user: UserTO; status?: string }[];
 }
 
-const listGuestsWithPresence = (
+const listGuestsOfAppointments = (
   list: MeetingConferenceTO['listMeetingFreeAppointments'] = [],
 ): PersonGroup['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
@@ -80,8 +80,8 @@ export class MeetingConferenceDetailPage {
     const [scheduled, extras] = [session?.listMeetingAppointments, session?.listMeetingFreeAppointments];
     return [
       { heading: 'Palestrantes', areGuests: false, people: speakers },
-      { heading: 'Participantes Agendados', areGuests: true, people: listGuestsWithPresence(scheduled) },
-      { heading: 'Participantes Extras', areGuests: true, people: listGuestsWithPresence(extras) },
+      { heading: 'Participantes Agendados', areGuests: true, people: listGuestsOfAppointments(scheduled) },
+      { heading: 'Participantes Extras', areGuests: true, people: listGuestsOfAppointments(extras) },
     ].filter(({ people }) => people.length > 0);
   });
 

@@ -181,7 +181,7 @@ export class ContactUsFormPage {
     },
     stream: ({ params: reportNumber }) => this.checkReportNumberExists(reportNumber),
   });
-  protected readonly isRelatedReportNumberUnknown = computed(
+  protected readonly isRelatedReportNotFound = computed(
     () => this.relatedReportNumberCheck.hasValue() && !this.relatedReportNumberCheck.value(),
   );
 

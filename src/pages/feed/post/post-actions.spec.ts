@@ -59,13 +59,13 @@ it('tapping "like" four times quickly sends no unnecessary requests', async () =
 
 it('a new like stays visible when the server returns stale data', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
-  const withLikes = actions.createUpdaterWithLatestLikes();
+  const withLikes = actions.createPostUpdaterWithLikes();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
   expect(withLikes(stale)).toEqual(displayed.post);
-  expect(actions.createUpdaterWithLatestLikes()(stale)).toEqual(displayed.post);
+  expect(actions.createPostUpdaterWithLikes()(stale)).toEqual(displayed.post);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_SERVER_DATA_AFTER_CHANGE_MS);
-  expect(actions.createUpdaterWithLatestLikes()(stale).likeCount).toBe(3);
+  expect(actions.createPostUpdaterWithLikes()(stale).likeCount).toBe(3);
 });

@@ -82,7 +82,7 @@ export class PostActions {
    * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
    * Create the function before loading the posts.
    */
-  createUpdaterWithLatestLikes(): PostUpdater {
+  createPostUpdaterWithLikes(): PostUpdater {
     const requestedAt = performance.now();
     return (post) => {
       const like = this.likesByPostId.get(post.id);
@@ -94,7 +94,7 @@ export class PostActions {
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
   loadPosts(apiPath: string, query: Query): Observable<NuvraTO[]> {
-    const withLikes = this.createUpdaterWithLatestLikes();
+    const withLikes = this.createPostUpdaterWithLikes();
     return this.api
       .getList<NuvraTO>(apiPath, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));

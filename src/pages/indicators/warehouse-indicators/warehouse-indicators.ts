@@ -30,7 +30,7 @@ addIcons({ barChartOutline });
             <app-bar-chart
               showsFigures
               [heading]="selectedIndicator().title ?? ''"
-              [labels]="labels()"
+              [labels]="chartLabels()"
               [series]="series.value()"
             />
           </section>
@@ -128,7 +128,7 @@ export class WarehouseIndicatorsPage {
         .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
   /** All series have the same labels, so the labels of the last series are used. */
-  protected readonly labels = computed(() =>
+  protected readonly chartLabels = computed(() =>
     this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
   );
   protected readonly detailedFigures = rxResource({

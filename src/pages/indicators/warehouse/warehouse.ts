@@ -22,7 +22,7 @@ addIcons({ barChartOutline });
     <app-pod-header page="Warehouse" />
     <app-list-content [list]="datamarts">
       <ion-list class="card">
-        <ion-item *row="let datamart of datamarts" button (click)="openSubjectArea(datamart)">
+        <ion-item *row="let datamart of datamarts" button (click)="openDatamart(datamart)">
           <ion-label class="ion-text-wrap">
             <h2>{{ datamart.title }}</h2>
             <p>{{ datamart.description }}</p>
@@ -48,7 +48,7 @@ export class Warehouse {
     this.api.get('/warehouse/0/datamart/list'),
   );
 
-  protected openSubjectArea(selectedDatamart: DatamartTO): void {
+  protected openDatamart(selectedDatamart: DatamartTO): void {
     void this.navigation.push('WarehouseDatamartPage', { selectedDatamart });
   }
 }

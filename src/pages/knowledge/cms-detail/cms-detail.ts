@@ -45,7 +45,7 @@ type FolderEntry = { folder: CmsFolderTO } | { file: CmsFileTO };
       </ion-list>
       <app-empty-card
         icon="folder-open"
-        [heading]="isFolderMissing() ? 'A pasta não existe mais' : 'A pasta está vazia'"
+        [heading]="isFolderNotFound() ? 'A pasta não existe mais' : 'A pasta está vazia'"
       />
     </app-list-content>
   `,
@@ -66,11 +66,11 @@ export class CmsDetail {
   private readonly openedFolder = signal<CmsFolderTO | undefined>(undefined);
   protected readonly folderTitle = computed(() => {
     const name = this.openedFolder()?.name || (this.group.hasValue() && this.group.value().name);
-    return name || (this.isFolderMissing() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
+    return name || (this.isFolderNotFound() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
   });
 
   private readonly isFolderDeleted = signal(false);
-  protected readonly isFolderMissing = computed(
+  protected readonly isFolderNotFound = computed(
     () => this.isFolderDeleted() || !(parseRecordId(this.id()) || this.groupId()),
   );
   protected readonly entries = new PagedList<FolderEntry>(

@@ -7,7 +7,7 @@ import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isRequestTooLongError, LocalError } from '../../../services/busy';
+import { isRequestTooLargeError, LocalError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Permissions } from '../../../services/permissions';
 import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
@@ -90,7 +90,7 @@ export class WikiFormPage {
         // This request only checks the title. If the request fails, the wiki page has certainly not been saved.
         catchError((error: unknown) =>
           throwError(() =>
-            isRequestTooLongError(error) ? error : new LocalError(WIKI_PAGE_SAVE_ERROR_TEXT),
+            isRequestTooLargeError(error) ? error : new LocalError(WIKI_PAGE_SAVE_ERROR_TEXT),
           ),
         ),
         switchMap((exists) =>

@@ -52,7 +52,7 @@ export class NotificationsPage {
    * Notifications about requests to excuse missed working time are always displayed as unread, because a manager must
    * decide on each request. All other notifications are marked as read when this dialog opens.
    */
-  protected isAboutUndecidedRequest({ entityType }: NotificationTO): boolean {
+  protected isAboutAbonoRequest({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }
 

@@ -69,7 +69,7 @@ export class BlogPostForm {
         keywords: post.keywords ?? [],
         commentStatus: post.commentStatus ?? false,
         publishDate: toDateFieldValue(post.publishDate),
-        image: listMainImage(post),
+        image: toImageFieldValue(post),
         attachments: post.attachments ?? [],
       }),
     },
@@ -89,7 +89,7 @@ export class BlogPostForm {
 }
 
 /** Returns the post's main image as a list for the form. If the image has no address of its own, `imageUrl` is used. */
-function listMainImage({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
+function toImageFieldValue({ oldThumbName: image, imageUrl }: BlogPostTO): FileTO[] {
   if (!image) return [];
   return [findPictureAddress(image) ? image : { ...image, path: imageUrl }];
 }

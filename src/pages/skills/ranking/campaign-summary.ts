@@ -20,8 +20,8 @@ import type { RankingTO } from '../records';
         <p class="open">{{ 'Encerra' | translate }} {{ campaign().endDate | relativeTime }}</p>
       }
     </div>
-    @if (percent() >= 0) {
-      <strong [class.reached]="percent() >= 100">{{ percent() | localNumber }}%</strong>
+    @if (reachedGoalPercent() >= 0) {
+      <strong [class.reached]="reachedGoalPercent() >= 100">{{ reachedGoalPercent() | localNumber }}%</strong>
     }
   `,
   styles: `
@@ -70,5 +70,5 @@ export class CampaignSummary {
    * A missing value becomes `NaN`. Comparisons with `NaN` are always false, so the template doesn't display the value.
    */
   protected readonly daysLeft = computed(() => this.campaign().daysLeft ?? NaN);
-  protected readonly percent = computed(() => this.campaign().percent ?? NaN);
+  protected readonly reachedGoalPercent = computed(() => this.campaign().percent ?? NaN);
 }

@@ -6,7 +6,7 @@ import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
 import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { createPendingRequestCount } from '../../../shared/requests/pending-count';
+import { createUndecidedRequestCount } from '../../../shared/requests/pending-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
@@ -27,10 +27,10 @@ export class TimeCardTabs {
     stream: () => this.reportingLine.isUserManager().pipe(retryUntilAcceptedOrRejected()),
   });
   private readonly isManager = computed(() => this.managerCheck.hasValue() && this.managerCheck.value());
-  private readonly ownRequestCount = createPendingRequestCount(() =>
+  private readonly ownRequestCount = createUndecidedRequestCount(() =>
     this.api.get('/timeCard/wrapper/countMyRequests'),
   );
-  private readonly teamRequestCount = createPendingRequestCount(() =>
+  private readonly teamRequestCount = createUndecidedRequestCount(() =>
     this.isManager() ? this.api.get('/timeCard/wrapper/countManagerRequests') : undefined,
   );
 

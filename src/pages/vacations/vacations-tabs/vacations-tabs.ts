@@ -6,7 +6,7 @@ import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
 import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { createPendingRequestCount } from '../../../shared/requests/pending-count';
+import { createUndecidedRequestCount } from '../../../shared/requests/pending-count';
 
 addIcons({ airplane, people, thumbsUp });
 
@@ -33,10 +33,10 @@ export class VacationsTabsPage {
   private readonly api = inject(Api);
   private readonly reportingLine = inject(ReportingLine);
 
-  private readonly ownWaitingCount = createPendingRequestCount(() =>
+  private readonly ownWaitingCount = createUndecidedRequestCount(() =>
     this.api.get('/erp/request/ferias/countWaiting'),
   );
-  private readonly teamRequestCount = createPendingRequestCount(() =>
+  private readonly teamRequestCount = createUndecidedRequestCount(() =>
     this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
   );
   private readonly teamSize = rxResource({

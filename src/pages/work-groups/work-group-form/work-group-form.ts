@@ -53,7 +53,7 @@ export class WorkGroupForm {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, ({ value }) =>
         this.isGroupNameTaken() &&
-        (!this.dialog.draft?.mayServerHaveValue() || this.rejectedGroupName() === value())
+        (!this.dialog.draft?.mayFormHaveReachedServer() || this.rejectedGroupName() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
