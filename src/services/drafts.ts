@@ -116,8 +116,9 @@ export class Drafts {
       slot = this.restored.then(async () => {
         const usedKeys = new Set(await this.store.keys().catch(() => []));
         const freeKeys = listPossibleStorageKeys(draftKey).filter((key) => !usedKeys.has(key));
+        const formerKey = this.formerStorageKeys.get(draftKey);
         return this.lockFirstFreeStorageKey([
-          this.formerStorageKeys.get(draftKey) ?? freeKeys[0],
+          ...(formerKey ? [formerKey] : []),
           ...freeKeys,
           ...listPossibleStorageKeys(draftKey),
         ]);

@@ -177,10 +177,21 @@ it('PagedList waits for a running request before it refreshes the rows', async (
   await refreshTwice();
   expect(load).toHaveBeenCalledTimes(2);
   respond(1, ['c']);
-  await refreshTwice();
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(4));
   respond(2, ['a', 'C']);
   respond(3, []);
   expect(rows.rows()).toEqual(['a', 'C']);
+});
+
+it('PagedList sends one request for a new filter, even if a refresh was waiting for the old rows', () => {
+  const { rows, respond, load, choose } = createList();
+  rows.refresh();
+  choose('open');
+  expect(load).toHaveBeenCalledTimes(2);
+  choose('closed');
+  respond(2, ['c']);
+  respond(1, ['b']);
+  expect(rows.rows()).toEqual(['c']);
 });
 
 it('PagedList skips a page if all its rows are already in the list', async () => {

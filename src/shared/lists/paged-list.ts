@@ -156,8 +156,11 @@ export class PagedList<Row> implements Required<RowList<Row>> {
 
   /** Refreshes the list without a loading indicator. */
   refresh(delay = 0): void {
-    if (!this.loadingRequest.closed) return this.loadingRequest.add(() => this.refresh());
-    if (this.state() === 'idle') return;
+    // If a request is running, the refresh waits until it has ended. A request that was cancelled by a reload has been
+    // replaced by then, so the refresh waits again.
+    if (!this.loadingRequest.closed)
+      return this.loadingRequest.add(() => queueMicrotask(() => this.refresh()));
+    if (this.state() === 'idle' || this.destroyRef.destroyed) return;
     if (!this.nextPageOffset) return this.reload();
     this.outdatedRowKeys.set(this.toRowKeys(this.rows()));
     this.refreshDisplayedRows(delay);
