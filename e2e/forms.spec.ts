@@ -358,7 +358,10 @@ for (const { screen, user, params, call, comments } of [
 const reopenForm = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
 
-test("a new post contains its photo even if the server's response was lost", async ({ open, sandbox }) => {
+test('a new post contains its photo even if the response to publishing the post was lost', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await chooseFiles(

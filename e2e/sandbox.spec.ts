@@ -81,7 +81,7 @@ test("a file can't be opened without a valid signature in its address", async ({
   expect(await fetchStatus(sandbox.responses.addSignatureToUrl(path, Date.now() - 3_600_000))).toBe(403);
 });
 
-test('in successive responses, the sandbox omits an empty field, returns null or returns an empty text', async ({
+test('the sandbox leaves out empty fields in one response and returns null or an empty text in the next', async ({
   call,
   sandbox,
 }) => {

@@ -17,7 +17,7 @@ const POST_COUNT = 1000;
 const SCROLL_STEP_PX = 40;
 const postCardSelector = 'page-nuvra app-nuvra-post-card';
 
-/** Compresses the app's files with Brotli, as the company's web server should do. */
+/** Compresses the app's files with Brotli, so that the sandbox sends them compressed, like a company's web server. */
 function compressApp(): void {
   for (const file of globSync('dist/app/browser/**/*.{js,css}'))
     writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)));

@@ -81,8 +81,8 @@ export class PushNotifications {
   private async openTappedNotification(data: PushAdditionalData): Promise<void> {
     const kind = findContentKindOfPushType(data.entityType);
     const notice = this.findEntryInNotificationCentre(data).catch(console.error);
-    // Managers see the requests of their team in a separate list. To open the right list, the page needs the sender's
-    // id.
+    // Managers have two lists: their own requests and those of their team. To open the right one, the page needs the id
+    // of the person who has made the request.
     const isRequest = kind === 'timeCard' || kind === 'vacations';
     const outcome = isRequest ? await this.busy.run(notice) : undefined;
     const userId = outcome?.ok && outcome.value?.createdBy?.id;

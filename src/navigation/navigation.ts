@@ -499,7 +499,8 @@ export class Navigation {
   }
 
   /**
-   * Lists the topmost page stack, then the stack of the selected tab in it. The last stack contains the visible page.
+   * Lists the page stack of the topmost dialog, or of the app if no dialog is open. If its page has tabs, the page stack
+   * of the selected tab follows. The last stack contains the visible page.
    */
   private async listTopmostPageStacks(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];

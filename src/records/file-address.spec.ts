@@ -24,7 +24,7 @@ it.each<[FileTO, string]>([
   expect(getFileURI(file, true)).toBe(uri);
 });
 
-it('a PDF opens without the PDF viewer if the browser can display PDFs', () => {
+it("a PDF opens at its own address, without the company's PDF viewer, if the browser can display PDFs", () => {
   expect(getFileURI({ name: 'a.pdf', secureS3Url: address }, false)).toBe(address);
 });
 

@@ -12,7 +12,7 @@ function setUp() {
   return { events, refresh };
 }
 
-it('several changes in a row refresh the pages only twice: at once, and when the server returns current data', () => {
+it('several changes in a row cause only two refreshes: one at once, and one after three seconds', () => {
   const { events, refresh } = setUp();
   for (let i = 0; i < 3; i++) events.publish('reloadPage');
   vi.advanceTimersByTime(1_000);

@@ -5,7 +5,7 @@ import { PreferencesStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 
-it('loading an unchanged value from the device does not refresh the page', async () => {
+it("a stored value that equals the displayed value doesn't make Angular update the page", async () => {
   TestBed.configureTestingModule({ providers: [{ provide: PreferencesStore, useClass: MemoryStore }] });
   const account = TestBed.inject(Account);
   account.storeLoggedUserMobile({ id: 1, name: 'Ana' });

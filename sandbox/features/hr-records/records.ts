@@ -105,7 +105,7 @@ const streets = [
 
 const recordsByPerson = new WeakMap<Person, HrRecords>();
 
-/** Returns the person's records, which are created once and can be changed. */
+/** Returns the person's HR records. The first call creates them. Later changes to the returned object are kept. */
 export function getHrRecords(person: Person): HrRecords {
   let records = recordsByPerson.get(person);
   if (!records) recordsByPerson.set(person, (records = createExampleRecords(person)));

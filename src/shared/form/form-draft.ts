@@ -65,7 +65,7 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
   failureMessage?: string | ((error: unknown) => string);
 }
 
-/** Loads an existing record and converts it to the fields of the form. */
+/** The functions with which the form loads an existing record and converts it to the form's fields. */
 interface ChangeableRecord<Value extends object, Stored extends object> {
   /** The id of the record to change. Undefined, an empty text or 0 means a new record. */
   id: () => unknown;

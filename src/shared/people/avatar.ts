@@ -42,7 +42,7 @@ export const DEFAULT_USER_PICTURE_PATH = 'assets/img/default_user.jpg';
 })
 export class Avatar {
   readonly photo = input<string>();
-  /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
+  /** The address of the picture to display for people without a photo. If empty, no picture is displayed. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE_PATH);
   readonly online = input(false);
 

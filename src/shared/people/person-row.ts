@@ -34,7 +34,7 @@ export class PersonRow {
   private readonly presence = inject(Presence);
 
   readonly user = input.required<UserTO>();
-  /** The picture to display if there is no photo. With an empty text, no picture is displayed. */
+  /** The address of the picture to display for people without a photo. If empty, no picture is displayed. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE_PATH);
   readonly lines = input<'inset' | 'none'>('inset');
   /** The name to display instead of the person's usual name. */

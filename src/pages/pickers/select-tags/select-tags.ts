@@ -18,7 +18,7 @@ import { ui } from '../../../shared/ui';
 })
 export class SelectTags {
   /**
-   * The keywords of the publication. The dialog writes each change directly into this array, so no change is lost if
+   * The selected keywords. The dialog changes this array of the opening page directly, so the selection is kept even if
    * the user closes the dialog without saving.
    */
   readonly currentKeywords = input<KeywordTO[]>([]);
