@@ -136,7 +136,11 @@ test("if one of two identical messages can't be sent, only one returns to the me
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  const release = sandbox.faults.holdMatchingRequests({ call: 'POST /chat/post', status: 503, times: 1 });
+  const release = sandbox.faults.delayRequestsUntilReleased({
+    call: 'POST /chat/post',
+    status: 503,
+    times: 1,
+  });
   for (const text of ['Sim', 'Sim']) await write(home, text);
   release();
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
@@ -304,7 +308,7 @@ test("a second window doesn't send the pending messages of the first window agai
   const page = await context.newPage();
   await openAs(page, sandbox, demoUsers.ordinary, '/message');
   await openChat(page, 'Bruno Lima');
-  const release = sandbox.faults.holdMatchingRequests({ call: 'POST /chat/post' });
+  const release = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /chat/post' });
   await write(page, 'Uma vez');
   const sent = () => sandbox.get(Chats).getChat(1, sandbox.company.people[0]).posts.slice(-2);
   const other = await context.newPage();

@@ -16,7 +16,7 @@ const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' })
 const composer = (page: Page) => page.locator('page-nuvra-form');
 const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').filter({ hasText: text });
 
-const everyPost = (sandbox: Sandbox) => sandbox.get(PostStore).listVisibleTo(sandbox.company.people[0]);
+const everyPost = (sandbox: Sandbox) => sandbox.get(PostStore).listPostsVisibleTo(sandbox.company.people[0]);
 const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.uploadedOn);
 
 const devices = {

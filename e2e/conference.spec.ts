@@ -188,7 +188,7 @@ test('users can choose another conference track when the current one has failed 
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await change(tracks[1].title);
   await expect(page.getByText(title(2))).toBeVisible();
-  const answer = sandbox.faults.holdMatchingRequests({ call: 'GET /meeting/whatson/' });
+  const answer = sandbox.faults.delayRequestsUntilReleased({ call: 'GET /meeting/whatson/' });
   await change(tracks[0].title);
   await expect(page.locator('page-meeting-whats-on ion-list-header')).toHaveText(tracks[0].title!);
   await expect(page.getByText(title(2))).toBeHidden();
@@ -210,11 +210,11 @@ test('the selected session stays selected when the list of sessions refreshes', 
   await page.getByRole('button', { name: 'Scan' }).click();
   await expect.poll(() => appointments[3].isPresent).toBe(true);
 
-  const hours = conference.listSessionHours().slice(1);
+  const hours = conference.listSessionTimeSlots().slice(1);
   await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
   const renamed = { id, meetingConferenceType: { title: 'Da lavoura à mesa em um dia' } };
   await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [renamed] }));
-  sandbox.faults.holdMatchingRequests({ call: `GET /meeting/host/conference/${id}` });
+  sandbox.faults.delayRequestsUntilReleased({ call: `GET /meeting/host/conference/${id}` });
   const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
     page.waitForResponse((response) => response.url().includes(call)),
   );
@@ -236,7 +236,10 @@ test('a guest without a reserved seat is checked in to the session that staff ha
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
-  const answer = sandbox.faults.holdMatchingRequests({ call: 'GET /meeting/host/conference/9', times: 1 });
+  const answer = sandbox.faults.delayRequestsUntilReleased({
+    call: 'GET /meeting/host/conference/9',
+    times: 1,
+  });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
   // Staff can't check anybody in until the session's guests have loaded.
   await expect(findStaffRow(page, 'Ana Souza')).toHaveCount(0);
@@ -378,7 +381,7 @@ test('the conference programme shows its other days when one day fails to load',
 
 test('a session can be marked as a favourite while it is still loading', async ({ page, sandbox, open }) => {
   const { id } = getStageSession(sandbox);
-  const respond = sandbox.faults.holdMatchingRequests({ call: `GET /meeting/1/conference/${id}` });
+  const respond = sandbox.faults.delayRequestsUntilReleased({ call: `GET /meeting/1/conference/${id}` });
   await open('MeetingConferenceDetailPage', {
     selectedConference: { id, conferenceDate: '2026-12-24T22:00:00-03:00' },
     selectedMeeting: { id: 1 },

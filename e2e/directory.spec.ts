@@ -6,7 +6,7 @@ test('the directory ignores late results for an earlier search text', async ({ p
   await expect(rows).not.toHaveCount(0);
 
   // The server responds to the search for "a" only after the user has changed the search text.
-  const answer = sandbox.faults.holdMatchingRequests({ call: 'GET /directory/list/generic', times: 1 });
+  const answer = sandbox.faults.delayRequestsUntilReleased({ call: 'GET /directory/list/generic', times: 1 });
   const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);
   await field.fill('carla & mendes');

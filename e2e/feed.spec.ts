@@ -53,7 +53,11 @@ test('a photo that failed to load appears when the device is online again', asyn
 test('a post is no longer marked as liked when the server rejects the like', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
-  const refuse = sandbox.faults.holdMatchingRequests({ call: 'GET /nuvra/like', status: 500, times: 1 });
+  const refuse = sandbox.faults.delayRequestsUntilReleased({
+    call: 'GET /nuvra/like',
+    status: 500,
+    times: 1,
+  });
   await like.click();
   await expect(like).toHaveAttribute('aria-pressed', 'true');
   refuse();
@@ -96,7 +100,7 @@ test("leaving a post while a comment is being sent doesn't lose the comment", as
   await home.keyboard.type('Que vista!');
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('2 Comentaram').waitFor();
-  const arrive = sandbox.faults.holdMatchingRequests({ call: 'POST /nuvra/comment', times: 1 });
+  const arrive = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /nuvra/comment', times: 1 });
   await expect(detail.getByRole('textbox')).toHaveValue('Que vista!');
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
@@ -174,7 +178,7 @@ test('the comments keep their scroll position when other users delete newer comm
 
 test('a new comment scrolls into view in a post with 500 comments', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
-  const [post] = sandbox.get(PostStore).listVisibleTo(ana);
+  const [post] = sandbox.get(PostStore).listPostsVisibleTo(ana);
   for (let i = 1; i <= 500; i++) post.comments.push(createComment(bruno.id, `Parabéns pela ${i}ª vez!`));
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
@@ -206,7 +210,7 @@ test('opening a deleted post shows that the post no longer exists', async ({ hom
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
   const posts = sandbox.get(PostStore);
-  posts.removeContent(posts.listVisibleTo(sandbox.company.people[0])[0]);
+  posts.removeContent(posts.listPostsVisibleTo(sandbox.company.people[0])[0]);
   await post.getByText('Escreva um comentário...').click();
   await expect(home.getByText('Esta postagem não existe mais')).toBeVisible();
   await home.goBack();

@@ -232,7 +232,7 @@ const cases: FormCase[] = [
     listStoredTexts: (sandbox) =>
       sandbox
         .get(PostStore)
-        .listVisibleTo(getManager(sandbox))
+        .listPostsVisibleTo(getManager(sandbox))
         .filter(({ text }) => text.startsWith(TEST_TITLE))
         .map(({ text }) => text),
   },
@@ -469,7 +469,7 @@ test('a photo whose upload was interrupted by a reload can be sent again', async
   await expect(form).toHaveCount(0);
   const posts = sandbox
     .get(PostStore)
-    .listVisibleTo(sandbox.company.people[0])
+    .listPostsVisibleTo(sandbox.company.people[0])
     .filter(({ text }) => text === TEST_TITLE);
   expect(posts.map(({ file }) => !!file)).toEqual([true]);
 });

@@ -22,7 +22,7 @@ test('the charts show the year selected last, even if the response for an earlie
   const figures = cards.first().locator('tbody');
   const currentFigures = await figures.textContent();
 
-  const releaseResponse = sandbox.faults.holdMatchingRequests({
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({
     call: 'GET /warehouse/datamart/1/indicator/chart',
     times: 1,
   });

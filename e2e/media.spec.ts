@@ -43,7 +43,7 @@ test('a photo whose upload was cancelled is not added to the album', async ({ pa
   await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await findCard(page, album.title).click();
   const firstResponse = page.waitForResponse('**/photoBook/picture/');
-  const releaseResponse = sandbox.faults.holdMatchingRequests({
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({
     call: 'POST /photoBook/picture/',
     status: 503,
   });
@@ -140,7 +140,10 @@ test('a comment on a photo is counted even if the user closes the comments at on
   // The arrow key must not move the photos while the dialog covers them.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
-  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /photoBook/comment', times: 1 });
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({
+    call: 'POST /photoBook/comment',
+    times: 1,
+  });
   await comments.getByRole('button', { name: 'Enviar' }).click();
   await page.goBack();
   await comments.waitFor({ state: 'detached' });
@@ -177,7 +180,7 @@ test('a comment on a photo is counted even if the user closes the comments at on
 
 test('a video whose upload failed can be sent again', async ({ page, sandbox }) => {
   const manager = sandbox.company.getPersonByUsername(demoUsers.manager);
-  const videos = () => sandbox.get(VideoStore).listVisibleTo(manager);
+  const videos = () => sandbox.get(VideoStore).listVideosVisibleTo(manager);
   const before = videos().length;
   sandbox.get(VideoStore).conversionTimeMs = Infinity;
   await openAs(page, sandbox, demoUsers.manager, '/video');
@@ -200,7 +203,7 @@ test('a video whose upload failed can be sent again', async ({ page, sandbox }) 
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
-  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /storage/upload/video' });
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /storage/upload/video' });
   await publish.click();
   // Open a second dialog on top of the form. Publishing the video must close the form and this dialog.
   await form.getByRole('button', { name: 'Adicionar Tags' }).click();

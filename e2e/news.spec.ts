@@ -40,7 +40,9 @@ test('opening a new article marks the article as read', async ({ home, sandbox }
 });
 
 test('a manager can see who has read an article', async ({ page: app, sandbox }) => {
-  sandbox.get(ReadLog).addReadEntry('news', 2, sandbox.company.getPersonByUsername(demoUsers.ordinary).id);
+  sandbox
+    .get(ReadLog)
+    .addReaderOfContent('news', 2, sandbox.company.getPersonByUsername(demoUsers.ordinary).id);
   await openAs(app, sandbox, demoUsers.manager, '/news');
   await findCard(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');

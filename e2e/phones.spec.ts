@@ -299,7 +299,9 @@ test.describe('on an Android phone', () => {
     await phone.locator('app-staff-row').first().waitFor();
     await phone.clock.install();
     await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
-    const respond = sandbox.faults.holdMatchingRequests({ call: 'PUT /meeting/host/conference/presence' });
+    const respond = sandbox.faults.delayRequestsUntilReleased({
+      call: 'PUT /meeting/host/conference/presence',
+    });
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.locator('ion-loading')).toBeVisible();
     await phone.clock.fastForward(20_000);

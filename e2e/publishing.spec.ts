@@ -81,7 +81,9 @@ test('only the employees of the selected company can see an article', async ({
   await expect(article.locator('.directory-mention')).toHaveText('Bruno Lima');
 
   const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
-  expect(sandbox.get(ArticleStore).listVisibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
+  expect(sandbox.get(ArticleStore).listArticlesVisibleTo(ana)).not.toContainEqual(
+    expect.objectContaining({ title }),
+  );
   expect(sandbox.notices.listVisibleNotices(ana).filter(({ label }) => label.includes(title))).toEqual([]);
 
   await manager.locator('app-publication-card', { hasText: title }).click();
@@ -204,7 +206,7 @@ test("an article is not published twice when the server's response was lost", as
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
   const articles = sandbox
     .get(ArticleStore)
-    .listVisibleTo(sandbox.company.getPersonByUsername(demoUsers.manager));
+    .listArticlesVisibleTo(sandbox.company.getPersonByUsername(demoUsers.manager));
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 

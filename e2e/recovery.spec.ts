@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { usersWithRecoveryProblems } from '../sandbox/features/recovery/forgetful.ts';
+import { usersWithoutPasswordRecovery } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
@@ -96,7 +96,7 @@ test.describe('with identity questions', () => {
     sandbox,
   }) => {
     const person = sandbox.company.people.find(
-      ({ username }) => username === usersWithRecoveryProblems.incomplete,
+      ({ username }) => username === usersWithoutPasswordRecovery.incomplete,
     );
     await searchUser(app, person?.email ?? '');
     await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
@@ -196,7 +196,7 @@ test.describe('without identity questions', () => {
   ] as const)
     test(`password recovery shows an error to a user who is ${userState}`, async ({ app, sandbox }) => {
       const person = sandbox.company.people.find(
-        ({ username }) => username === usersWithRecoveryProblems[userState],
+        ({ username }) => username === usersWithoutPasswordRecovery[userState],
       );
       await searchUser(app, person?.externalCode ?? '');
       await expect(app.getByText(errorMessage)).toBeVisible();

@@ -105,7 +105,7 @@ test("changing a ticket's status updates the list of tickets", async ({ home, sa
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
-  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /system/jsonParse' });
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /system/jsonParse' });
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
@@ -294,7 +294,10 @@ test("leaving a ticket while a comment is being sent doesn't send the comment tw
   const list = home.locator('page-service-desk');
   const detail = home.locator('page-service-desk-detail');
   await openTicket(list, 'Conserto');
-  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'POST /system/jsonParse', times: 1 });
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({
+    call: 'POST /system/jsonParse',
+    times: 1,
+  });
   const messageField = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
   await messageField.fill('Pode ser às nove?');
   await detail.getByRole('button', { name: 'Enviar' }).click();

@@ -9,7 +9,10 @@ const openGroups = async (page: Page) => {
 const findRow = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
 test('the group form shows an error when the name of the group is taken', async ({ colleague, sandbox }) => {
-  const releaseResponse = sandbox.faults.holdMatchingRequests({ call: 'GET /group/checkName', times: 1 });
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({
+    call: 'GET /group/checkName',
+    times: 1,
+  });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();

@@ -26,18 +26,18 @@ type Fault = Type.Static<typeof Fault>;
 /** Delays requests or lets them fail, to test the app with an unreliable server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
-  private staleReadsDurationMs = 0;
+  private staleResponsesAfterChangeMs = 0;
   private lastDataChangeTimestamp = 0;
   /** The last response to each GET request, by the user's session and the address. */
   private readonly lastResponses = new Map<string, { status: number; body: string }>();
 
   addFault(fault: Fault): void {
     if (fault.behind === undefined) this.faults.push({ ...fault });
-    else this.staleReadsDurationMs = fault.behind;
+    else this.staleResponsesAfterChangeMs = fault.behind;
   }
 
   /** Delays the requests that the fault affects until the returned function is called. */
-  holdMatchingRequests(fault: Fault): () => void {
+  delayRequestsUntilReleased(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));
     this.faults.push({ ...fault, held });
@@ -46,7 +46,7 @@ export class Faults {
 
   removeAllFaults(): void {
     this.faults = [];
-    this.staleReadsDurationMs = 0;
+    this.staleResponsesAfterChangeMs = 0;
   }
 
   registerFaultInjection(server: Api): void {
@@ -66,13 +66,13 @@ export class Faults {
       if (fault.status) return reply.code(fault.status).send({ message: '' });
     });
     server.addHook('onSend', async (request, reply, payload) => {
-      if (!this.staleReadsDurationMs || !request.url.startsWith('/api/')) return payload;
+      if (!this.staleResponsesAfterChangeMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
       if (!isRead) this.lastDataChangeTimestamp = Date.now();
       if (!isRead || typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
       const earlier = this.lastResponses.get(key);
-      if (earlier && Date.now() < this.lastDataChangeTimestamp + this.staleReadsDurationMs) {
+      if (earlier && Date.now() < this.lastDataChangeTimestamp + this.staleResponsesAfterChangeMs) {
         reply.code(earlier.status);
         return earlier.body;
       }

@@ -4,7 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import type { World } from './world.ts';
 
 /** The app builds the addresses of these files itself, so they have no signature. */
-const UNSIGNED_MEDIA_PATHS = /^\/media\/(medium\/|[^/]+$)/;
+const MEDIA_PATH_WITHOUT_SIGNATURE = /^\/media\/(medium\/|[^/]+$)/;
 
 /** Serves the company's pictures and videos, and uploaded files. */
 export async function serveMedia(
@@ -12,7 +12,7 @@ export async function serveMedia(
   { files: uploads, responses }: World,
 ): Promise<void> {
   server.addHook('onRequest', async ({ url }, reply) => {
-    if (!UNSIGNED_MEDIA_PATHS.test(url) && !responses.hasValidSignature(url))
+    if (!MEDIA_PATH_WITHOUT_SIGNATURE.test(url) && !responses.hasValidSignature(url))
       return reply.code(403).send({ message: '' });
   });
   server.addHook('onSend', async (_request, reply) => {

@@ -47,7 +47,7 @@ export class Notices {
     return this.getAllNoticesOf(person).filter(
       ({ kind, resourceId }) =>
         !noticeKinds[kind].onlyPushed &&
-        (this.findRecordLookup(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
+        (this.findLookupForNoticeKind(kind)?.hasRecord?.(resourceId, person, this.world) ?? true),
     );
   }
 
@@ -96,7 +96,7 @@ export class Notices {
     const known = Object.keys(noticeKinds).filter((kind) => {
       const example = this.findExampleNotice(person, kind);
       // People get no notification about their own actions, or about a request that doesn't exist.
-      return example ? example.from !== person : !this.findRecordLookup(kind)?.findExample;
+      return example ? example.from !== person : !this.findLookupForNoticeKind(kind)?.findExample;
     });
     return known.map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE_MS;
@@ -108,12 +108,12 @@ export class Notices {
     });
   }
 
-  private findRecordLookup(kind: string): NoticeRecordLookup | undefined {
+  private findLookupForNoticeKind(kind: string): NoticeRecordLookup | undefined {
     return this.world.features.find(({ notices }) => notices?.[kind])?.notices?.[kind];
   }
 
   private findExampleNotice(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
-    return this.findRecordLookup(kind)?.findExample?.(person, this.world, from);
+    return this.findLookupForNoticeKind(kind)?.findExample?.(person, this.world, from);
   }
 
   private create(

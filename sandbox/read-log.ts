@@ -22,7 +22,7 @@ export class ReadLog {
     return readings;
   }
 
-  addReadEntry(contentKind: string, contentId: number, personId: number, readOn = Date.now()): void {
+  addReaderOfContent(contentKind: string, contentId: number, personId: number, readOn = Date.now()): void {
     this.listReadEntries(contentKind, contentId).push({ personId, readOn });
   }
 

@@ -132,7 +132,7 @@ export abstract class RequestStore<StoredRequest extends Request> extends Conten
 }
 
 /** Notifications of this kind open a request. The returned functions look up the requests in `store`. */
-export const createRequestLookup = (
+export const createLookupForEmployeeRequests = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,
 ): NoticeRecordLookup => ({

@@ -26,7 +26,7 @@ export class ResponseWriter {
   private readonly secret = randomUUID();
   /** How often each API call has been received since the start. */
   private readonly callCounts = new Map<string, number>();
-  private lastSignatureTimestamp = 0;
+  private urlsLastSignedAt = 0;
 
   constructor(company: Company) {
     this.company = company;
@@ -57,7 +57,7 @@ export class ResponseWriter {
     variant = this.getNextResponseVariant('websocket'),
   ): string | undefined {
     // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
-    const signedAt = (this.lastSignatureTimestamp = Math.max(Date.now(), this.lastSignatureTimestamp + 1));
+    const signedAt = (this.urlsLastSignedAt = Math.max(Date.now(), this.urlsLastSignedAt + 1));
     // The files of the service desk open without a signature. Their addresses begin with "/media/storage/", or end in
     // "?" because the app adds a query to them.
     const files = new RegExp(

@@ -62,7 +62,7 @@ async function slowDownToPhoneSpeed(page: Page, devtools: CDPSession, pause = 0)
   });
 }
 
-async function openSlowedPage(
+async function openPageAtPhoneSpeed(
   sandbox: Sandbox,
   usedBrowser = browser,
 ): Promise<{ page: Page; devtools: CDPSession }> {
@@ -80,8 +80,8 @@ const printResult = (label: string, value: string, budget: string) =>
   console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
 /** Measures how much data the browser downloads until the login form is ready. */
-async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
-  const { page, devtools } = await openSlowedPage(sandbox);
+async function measureDownloadSizeUntilLogin(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await openPageAtPhoneSpeed(sandbox);
   // Waits until the app has loaded the code that it loads in the background. The measurement must not count this code.
   await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
@@ -94,8 +94,8 @@ async function measureFirstDownload(sandbox: Sandbox): Promise<void> {
 }
 
 /** Measures the time from a reload until the feed displays the posts that are stored on the device. */
-async function measureStartWithStoredPosts(sandbox: Sandbox): Promise<void> {
-  const { page, devtools } = await openSlowedPage(sandbox);
+async function measureAppStartupTime(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await openPageAtPhoneSpeed(sandbox);
   await signIn(page);
   await page.locator(postCardSelector).first().waitFor();
   await page.waitForTimeout(3_000);
@@ -159,7 +159,7 @@ function getFrameTimes(trace: Buffer, mark: string): number[] {
 
 /** Measures how long the main thread works for each frame while the feed scrolls. */
 async function measureScrollFrameTimes(sandbox: Sandbox): Promise<number[]> {
-  const { page, devtools } = await openSlowedPage(sandbox);
+  const { page, devtools } = await openPageAtPhoneSpeed(sandbox);
   // Signs in without a click. With the mouse over the feed, the browser would search for the element below the mouse in
   // each frame.
   await openAs(page, sandbox, undefined, '/?platform=android');
@@ -191,7 +191,7 @@ async function measureScrollFrameTimes(sandbox: Sandbox): Promise<number[]> {
   return frames;
 }
 
-async function reportScrollFrameTimes(sandbox: Sandbox): Promise<void> {
+async function printFrameTimesWhileScrolling(sandbox: Sandbox): Promise<void> {
   const runs: number[][] = [];
   for (let i = 0; i < 3; i++) runs.push(await measureScrollFrameTimes(sandbox));
   const frames = runs.sort((one, other) => Math.max(...one) - Math.max(...other))[1];
@@ -208,7 +208,7 @@ async function measureMemory(sandbox: Sandbox): Promise<void> {
   // Turns off the browser's optimizing compilers, because their compiled code would count as memory of the app.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
   const uncompiledBrowser = await chromium.launch({ executablePath, args: [flags] });
-  const { page, devtools } = await openSlowedPage(sandbox, uncompiledBrowser);
+  const { page, devtools } = await openPageAtPhoneSpeed(sandbox, uncompiledBrowser);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await signIn(page);
   const openAndClose = async (times: number) => {
@@ -229,15 +229,15 @@ async function measureMemory(sandbox: Sandbox): Promise<void> {
 
 compressApp();
 const sandbox = await startSandbox({ compress: true });
-await measureFirstDownload(sandbox);
-await measureStartWithStoredPosts(sandbox);
+await measureDownloadSizeUntilLogin(sandbox);
+await measureAppStartupTime(sandbox);
 await measureMemory(sandbox);
 const user = sandbox.company.people[0];
-const seededPosts = sandbox.get(PostStore).listVisibleTo(user);
+const seededPosts = sandbox.get(PostStore).listPostsVisibleTo(user);
 for (let i = seededPosts.length; i < POST_COUNT; i++) {
   const { file, ...post } = seededPosts[i % seededPosts.length];
   sandbox.get(PostStore).addFeedPost(post).file = file;
 }
-await reportScrollFrameTimes(sandbox);
+await printFrameTimesWhileScrolling(sandbox);
 await sandbox.close();
 await browser.close();

@@ -57,19 +57,25 @@ interface Node {
 }
 
 /** Returns all fixed texts that the expression can result in, such as both texts of `isNew ? 'Criar' : 'Salvar'`. */
-function listPossibleTexts(node: Node | undefined): string[] {
+function listPossibleTextsOfExpression(node: Node | undefined): string[] {
   switch (node?.type) {
     case 'Literal':
     case 'LiteralPrimitive':
       return typeof node.value === 'string' ? [node.value] : [];
     case 'ASTWithSource':
-      return listPossibleTexts(node.ast as Node);
+      return listPossibleTextsOfExpression(node.ast as Node);
     case 'ParenthesizedExpression':
-      return listPossibleTexts(node.expression as Node);
+      return listPossibleTextsOfExpression(node.expression as Node);
     case 'Conditional':
-      return [...listPossibleTexts(node.trueExp as Node), ...listPossibleTexts(node.falseExp as Node)];
+      return [
+        ...listPossibleTextsOfExpression(node.trueExp as Node),
+        ...listPossibleTextsOfExpression(node.falseExp as Node),
+      ];
     case 'ConditionalExpression':
-      return [...listPossibleTexts(node.consequent as Node), ...listPossibleTexts(node.alternate as Node)];
+      return [
+        ...listPossibleTextsOfExpression(node.consequent as Node),
+        ...listPossibleTextsOfExpression(node.alternate as Node),
+      ];
     default:
       return [];
   }
@@ -97,7 +103,7 @@ export const phrasesRule: Rule.RuleModule = {
     };
     const listeners: Record<string, (node: Node) => void> = {
       BindingPipe: (node) => {
-        if (node.name === 'translate') check(listPossibleTexts(node.exp as Node), node);
+        if (node.name === 'translate') check(listPossibleTextsOfExpression(node.exp as Node), node);
       },
       'TextAttribute[name="aria-label"], Text': (node) => {
         const phrase = (node.value as string).trim();
@@ -106,21 +112,24 @@ export const phrasesRule: Rule.RuleModule = {
       },
       'TextAttribute, BoundAttribute': (node) => {
         if (!translatedInputs.has(`${(node.parent as Node).name} ${node.name}`)) return;
-        check(typeof node.value === 'string' ? [node.value] : listPossibleTexts(node.value as Node), node);
+        check(
+          typeof node.value === 'string' ? [node.value] : listPossibleTextsOfExpression(node.value as Node),
+          node,
+        );
       },
       CallExpression: (node) => {
         const callee = node.callee as Node;
         const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
         const args = node.arguments as Node[];
         for (const index of Object.hasOwn(phraseArguments, name) ? phraseArguments[name]! : [])
-          check(listPossibleTexts(args[index]), node);
+          check(listPossibleTextsOfExpression(args[index]), node);
       },
       [[
         `Property[key.name=${phraseFieldNames}] > .value`,
         `VariableDeclarator[id.name=${phraseFieldNames}] > .init`,
         `AssignmentPattern[left.name=${phraseFieldNames}] > .right`,
         'ReturnStatement > .argument',
-      ].join()]: (node) => check(listPossibleTexts(node), node),
+      ].join()]: (node) => check(listPossibleTextsOfExpression(node), node),
     };
     return listeners as unknown as Rule.RuleListener;
   },

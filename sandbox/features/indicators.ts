@@ -12,7 +12,7 @@ import { createRandomGenerator } from '../seed/random.ts';
 import { parseTable } from '../seed/table.ts';
 
 /** The indicators have values for this number of years, including the current year. */
-const YEARS_WITH_DATA = 3;
+const INDICATOR_YEAR_COUNT = 3;
 const MONTH_NAMES = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
 
 /** The columns: title, description. */
@@ -52,7 +52,7 @@ function getIndicatorValuesOfYear(
 ): Required<DashDimensionTO>[] {
   const year = getYearInCompanyTime(timestamp);
   const age = getYearInCompanyTime() - year;
-  if (!usual || age < 0 || age >= YEARS_WITH_DATA) return [];
+  if (!usual || age < 0 || age >= INDICATOR_YEAR_COUNT) return [];
   const labels = age ? MONTH_NAMES : MONTH_NAMES.slice(0, getMonthIndexInCompanyTime() + 1);
   return series.map((dimension, place) => {
     const { number } = createRandomGenerator(year * 1000 + id * 10 + place);

@@ -11,7 +11,7 @@ import { formatMonth } from './time-card/days.ts';
 
 const PAYSLIPS_PER_PERSON = 12;
 const INCOME_STATEMENTS_PER_PERSON = 2;
-const DOCUMENT_IDS_PER_PERSON = 100;
+const RESERVED_DOCUMENT_IDS_PER_PERSON = 100;
 
 /** Amounts are calculated in cents. */
 const formatCents = (cents: number): string =>
@@ -41,7 +41,7 @@ export class PayDocuments {
 
   listPayDocumentsOf(user: Person): PaycheckTO[] {
     return Array.from({ length: PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON }, (_, i) =>
-      this.createPayDocumentListEntry(user.id * DOCUMENT_IDS_PER_PERSON + i),
+      this.createPayDocumentListEntry(user.id * RESERVED_DOCUMENT_IDS_PER_PERSON + i),
     );
   }
 
@@ -111,7 +111,7 @@ export class PayDocuments {
   }
 
   private createPayDocumentListEntry(id: number): PaycheckTO {
-    const place = id % DOCUMENT_IDS_PER_PERSON;
+    const place = id % RESERVED_DOCUMENT_IDS_PER_PERSON;
     const lido = place > 0 || this.readIds.has(id);
     if (place >= PAYSLIPS_PER_PERSON)
       return { id, descricao: `Informe de rendimentos ${this.getIncomeStatementYear(id)}`, lido, tipo: 'ir' };
@@ -120,7 +120,7 @@ export class PayDocuments {
   }
 
   private getIncomeStatementYear(id: number): number {
-    return getYearInCompanyTime() - 1 - ((id % DOCUMENT_IDS_PER_PERSON) - PAYSLIPS_PER_PERSON);
+    return getYearInCompanyTime() - 1 - ((id % RESERVED_DOCUMENT_IDS_PER_PERSON) - PAYSLIPS_PER_PERSON);
   }
 
   private createPayslipLines(user: Person, id: number): PayslipLine[] {
@@ -146,9 +146,9 @@ export class PayDocuments {
   }
 
   private requireOwnDocument(id: number, user: Person, isPayslip: boolean): void {
-    const place = id % DOCUMENT_IDS_PER_PERSON;
+    const place = id % RESERVED_DOCUMENT_IDS_PER_PERSON;
     if (
-      Math.floor(id / DOCUMENT_IDS_PER_PERSON) !== user.id ||
+      Math.floor(id / RESERVED_DOCUMENT_IDS_PER_PERSON) !== user.id ||
       place >= PAYSLIPS_PER_PERSON + INCOME_STATEMENTS_PER_PERSON ||
       place < PAYSLIPS_PER_PERSON !== isPayslip
     )
@@ -217,7 +217,7 @@ export const feature: Feature = {
 
   notices: {
     // The notification opens the latest payslip.
-    paycheck: { findExample: ({ id }) => ({ resourceId: id * DOCUMENT_IDS_PER_PERSON }) },
+    paycheck: { findExample: ({ id }) => ({ resourceId: id * RESERVED_DOCUMENT_IDS_PER_PERSON }) },
   },
 
   pods: [

@@ -50,21 +50,21 @@ interface Branch {
   teams?: Branch[];
 }
 
-const toTeamBranches = (...names: string[]): Branch[] => names.map((name) => ({ name }));
+const createTeamsFromNames = (...names: string[]): Branch[] => names.map((name) => ({ name }));
 
 const areas: (Required<Branch> & { jobs: string[] })[] = [
   {
     name: 'Tecnologia',
     teams: [
-      { name: 'Sistemas', teams: toTeamBranches('Aplicativos', 'Integrações') },
-      { name: 'Infraestrutura', teams: toTeamBranches('Suporte', 'Redes') },
-      ...toTeamBranches('Dados'),
+      { name: 'Sistemas', teams: createTeamsFromNames('Aplicativos', 'Integrações') },
+      { name: 'Infraestrutura', teams: createTeamsFromNames('Suporte', 'Redes') },
+      ...createTeamsFromNames('Dados'),
     ],
     jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
   },
   {
     name: 'Recursos Humanos',
-    teams: toTeamBranches('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
+    teams: createTeamsFromNames('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
     jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
   },
   {
@@ -73,31 +73,31 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
       {
         name: 'Linha de Massas',
         teams: [
-          ...toTeamBranches('Massas: Manhã'),
-          { name: 'Massas: Noite', teams: toTeamBranches('Empacotamento Noturno') },
+          ...createTeamsFromNames('Massas: Manhã'),
+          { name: 'Massas: Noite', teams: createTeamsFromNames('Empacotamento Noturno') },
         ],
       },
-      { name: 'Linha de Molhos', teams: toTeamBranches('Cozimento', 'Envase') },
-      ...toTeamBranches('Manutenção', 'Qualidade'),
+      { name: 'Linha de Molhos', teams: createTeamsFromNames('Cozimento', 'Envase') },
+      ...createTeamsFromNames('Manutenção', 'Qualidade'),
     ],
     jobs: ['OPERADOR DE PRODUÇÃO', 'TÉCNICO DE ALIMENTOS', 'MECÂNICO INDUSTRIAL', 'LÍDER DE LINHA'],
   },
   {
     name: 'Comercial',
-    teams: toTeamBranches('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
+    teams: createTeamsFromNames('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
     jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
   },
   {
     name: 'Logística',
     teams: [
-      { name: 'Armazém', teams: toTeamBranches('Recebimento', 'Expedição') },
-      ...toTeamBranches('Transportes'),
+      { name: 'Armazém', teams: createTeamsFromNames('Recebimento', 'Expedição') },
+      ...createTeamsFromNames('Transportes'),
     ],
     jobs: ['CONFERENTE', 'MOTORISTA', 'ANALISTA DE LOGÍSTICA'],
   },
   {
     name: 'Finanças',
-    teams: toTeamBranches('Contabilidade', 'Tesouraria'),
+    teams: createTeamsFromNames('Contabilidade', 'Tesouraria'),
     jobs: ['ANALISTA CONTÁBIL', 'ANALISTA FINANCEIRO'],
   },
 ];

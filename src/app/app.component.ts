@@ -9,7 +9,7 @@ import { Account } from '../services/account';
 import { importModuleWithRetry } from '../services/import-with-retry';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
-import { enableIonicAnimationFrames } from './ionic-setup';
+import { enableIonicAnimations } from './ionic-setup';
 import { Session } from './session';
 import { SplashScreen } from './splash-screen';
 
@@ -72,7 +72,7 @@ export class AppComponent {
   constructor() {
     inject(CurrentPod).watchOpenPages();
     effect(() => {
-      if (this.session.splashScreenState() !== 'starting') enableIonicAnimationFrames();
+      if (this.session.splashScreenState() !== 'starting') enableIonicAnimations();
     });
     afterNextRender(() => this.session.startApp());
   }

@@ -69,11 +69,11 @@ export class BackgroundTasks {
       // as read.
       windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
       this.refreshUnreadNotificationCountOn(
-        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.serverCaughtUpWithChanges),
+        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.staleDataPeriodEnded),
       );
       (await this.idleWatch()).reset();
     } else {
-      this.refreshUnreadNotificationCountOn(this.events.serverCaughtUpWithChanges);
+      this.refreshUnreadNotificationCountOn(this.events.staleDataPeriodEnded);
       (await this.pushNotifications()).subscribeToPushNotifications();
     }
   }

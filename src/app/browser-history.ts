@@ -33,12 +33,12 @@ const getCurrentHistoryEntry = () => history.state as Partial<HistoryEntry> | nu
  * browsers and phones then move through the app's pages.
  *
  * There are two kinds of changes:
- * - The app opens or closes a page. Then `updateHistoryToOpenPages` adds history entries, or goes back in the history.
+ * - The app opens or closes a page. Then `syncHistoryWithOpenPages` adds history entries, or goes back in the history.
  * - The user presses Back or Forward, and the browser changes the address. Then the app closes or opens pages.
  *
  * All changes wait in one queue and run one after the other. If the app itself has caused a move in the history, the
  * browser's `popstate` event is ignored. As long as a press of Back or Forward is in the queue,
- * `updateHistoryToOpenPages` changes nothing, because the pages don't match the address yet.
+ * `syncHistoryWithOpenPages` changes nothing, because the pages don't match the address yet.
  */
 @Service()
 export class BrowserHistory {
@@ -79,7 +79,7 @@ export class BrowserHistory {
       map((steps) => {
         const targetStep = this.currentStep;
         this.pendingBackForwardPressCount++;
-        return () => this.updatePagesAfterBackOrForward(steps, targetStep);
+        return () => this.closeOrReopenPages(steps, targetStep);
       }),
     );
     const pageChanges = merge(
@@ -91,7 +91,7 @@ export class BrowserHistory {
       ]),
       fromEvent(document, 'ionWillOpen'),
       fromEvent(document, 'ionDidClose'),
-    ).pipe(map(() => () => this.updateHistoryToOpenPages()));
+    ).pipe(map(() => () => this.syncHistoryWithOpenPages()));
     const backButtonPresses = fromEvent<CustomEvent<BackButtonEventDetail>>(document, 'ionBackButton');
     backButtonPresses.subscribe(({ detail }) =>
       detail.register(
@@ -116,11 +116,11 @@ export class BrowserHistory {
     else if (!(await this.navigation.goBack())) await this.device.minimizeApp();
   }
 
-  private async updateHistoryToOpenPages(): Promise<void> {
+  private async syncHistoryWithOpenPages(): Promise<void> {
     const { top, root: pod } = await this.navigation.getOpenPages();
     if (!top) return;
     const root = pod?.name;
-    const step = this.rootStep + (await this.navigation.countPossibleStepsBack());
+    const step = this.rootStep + (await this.navigation.countPossibleBackPresses());
     if (this.pendingBackForwardPressCount) return;
     let historyStep = getCurrentHistoryEntry()?.step ?? this.rootStep;
     if (step < historyStep) await this.moveInBrowserHistory(step - historyStep);
@@ -134,7 +134,7 @@ export class BrowserHistory {
     )
       history.replaceState({ step, root } satisfies HistoryEntry, '', address);
     this.currentStep = step;
-    this.pagesByStep.set(step, await this.navigation.getPagesToReopenOnForward());
+    this.pagesByStep.set(step, await this.navigation.getPagesForForwardButton());
   }
 
   /** Returns how many steps the browser has gone back. The number is negative for Forward. */
@@ -145,7 +145,7 @@ export class BrowserHistory {
   }
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
-  private async updatePagesAfterBackOrForward(remainingStepsBack: number, targetStep: number): Promise<void> {
+  private async closeOrReopenPages(remainingStepsBack: number, targetStep: number): Promise<void> {
     this.pendingBackForwardPressCount--;
     for (; remainingStepsBack < 0; remainingStepsBack++) {
       const pages = this.pagesByStep.get(targetStep + remainingStepsBack + 1);
@@ -156,7 +156,7 @@ export class BrowserHistory {
     // The user may have gone back to a history entry from before a reload, for which no page is open. The app's first
     // page then takes over this entry. Otherwise, the app would add a new entry, and Back would never leave the app.
     this.rootStep = Math.min(this.rootStep, this.currentStep);
-    await this.updateHistoryToOpenPages();
+    await this.syncHistoryWithOpenPages();
   }
 
   /** After a reload only the first page is open, so the history entries of the earlier pages are skipped. */

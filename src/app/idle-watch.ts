@@ -13,7 +13,7 @@ const SECONDS_FROM_WARNING_TO_SIGN_OUT = 60;
  * Pressing a button of the warning counts as activity, which closes the warning. The delay keeps the button in place
  * until the click has reached it.
  */
-const IDLE_WARNING_CLOSE_DELAY_MS = 400;
+const DELAY_BEFORE_CLOSING_WARNING_MS = 400;
 /** How often to check whether the user is waiting for an upload or another request. */
 const PENDING_REQUEST_CHECK_INTERVAL_MS = 5_000;
 
@@ -24,7 +24,7 @@ const isCausedByUser = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
 /** Playing media counts as user activity, except for looping clips: they would keep the session open forever. */
-const isPlaybackWithoutLoop = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
+const isFromNonLoopingMedia = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
 
 /**
  * Detects user activity: input in any window of the app, playing media, and requests that the user waits for. The event
@@ -33,7 +33,7 @@ const isPlaybackWithoutLoop = ({ target }: Event) => target instanceof HTMLMedia
 class UserActivity extends InterruptSource {
   private readonly activityEvents = merge(
     ...inputEvents.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isCausedByUser))),
-    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlaybackWithoutLoop)),
+    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isFromNonLoopingMedia)),
     // Activity in another window of the app stores a new expiry time. Signing out deletes the time and is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
@@ -84,7 +84,7 @@ export class IdleWatch {
       ),
     );
     this.idleTimer.onIdleEnd.subscribe(() =>
-      setTimeout(() => this.closeIdleWarning(), IDLE_WARNING_CLOSE_DELAY_MS),
+      setTimeout(() => this.closeIdleWarning(), DELAY_BEFORE_CLOSING_WARNING_MS),
     );
     this.idleTimer.onTimeout.subscribe(() => {
       this.closeIdleWarning();

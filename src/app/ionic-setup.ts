@@ -50,7 +50,7 @@ function runIonicFrameCallbacksImmediately(): void {
 }
 
 /** Lets Ionic use real animation frames again once the first page is visible. Its animations need them. */
-export function enableIonicAnimationFrames(): void {
+export function enableIonicAnimations(): void {
   Reflect.deleteProperty(window, IONIC_ANIMATION_FRAME_PROPERTY);
   setPlatformOptions({ raf: (callback: FrameRequestCallback) => requestAnimationFrame(callback) });
 }

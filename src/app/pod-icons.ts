@@ -6,7 +6,7 @@ let retryTimer: ReturnType<typeof setTimeout> | undefined;
 export function loadMenuIconFont(): void {
   if (document.getElementById('pod-icons')) return;
   // Browsers don't load a font again after an error, so the whole style sheet is replaced.
-  document.fonts.addEventListener('loadingerror', scheduleMenuIconFontRetry);
+  document.fonts.addEventListener('loadingerror', retryLoadingIconFontLater);
   addMenuIconStyleSheet();
 }
 
@@ -16,11 +16,11 @@ function addMenuIconStyleSheet(): void {
   link.id = 'pod-icons';
   link.rel = 'stylesheet';
   link.href = 'icons.css';
-  link.addEventListener('error', scheduleMenuIconFontRetry);
+  link.addEventListener('error', retryLoadingIconFontLater);
   document.head.append(link);
 }
 
-function scheduleMenuIconFontRetry(): void {
+function retryLoadingIconFontLater(): void {
   clearTimeout(retryTimer);
   retryTimer = setTimeout(addMenuIconStyleSheet, MENU_ICON_FONT_RETRY_DELAY_MS);
 }

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom, takeUntil } from 'rxjs';
 import {
   findContentKindOfNotification,
-  findContentKindOfPushType,
+  findContentKindOfPushNotification,
   TargetRouter,
 } from '../navigation/target-router';
 import { Device } from '../platform/device';
@@ -79,7 +79,7 @@ export class PushNotifications {
 
   /** Opens the page of a push notification that the user has tapped, and marks the notification as read. */
   private async openTappedNotification(data: PushAdditionalData): Promise<void> {
-    const kind = findContentKindOfPushType(data.entityType);
+    const kind = findContentKindOfPushNotification(data.entityType);
     const notice = this.findEntryInNotificationCentre(data).catch(console.error);
     // Managers have two lists: their own requests and those of their team. To open the right one, the page needs the id
     // of the person who has made the request.
@@ -101,7 +101,7 @@ export class PushNotifications {
     );
     return notices.find(
       ({ resourceType, resourceId }) =>
-        findContentKindOfNotification(resourceType) === findContentKindOfPushType(entityType) &&
+        findContentKindOfNotification(resourceType) === findContentKindOfPushNotification(entityType) &&
         parseRecordId(resourceId) === parseRecordId(entityId),
     );
   }

@@ -21,7 +21,7 @@ import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { ActiveWork } from '../services/active-work';
-import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../services/app-events';
+import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
 import { importModuleWithRetry } from '../services/import-with-retry';
 import { LanguageService } from '../services/language';
@@ -40,7 +40,7 @@ const CONNECTION_ERROR_TEXT = 'Erro de conexão. Cheque sua rede';
 const NETWORK_CHECK_INTERVAL_MS = 5_000;
 
 /** Delays work that the first page doesn't need, so that the page's first rows load sooner. */
-const BACKGROUND_WORK_DELAY_MS = 400;
+const DELAY_AFTER_OPENING_FIRST_PAGE_MS = 400;
 
 /** Detects a failed `import()` by its message, because browsers have no error type for it. */
 const isAppCodeLoadingError = (reason: unknown) =>
@@ -107,7 +107,7 @@ export class Session {
     // Refreshes the counters after a delay, because the server may still return the old numbers.
     const countersLowered = this.events
       .on('updateNotificationCount')
-      .pipe(debounceTime(STALE_SERVER_DATA_AFTER_CHANGE_MS));
+      .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS));
     merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
       this.userData.refreshMenuEntries();
       this.notifications.refreshNotificationsCount();
@@ -124,7 +124,7 @@ export class Session {
     if (this.auth.getToken()) this.userData.preloadCompanyConfiguration();
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
       .pipe(filter(({ reason }) => isAppCodeLoadingError(reason)))
-      .subscribe(() => void this.missingCodeMessage.show());
+      .subscribe(() => void this.missingCodeMessage.offerUpdateOrShowError());
   }
 
   /**
@@ -163,7 +163,7 @@ export class Session {
     merge(this.auth.authUser.pipe(skip(1)), this.auth.sessionChangedInOtherWindow)
       .pipe(take(1))
       .subscribe(() => void this.reloadAppAfterSessionChange());
-    this.auth.serverRejectedSessionToken
+    this.auth.sessionTokenRejected
       .pipe(exhaustMap(() => this.announceExpiredSessionAndSignOut()))
       .subscribe();
     void this.device.requestStoragePermission().catch(console.error);
@@ -179,7 +179,7 @@ export class Session {
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     await favorites;
-    await new Promise((resolve) => setTimeout(resolve, BACKGROUND_WORK_DELAY_MS));
+    await new Promise((resolve) => setTimeout(resolve, DELAY_AFTER_OPENING_FIRST_PAGE_MS));
     this.userData.loadFavoriteMenuEntries();
     this.notifications.refreshNotificationsCount();
     // Background tasks may open a dialog, so they start after the first page has opened.
@@ -229,7 +229,7 @@ export class Session {
     this.app.tick();
     setTimeout(() => void this.overlays.preloadOverlayCode().catch(console.error), 300);
     // The page can't get the focus earlier, because the splash screen makes it inert.
-    setTimeout(async () => (await this.focusKeeper()).restoreLostFocus(), BACKGROUND_WORK_DELAY_MS);
+    setTimeout(async () => (await this.focusKeeper()).restoreLostFocus(), DELAY_AFTER_OPENING_FIRST_PAGE_MS);
     setTimeout(() => this.sounds.preloadSounds(), 2_000);
   }
 

@@ -5,7 +5,7 @@ import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
-import { readChatPost, readTypingStatus } from '../records/chat-records';
+import { normalizeChatPost, normalizeTypingStatus } from '../records/chat-records';
 import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
 import { AppEvents } from '../services/app-events';
 import { AuthService } from '../services/auth';
@@ -65,9 +65,9 @@ export class SocketDispatch {
     this.socket.connectionOpened
       .pipe(skip(1))
       .subscribe(() => this.events.publish('updateNotificationCount'));
-    // The server may refuse the websocket because the session has ended. `serverRejectedSessionToken` lets the app
+    // The server may refuse the websocket because the session has ended. `sessionTokenRejected` lets the app
     // check this, and sign the user out if necessary.
-    this.socket.connectionRefused.subscribe(inject(AuthService).serverRejectedSessionToken);
+    this.socket.connectionRefused.subscribe(inject(AuthService).sessionTokenRejected);
     inject(Lifecycle).pausedOrResumed.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
       if (this.signedInUser) this.events.publish('doRefresh');
@@ -95,10 +95,10 @@ export class SocketDispatch {
   private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
     switch (message?.type) {
       case 'NOTIFICATION':
-        if (message.chatPost) await this.countAndAnnounceChatMessage(readChatPost(message.chatPost));
+        if (message.chatPost) await this.countAndAnnounceChatMessage(normalizeChatPost(message.chatPost));
         break;
       case 'ONTYPING':
-        if (await this.isChatPageOpen()) this.publishTypingStatus(readTypingStatus(message));
+        if (await this.isChatPageOpen()) this.publishTypingStatus(normalizeTypingStatus(message));
         break;
       case 'ONLINE_USERS':
         this.presence.onlineUsers.set(message.onlineUsers ?? []);

@@ -10,7 +10,7 @@ import { getMenuEntryNameOfPage, type PageWithParams } from './page-registry';
  * A heading with the name of a person or group appears later than its page. So the app looks for the heading several
  * times.
  */
-const HEADING_SEARCH_ATTEMPTS = { intervalMs: 300, maxAttempts: 20 };
+const PAGE_HEADING_POLLING = { intervalMs: 300, maxAttempts: 20 };
 
 /**
  * Knows which section of the app is open, so that the menus can highlight it. Copies the heading of the visible page to
@@ -56,8 +56,8 @@ export class CurrentPod {
     pagesChanged
       .pipe(
         switchMap(() =>
-          timer(0, HEADING_SEARCH_ATTEMPTS.intervalMs).pipe(
-            take(HEADING_SEARCH_ATTEMPTS.maxAttempts),
+          timer(0, PAGE_HEADING_POLLING.intervalMs).pipe(
+            take(PAGE_HEADING_POLLING.maxAttempts),
             map(findVisibleHeading),
             filter(Boolean),
             take(1),

@@ -5,7 +5,7 @@ import { getFileURI } from '../records/file-address';
 import { getFileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Messages } from '../services/messages';
-import { isGeneratedPictureName } from '../services/uploader';
+import { isGenericNameForPictures } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
 /**
@@ -25,7 +25,7 @@ export class FileOpener {
 
   async open(
     file: FileTO,
-    title = file.title ?? (isGeneratedPictureName(file.name) ? '' : file.name),
+    title = file.title ?? (isGenericNameForPictures(file.name) ? '' : file.name),
   ): Promise<void> {
     const address = findPictureAddress(file);
     if (address && getFileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')

@@ -1,5 +1,5 @@
 import { safeLocalStorage } from '../platform/safe-local-storage';
-import { findPageBySegment, findPageCodeLoader } from './page-registry';
+import { findLoadFunctionOfPage, findPageBySegment } from './page-registry';
 
 const FIRST_PAGE_STORAGE_KEY = 'firstScreen';
 
@@ -13,5 +13,5 @@ export function preloadCodeOfFirstPage(): void {
       '')
     : 'Login';
   // An error is ignored here, because the app loads the code again when it opens the page.
-  findPageCodeLoader(name)?.().catch(() => undefined);
+  findLoadFunctionOfPage(name)?.().catch(() => undefined);
 }

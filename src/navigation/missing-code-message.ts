@@ -9,7 +9,7 @@ export class MissingCodeMessage {
   private readonly network = inject(Network);
   private isMessageDisplayed = false;
 
-  async show(): Promise<void> {
+  async offerUpdateOrShowError(): Promise<void> {
     if (this.isMessageDisplayed) return;
     this.isMessageDisplayed = true;
     try {

@@ -7,7 +7,7 @@ import { isLargeWindow, Overlays } from '../services/overlays';
 import { recordTypingWhilePageLoads } from './early-typing';
 import { isSamePage, type LoadedPage, PageLoader } from './page-loader';
 import {
-  findPageCodeLoader,
+  findLoadFunctionOfPage,
   type InputsOf,
   type PageName,
   type PageWithParams,
@@ -81,7 +81,7 @@ const listPageStacks = () => [
  * `pendingPages` contains the pages that are being opened, from the first tap until the animation has ended. A second
  * tap on the same link is ignored. While the page's code is loading, Back or another link cancels the page.
  *
- * `countPossibleStepsBack` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory`
+ * `countPossibleBackPresses` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory`
  * gives the browser history the same length.
  *
  * The pages in a dialog or popover inject a `Navigation` of their own. Its `close` method closes this dialog or
@@ -160,7 +160,7 @@ export class Navigation {
    * Returns false for unknown pages. The server's menu may contain pages that this version of the app does not have.
    */
   hasPage(name: string): name is PageName {
-    if (findPageCodeLoader(name)) return true;
+    if (findLoadFunctionOfPage(name)) return true;
     console.error(`There is no page "${name}"`);
     return false;
   }
@@ -179,7 +179,7 @@ export class Navigation {
 
   private async pushOntoTopmostStack(selector: string, name: PageName, params?: Params): Promise<boolean> {
     const findTopmostStack = async () =>
-      (await this.listTopmostPageStacks()).filter((stack) => stack.matches(selector)).at(-1);
+      (await this.listPageStacksOfVisiblePage()).filter((stack) => stack.matches(selector)).at(-1);
     // Remembers the current stack before the page loads. If a dialog opens by itself in the meantime, the page must not
     // open inside the dialog.
     const opener = findTopmostStack();
@@ -195,7 +195,7 @@ export class Navigation {
       }
       // If the requested page is open and has tabs, the selected tab returns to its first page.
       if (isRequestedPage(await this.pageLoader.getVisiblePage(stack))) {
-        await (await this.listTopmostPageStacks()).at(-1)?.popToRoot();
+        await (await this.listPageStacksOfVisiblePage()).at(-1)?.popToRoot();
         return true;
       }
       await trackPageAnimation(pending, stack?.push(loadedPage.page, loadedPage.params));
@@ -211,7 +211,7 @@ export class Navigation {
   async pushAndFocusMessageBar<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = recordTypingWhilePageLoads();
     if (!(await this.push(name, params).finally(typing.stop))) return;
-    const openedPage = await (await this.listTopmostPageStacks()).at(-1)?.getActive();
+    const openedPage = await (await this.listPageStacksOfVisiblePage()).at(-1)?.getActive();
     typing.insertInto(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
@@ -375,7 +375,7 @@ export class Navigation {
     if (this.overlays.isAnyChoiceDialogOpening()) return true;
     // If the user has opened a dialog from the side menu, the dialog closes before the menu.
     if (!overlay && (await this.closeSideMenu())) return true;
-    for (const stack of (await this.listTopmostPageStacks()).reverse()) {
+    for (const stack of (await this.listPageStacksOfVisiblePage()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
     if (listPageStacks().length > 1) {
@@ -395,8 +395,8 @@ export class Navigation {
   }
 
   /** Counts how often the user can go back. */
-  async countPossibleStepsBack(): Promise<number> {
-    const allStacks = new Set([...listPageStacks(), ...(await this.listTopmostPageStacks())]);
+  async countPossibleBackPresses(): Promise<number> {
+    const allStacks = new Set([...listPageStacks(), ...(await this.listPageStacksOfVisiblePage())]);
     const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
     const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA_DIALOG_SELECTOR).length;
@@ -410,7 +410,7 @@ export class Navigation {
 
   /** Returns the page that the user sees. It can be in a dialog or tab. */
   async getVisiblePage(): Promise<PageWithParams | undefined> {
-    return this.pageLoader.getVisiblePage((await this.listTopmostPageStacks()).at(-1));
+    return this.pageLoader.getVisiblePage((await this.listPageStacksOfVisiblePage()).at(-1));
   }
 
   /** Returns the pages that determine the browser's address. Dialogs don't change the address. */
@@ -422,11 +422,11 @@ export class Navigation {
    * Returns the open pages, so that Forward can open them again later. Returns undefined while a dialog or menu is
    * open.
    */
-  async getPagesToReopenOnForward(): Promise<OpenPages | undefined> {
+  async getPagesForForwardButton(): Promise<OpenPages | undefined> {
     const { rootPage } = this;
     let top: PageWithParams | undefined;
     // Tabs open their first page by themselves, so only further pages have to be opened again.
-    for (const stack of await this.listTopmostPageStacks())
+    for (const stack of await this.listPageStacksOfVisiblePage())
       if (await stack.canGoBack()) top = await this.pageLoader.getVisiblePage(stack);
     return document.querySelector(
       `ion-modal, ${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, ion-menu.show-menu`,
@@ -463,7 +463,7 @@ export class Navigation {
         .forEach(cancelPageOpening);
     this.pendingPages.add(pending);
     try {
-      pending.depth = depth ?? (await this.countPossibleStepsBack()) + 1;
+      pending.depth = depth ?? (await this.countPossibleBackPresses()) + 1;
       this.pagesChanged.next();
       const loadedPage = await load();
       return !!loadedPage && pending.status !== 'cancelled' && (await open(loadedPage, pending));
@@ -502,7 +502,7 @@ export class Navigation {
    * Lists the page stack of the topmost dialog, or of the app if no dialog is open. If its page has tabs, the page stack
    * of the selected tab follows. The last stack contains the visible page.
    */
-  private async listTopmostPageStacks(): Promise<HTMLIonNavElement[]> {
+  private async listPageStacksOfVisiblePage(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
     let stack = listPageStacks().at(-1);
     while (stack) {

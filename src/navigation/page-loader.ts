@@ -53,7 +53,7 @@ export class PageLoader {
       .catch(loadCode)
       .catch((error: unknown) => {
         console.error(error);
-        void this.missingCodeMessage.show();
+        void this.missingCodeMessage.offerUpdateOrShowError();
       });
     if (!page) return undefined;
     const component = reflectComponentType(page as Type<unknown>);

@@ -346,14 +346,14 @@ export const toPageWithParams = <Name extends PageName>(
 });
 
 /** Returns the function that loads the page's code, or undefined if there is no such page. */
-export function findPageCodeLoader(name: string): LoadCode | undefined {
+export function findLoadFunctionOfPage(name: string): LoadCode | undefined {
   const entry = findPageInRegistry(name);
   return typeof entry === 'function' ? entry : entry?.load;
 }
 
 /** Loads the page's class, or the `PageChooser` that is registered in its place. */
 export async function loadPageClass(name: PageName): Promise<Type<unknown> | PageChooser | undefined> {
-  const loaded = await findPageCodeLoader(name)?.();
+  const loaded = await findLoadFunctionOfPage(name)?.();
   return typeof loaded === 'function'
     ? (loaded as Type<unknown>)
     : (loaded as Record<string, Type<unknown> | PageChooser>)?.[name];

@@ -4,10 +4,10 @@ import type { MenuGroupTO, PodTO } from '../records/records';
 import { Menu } from '../services/menu';
 import { storeFirstPageName } from './first-page';
 import { Navigation } from './navigation';
-import { findPageCodeLoader } from './page-registry';
+import { findLoadFunctionOfPage } from './page-registry';
 
 const hasPageInThisApp = ({ podTypeForMobile }: PodTO) =>
-  !!findPageCodeLoader(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+  !!findLoadFunctionOfPage(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
 
 type PreferredPages = readonly (string | undefined)[];
 

@@ -123,7 +123,7 @@ const kindsByPushType = new Map<string, ContentKind>([
   ['erpUsersFerias', 'vacations'],
 ]);
 
-export const findContentKindOfPushType = (entityType = ''): ContentKind | undefined =>
+export const findContentKindOfPushNotification = (entityType = ''): ContentKind | undefined =>
   kindsByPushType.get(entityType);
 
 /**
@@ -207,7 +207,7 @@ export class TargetRouter {
 
   /** Opens the page of a push notification. Returns false for unknown types. */
   async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
-    const kind = findContentKindOfPushType(entityType);
+    const kind = findContentKindOfPushNotification(entityType);
     if (!kind) return false;
     // A single picture has no page, so its album opens.
     const id = entityType === 'photobookPicture' ? parentId : entityId;

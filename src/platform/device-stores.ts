@@ -70,7 +70,7 @@ export class DatabaseStore implements KeyValueStore {
     // The error is ignored here, because each access to the database reports it again.
     this.database.catch(() => undefined);
     const key = safeLocalStorage.get(LIST_TO_PRELOAD_STORAGE_KEY);
-    if (key) void this.preloadStoredList((this.preloadedList = { key }));
+    if (key) void this.preloadListFromDatabase((this.preloadedList = { key }));
   }
 
   /**
@@ -109,7 +109,7 @@ export class DatabaseStore implements KeyValueStore {
     return (await this.runDatabaseRequest('readonly', (items) => items.getAllKeys())) as string[];
   }
 
-  private async preloadStoredList(list: { key: string; value?: unknown }): Promise<void> {
+  private async preloadListFromDatabase(list: { key: string; value?: unknown }): Promise<void> {
     list.value = await this.get(list.key).catch(() => undefined);
   }
 

@@ -5,7 +5,7 @@ type WebsocketRecord<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
 
 const readWebsocketBoolean = (value: unknown): boolean => value === true || value === 'true';
 
-export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => ({
+export const normalizeChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => ({
   ...(post as ChatPostTO),
   id: Number(post.id ?? 0),
   chatId: Number(post.chatId ?? 0),
@@ -18,7 +18,7 @@ export const readChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO => (
 export const isChatPostWrittenBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
   myPost || createdBy.id === userId;
 
-export const readTypingStatus = (websocketRecord: object): TypingTO => {
+export const normalizeTypingStatus = (websocketRecord: object): TypingTO => {
   const { chatId, typing, label } = websocketRecord as WebsocketRecord<TypingTO>;
   return { chatId: Number(chatId ?? 0), typing: readWebsocketBoolean(typing), label: label ?? '' };
 };

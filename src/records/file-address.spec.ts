@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { settings } from '../settings/settings';
-import { getFileURI, toTextForComparingVersions } from './file-address';
+import { getFileURI, toComparableText } from './file-address';
 import type { FileTO } from './records';
 
 const address = 'https://files.example/a?b=1';
@@ -43,5 +43,5 @@ it.each([
   ],
   ['another text makes a difference', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
 ])('when records are compared, %s', (_, record, otherRecord, isSame) => {
-  expect(toTextForComparingVersions(record) === toTextForComparingVersions(otherRecord)).toBe(isSame);
+  expect(toComparableText(record) === toComparableText(otherRecord)).toBe(isSame);
 });

@@ -12,7 +12,7 @@ export const removeSignatureFromFileAddress = (address: string): string => addre
  * Converts a record to a text, to compare two versions of the record. Leaves out empty fields and the signatures of
  * file addresses, because these may differ in each response.
  */
-export const toTextForComparingVersions = (record: unknown): string =>
+export const toComparableText = (record: unknown): string =>
   JSON.stringify(record, (_, value: unknown) =>
     value === '' || (Array.isArray(value) && !value.length) ? undefined : value,
   ).replace(/(https?:[^\s"<>?\\]+)\?[^\s"<>\\]*/g, '$1');

@@ -1,5 +1,5 @@
 /** Removes records that occur twice. If a list grows while the user scrolls, the server sends some rows again. */
-export function removeDuplicateIds<Row extends { id?: number }>(rows: readonly Row[]): Row[] {
+export function removeDuplicateRows<Row extends { id?: number }>(rows: readonly Row[]): Row[] {
   const knownIds = new Set<number>();
   return rows.filter(({ id }) => id === undefined || (!knownIds.has(id) && knownIds.add(id)));
 }

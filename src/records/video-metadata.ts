@@ -4,7 +4,7 @@ type VideoCodec = 'avc' | 'hevc';
  * Returns whether this part of the video contains metadata, such as the place and the camera's serial number, instead
  * of a frame.
  */
-const isVideoMetadataUnit = (firstByte: number, codec: VideoCodec): boolean =>
+const isMetadataNalUnit = (firstByte: number, codec: VideoCodec): boolean =>
   codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
 
 /** Types of metadata that may contain personal data. All other types only tell the player how to display the frames. */
@@ -20,8 +20,8 @@ export function overwriteVideoMetadata(video: Uint8Array, codec: VideoCodec, len
       .subarray(position, (position += lengthFieldBytes))
       .reduce((sum, byte) => 256 * sum + byte, 0);
     const unit = video.subarray(position, (position += length));
-    if (isVideoMetadataUnit(unit[0], codec))
-      overwriteContentOfMetadataUnit(unit.subarray(codec === 'avc' ? 1 : 2));
+    if (isMetadataNalUnit(unit[0], codec))
+      overwritePersonalDataInMetadata(unit.subarray(codec === 'avc' ? 1 : 2));
   }
 }
 
@@ -29,7 +29,7 @@ export function overwriteVideoMetadata(video: Uint8Array, codec: VideoCodec, len
  * Overwrites the content of the metadata. The length of each entry and all zeros stay, because players need them to
  * read the video.
  */
-function overwriteContentOfMetadataUnit(metadata: Uint8Array): void {
+function overwritePersonalDataInMetadata(metadata: Uint8Array): void {
   let position = 0;
   let zeroCount = 0;
   const skipByte = (): number => {

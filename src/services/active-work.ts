@@ -6,7 +6,7 @@ import { Service } from '@angular/core';
  */
 @Service()
 export class ActiveWork {
-  private runningWorkCount = 0;
+  private runningOperationCount = 0;
   private canClosePageWithoutConfirmation = false;
 
   constructor() {
@@ -16,7 +16,7 @@ export class ActiveWork {
   }
 
   get isRunning(): boolean {
-    return this.runningWorkCount > 0;
+    return this.runningOperationCount > 0;
   }
 
   /** Call this before the app reloads itself, so that the browser does not ask for confirmation. */
@@ -25,11 +25,11 @@ export class ActiveWork {
   }
 
   async countAsRunningUntilDone<Value>(work: Promise<Value>): Promise<Value> {
-    this.runningWorkCount++;
+    this.runningOperationCount++;
     try {
       return await work;
     } finally {
-      this.runningWorkCount--;
+      this.runningOperationCount--;
     }
   }
 }

@@ -33,26 +33,26 @@ interface AppEventData {
 type Topic = keyof AppEventData;
 
 /** After a change the server may return stale data for this long. */
-export const STALE_SERVER_DATA_AFTER_CHANGE_MS = 3_000;
+export const STALE_DATA_PERIOD_AFTER_CHANGE_MS = 3_000;
 
 /**
  * Returns the time after which the server has stopped returning stale data. An earlier refresh could undo a displayed
  * change.
  */
-export const getTimeWhenServerDataIsUpToDate = (): number =>
-  performance.now() + STALE_SERVER_DATA_AFTER_CHANGE_MS + 100;
+export const getEndOfStaleDataPeriod = (): number =>
+  performance.now() + STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100;
 
 /** Several changes within this time lead to a single refresh. */
 const REFRESH_DELAY_AFTER_CHANGE_MS = 300;
 
 /** A refresh waits at most this long for a change that is being sent. */
-const MAX_REFRESH_DELAY_DURING_CHANGE_MS = 10_000;
+const MAX_REFRESH_PAUSE_MS = 10_000;
 
 /**
  * Passes events between the parts of the app, and decides when displayed data is refreshed.
  *
- * Each change that `Api` sends leads to two refreshes. `changesSentToServer` emits at once, and
- * `serverCaughtUpWithChanges` emits when the server no longer returns stale data. `refreshNeeded` emits in both cases,
+ * Each change that `Api` sends leads to two refreshes. `serverDataChanged` emits at once, and
+ * `staleDataPeriodEnded` emits when the server no longer returns stale data. `refreshNeeded` emits in both cases,
  * and when the user returns to the app.
  *
  * While a change is being sent, refreshes wait. Without this, a refresh could remove a form from the page before the
@@ -62,19 +62,19 @@ const MAX_REFRESH_DELAY_DURING_CHANGE_MS = 10_000;
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly pendingChangeCount = new BehaviorSubject(0);
-  readonly changesSentToServer = new Subject<void>();
-  readonly serverCaughtUpWithChanges = new Subject<void>();
+  readonly serverDataChanged = new Subject<void>();
+  readonly staleDataPeriodEnded = new Subject<void>();
   readonly refreshNeeded = merge(
     this.on('doRefresh').pipe(switchMap(() => this.waitForPendingChanges())),
-    this.changesSentToServer,
-    this.serverCaughtUpWithChanges,
+    this.serverDataChanged,
+    this.staleDataPeriodEnded,
   );
 
   constructor() {
     // These subscriptions start the timers even if no page listens yet. A page that opens right after a change may load
-    // stale data, and must still receive `serverCaughtUpWithChanges`.
-    this.emitAfterLastChange(REFRESH_DELAY_AFTER_CHANGE_MS).subscribe(this.changesSentToServer);
-    this.emitAfterLastChange(STALE_SERVER_DATA_AFTER_CHANGE_MS).subscribe(this.serverCaughtUpWithChanges);
+    // stale data, and must still receive `staleDataPeriodEnded`.
+    this.emitAfterLastChange(REFRESH_DELAY_AFTER_CHANGE_MS).subscribe(this.serverDataChanged);
+    this.emitAfterLastChange(STALE_DATA_PERIOD_AFTER_CHANGE_MS).subscribe(this.staleDataPeriodEnded);
   }
 
   /** Call the returned function to allow refreshes again. Otherwise, they are allowed again after ten seconds. */
@@ -85,10 +85,7 @@ export class AppEvents {
       timeout = undefined;
       this.pendingChangeCount.next(this.pendingChangeCount.value - 1);
     };
-    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(
-      release,
-      MAX_REFRESH_DELAY_DURING_CHANGE_MS,
-    );
+    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(release, MAX_REFRESH_PAUSE_MS);
     this.pendingChangeCount.next(this.pendingChangeCount.value + 1);
     return release;
   }

@@ -23,7 +23,7 @@ export class AuthInterceptor {
     return next(authorised).pipe(
       tap({
         error: (error: unknown) => {
-          if (token && isUnauthorizedError(error)) this.auth.serverRejectedSessionToken.next();
+          if (token && isUnauthorizedError(error)) this.auth.sessionTokenRejected.next();
           if (error instanceof HttpErrorResponse && error.status === 403) this.events.publish('forbidden');
         },
       }),

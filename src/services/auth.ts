@@ -86,7 +86,7 @@ export class AuthService {
   ).pipe(filter(() => !this.hasSameSessionAsOtherWindows()));
 
   /** Emits when the server has rejected the token. The session may have expired. */
-  readonly serverRejectedSessionToken = new Subject<void>();
+  readonly sessionTokenRejected = new Subject<void>();
 
   getToken(): string | null {
     return this.token;

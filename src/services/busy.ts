@@ -100,7 +100,7 @@ function blockClicks(): () => void {
  *
  * - For the first 0.3 seconds, only clicks are blocked. Fast requests end in this time.
  * - Then the indicator appears. After 8 seconds it says that the server is slow.
- * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `showIndicatorAgain` can display
+ * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `reopenLoadingIndicator` can display
  *   a new indicator.
  *
  * The indicator always closes when the request ends. `run` never throws, but returns the error. Refreshes wait until
@@ -156,7 +156,7 @@ export class Busy {
    * Shows an indicator for the running request again, after the user has closed the first one. Does nothing if no
    * request is running.
    */
-  async showIndicatorAgain(): Promise<void> {
+  async reopenLoadingIndicator(): Promise<void> {
     if (this.runningRequest) await this.run(this.runningRequest);
   }
 

@@ -4,7 +4,7 @@ import { safeLocalStorage } from '../platform/safe-local-storage';
 
 const STORED_DATA_OWNER_KEY = 'cacheOwner';
 /** Set when a user signs in, until `setStoredDataOwner` has checked whose data is stored on the device. */
-const STORED_DATA_OWNER_UNCERTAIN_KEY = 'cacheInDoubt';
+const IS_DATA_OWNER_UNCERTAIN_KEY = 'cacheInDoubt';
 /**
  * Data that is kept when another user signs in, because it belongs to the company or the device. The attendance records
  * in `presenceLog` are only sent while their author is signed in.
@@ -31,11 +31,11 @@ export class CacheOwner {
 
   /** Called at each sign-in, because the stored data may belong to another user. */
   markStoredDataOwnerAsUncertain(): void {
-    safeLocalStorage.set(STORED_DATA_OWNER_UNCERTAIN_KEY, 'true');
+    safeLocalStorage.set(IS_DATA_OWNER_UNCERTAIN_KEY, 'true');
   }
 
   get isStoredDataOwnerUncertain(): boolean {
-    return safeLocalStorage.get(STORED_DATA_OWNER_UNCERTAIN_KEY) !== null;
+    return safeLocalStorage.get(IS_DATA_OWNER_UNCERTAIN_KEY) !== null;
   }
 
   /** Deletes the stored data if it belongs to another user, and makes this user its owner. */
@@ -45,7 +45,7 @@ export class CacheOwner {
     if (owner !== userId) await this.deleteStoredUserData();
     // If storing the new owner's id fails, the next sign-in deletes the data.
     await native.set(STORED_DATA_OWNER_KEY, userId).catch(console.error);
-    safeLocalStorage.remove(STORED_DATA_OWNER_UNCERTAIN_KEY);
+    safeLocalStorage.remove(IS_DATA_OWNER_UNCERTAIN_KEY);
   }
 
   private async deleteStoredUserData(): Promise<void> {

@@ -51,9 +51,9 @@ export function toCameraOrMicrophoneFailure(
 }
 
 /** While the camera is open, this key stores the name of the form that needs the picture. */
-const PICTURE_REQUESTER_STORAGE_KEY = 'cameraAsker';
+const FORM_AWAITING_PICTURE_STORAGE_KEY = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
-const PICTURE_RECOVERY_AFTER_RESTART_TIMEOUT_MS = 10_000;
+const PICTURE_RECOVERY_TIMEOUT_MS = 10_000;
 
 type CameraResult = Pick<MediaResult, 'uri' | 'webPath'>;
 
@@ -98,12 +98,12 @@ export class Camera {
    */
   async recoverPictureAfterRestart(size: PictureSize, requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android' || !requesterName) return undefined;
-    if ((await this.store.get<string>(PICTURE_REQUESTER_STORAGE_KEY).catch(() => '')) !== requesterName)
+    if ((await this.store.get<string>(FORM_AWAITING_PICTURE_STORAGE_KEY).catch(() => '')) !== requesterName)
       return undefined;
-    await this.store.remove(PICTURE_REQUESTER_STORAGE_KEY);
+    await this.store.remove(FORM_AWAITING_PICTURE_STORAGE_KEY);
     const { App } = await import('@capacitor/app');
     const result = await new Promise<CameraResult | undefined>((resolve) => {
-      setTimeout(resolve, PICTURE_RECOVERY_AFTER_RESTART_TIMEOUT_MS);
+      setTimeout(resolve, PICTURE_RECOVERY_TIMEOUT_MS);
       void App.addListener('appRestoredResult', ({ success, data }) =>
         resolve(success ? (data as CameraResult) : undefined),
       );
@@ -114,7 +114,7 @@ export class Camera {
   private async takePictureWithPhoneCamera(requesterName: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return getFileFromCameraPlugin((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(PICTURE_REQUESTER_STORAGE_KEY, requesterName);
+    await this.store.set(FORM_AWAITING_PICTURE_STORAGE_KEY, requesterName);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app while the camera is open.
       return await getFileFromCameraPlugin((device) =>
@@ -125,7 +125,7 @@ export class Camera {
         }),
       );
     } finally {
-      await this.store.remove(PICTURE_REQUESTER_STORAGE_KEY);
+      await this.store.remove(FORM_AWAITING_PICTURE_STORAGE_KEY);
     }
   }
 

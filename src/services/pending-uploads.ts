@@ -17,7 +17,7 @@ export class PendingUploads {
   private readonly store = inject(DatabaseStore);
   /** The name of this window, and of the lock that it holds while it is open. */
   private readonly windowName = `window ${Date.now()} ${Math.random()}`;
-  private createdUploadKeyCount = 0;
+  private nextUploadNumber = 0;
 
   constructor() {
     void locks.request(this.windowName, () => new Promise(() => undefined)).catch(console.error);
@@ -25,7 +25,7 @@ export class PendingUploads {
 
   /** Creates the storage key for a new upload. In alphabetical order, the oldest upload comes first. */
   createUploadKey(uploadKind: string): string {
-    return `${uploadKind} ${Date.now()} ${String(this.createdUploadKeyCount++).padStart(5, '0')}`;
+    return `${uploadKind} ${Date.now()} ${String(this.nextUploadNumber++).padStart(5, '0')}`;
   }
 
   async storePendingUpload(uploadKey: string, upload: object): Promise<void> {

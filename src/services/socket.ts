@@ -6,7 +6,7 @@ import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 const FIRST_RECONNECT_PAUSE_MS = 1_000;
 const MAX_RECONNECT_PAUSE_MS = 30_000;
 /** A connection that lasts this long has been accepted. If the user has no access, the server closes it earlier. */
-const CONNECTION_COUNTS_AS_ACCEPTED_AFTER_MS = 5_000;
+const ASSUME_CONNECTION_ACCEPTED_AFTER_MS = 5_000;
 /** A connection without any message for this long may be dead, and is replaced. */
 const RECONNECT_AFTER_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
 
@@ -67,7 +67,7 @@ export class SocketService {
       socket.onopen = () => {
         acceptedTimer = setTimeout(
           () => (this.failedConnectionAttemptCount = 0),
-          CONNECTION_COUNTS_AS_ACCEPTED_AFTER_MS,
+          ASSUME_CONNECTION_ACCEPTED_AFTER_MS,
         );
         this.sendWaitingMessages();
         this.connectionOpened.next();

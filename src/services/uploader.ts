@@ -19,7 +19,7 @@ const storageFileNames = {
 };
 
 /** All uploaded pictures have the same name on the server, so pages should not display this name. */
-export const isGeneratedPictureName = (fileName?: string): boolean => fileName === storageFileNames.image;
+export const isGenericNameForPictures = (fileName?: string): boolean => fileName === storageFileNames.image;
 
 /** How long the server may take to process a file: ten seconds for each megabyte. */
 const MAX_SERVER_PROCESSING_MS_PER_BYTE = 0.01;

@@ -13,7 +13,7 @@ const findSurroundingPage = (host: HTMLElement) => host.closest<HTMLElement>('.i
 const isPageVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
 
 /** Emits each time the page becomes visible, for example when the user returns from a detail page. */
-const watchPageAppearances = (page: HTMLElement) =>
+const watchPageBecomingVisible = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) subscriber.next();
@@ -30,7 +30,7 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
     const page = host && findSurroundingPage(host);
-    return !page || isPageVisible(page) ? of(undefined) : watchPageAppearances(page).pipe(take(1));
+    return !page || isPageVisible(page) ? of(undefined) : watchPageBecomingVisible(page).pipe(take(1));
   });
   trigger
     .pipe(
@@ -53,11 +53,11 @@ export function repeatWhilePageIsVisible(run: () => void, pauseMs = REFRESH_INTE
     interval(pauseMs),
     // Skips the first time that the page appears, because its data has just been loaded.
     built.pipe(
-      switchMap(() => watchPageAppearances(findSurroundingPage(host))),
+      switchMap(() => watchPageBecomingVisible(findSurroundingPage(host))),
       skip(1),
     ),
     events.on('doRefresh'),
-    events.serverCaughtUpWithChanges,
+    events.staleDataPeriodEnded,
     inject(PushClient).pushNotificationReceived,
   )
     .pipe(

@@ -65,7 +65,7 @@ export const feature: Feature = {
     api.get('/blog/post/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const { blog, post } = blogs.getPostWithBlog(params.id, user);
       if (!readings.hasPersonRead('blogPost', post.id, user.id))
-        readings.addReadEntry('blogPost', post.id, user.id);
+        readings.addReaderOfContent('blogPost', post.id, user.id);
       return blogs.toBlogPostTO(blog, post, user);
     });
 

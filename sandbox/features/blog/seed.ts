@@ -180,7 +180,7 @@ export function createExampleBlogs(company: Company, readings: ReadLog): Blog[] 
         const publishDate = now - sketch.daysAgo * DAY_MS;
         for (const person of company.people)
           if (person.id !== 1 && number(100) < (sketch.readers ?? 0))
-            readings.addReadEntry(
+            readings.addReaderOfContent(
               'blogPost',
               id,
               person.id,

@@ -43,7 +43,7 @@ export class DocumentStore {
     return this.world.company.isGroupMember(person, groupId);
   }
 
-  listVisibleTo(user: Person): Document[] {
+  listDocumentsVisibleTo(user: Person): Document[] {
     const open = new Set(
       this.folders.filter((folder) => this.canOpenFolder(folder, user)).map(({ id }) => id),
     );
@@ -116,7 +116,7 @@ export const feature: Feature = {
     });
 
     api.get('/document/get/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      const file = documents.listVisibleTo(user).find(({ id }) => id === params.id);
+      const file = documents.listDocumentsVisibleTo(user).find(({ id }) => id === params.id);
       if (!file) throw new HttpError(404, 'O documento não existe mais');
       return documents.toFileTO(file);
     });
@@ -147,14 +147,14 @@ export const feature: Feature = {
     cms: (user, world) =>
       world
         .get(DocumentStore)
-        .listVisibleTo(user)
+        .listDocumentsVisibleTo(user)
         .map(({ id, name }) => ({ resourceType: 'cms', id, title: name })),
   },
 
   taggedContents: {
     cms: (user, world) => {
       const documents = world.get(DocumentStore);
-      return documents.listVisibleTo(user).map((file) => ({
+      return documents.listDocumentsVisibleTo(user).map((file) => ({
         // A search result opens the folder that contains the document.
         id: file.folderId,
         title: file.name,

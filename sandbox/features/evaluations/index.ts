@@ -12,7 +12,7 @@ const AnswersBody = Type.Object({
   listQuestionTypeAnswer: Type.Array(Type.Object({ questionTypeId: Id, answer: Nullable(Grade) })),
 });
 
-const createEvaluationNoticeSource = (role: 'evaluated' | 'evaluator'): NoticeRecordLookup => ({
+const createLookupForEvaluations = (role: 'evaluated' | 'evaluator'): NoticeRecordLookup => ({
   hasRecord: (id, person, world) => world.get(EvaluationStore).canReadEvaluationWithId(id, person),
   findExample: (person, world) => {
     const found = world.get(EvaluationStore).findEvaluationThatPersonCanRead(person, role);
@@ -103,7 +103,7 @@ export const feature: Feature = {
   ],
 
   notices: {
-    adfEvaluated: createEvaluationNoticeSource('evaluator'),
-    adfEvaluator: createEvaluationNoticeSource('evaluated'),
+    adfEvaluated: createLookupForEvaluations('evaluator'),
+    adfEvaluator: createLookupForEvaluations('evaluated'),
   },
 };

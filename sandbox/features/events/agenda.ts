@@ -66,7 +66,7 @@ export class AgendaStore extends ContentStore<AgendaItem> {
     this.readings = world.get(ReadLog);
     this.all = createExampleEvents(world.company);
     for (const item of this.all.filter(({ id }) => id % 4 === 0))
-      this.readings.addReadEntry('event', item.id, 1);
+      this.readings.addReaderOfContent('event', item.id, 1);
     const talk = this.all.find(({ kind }) => kind === 'meetingConferenceFavorite');
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
@@ -90,7 +90,7 @@ export class AgendaStore extends ContentStore<AgendaItem> {
   }
 
   /** The latest event comes first. */
-  listVisibleTo(person: Person): AgendaItem[] {
+  listEventsVisibleTo(person: Person): AgendaItem[] {
     return this.all
       .filter((item) => this.isVisibleTo(item, person))
       .sort((one, other) => other.start - one.start);

@@ -89,7 +89,7 @@ export const feature: Feature = {
         const item = agenda.getContentVisibleTo(params.id, user);
         const answer = agenda.toEventTO(item, user);
         const readings = world.get(ReadLog);
-        if (!answer.read) readings.addReadEntry('event', item.id, user.id);
+        if (!answer.read) readings.addReaderOfContent('event', item.id, user.id);
         return answer;
       });
 
@@ -257,7 +257,7 @@ export const feature: Feature = {
   search: {
     events: (user, world) => {
       const agenda = world.get(AgendaStore);
-      return agenda.listVisibleTo(user).map(({ id, title, location }) => ({
+      return agenda.listEventsVisibleTo(user).map(({ id, title, location }) => ({
         resourceType: 'agenda',
         id,
         preTitle: location || undefined,
@@ -269,7 +269,7 @@ export const feature: Feature = {
   taggedContents: {
     events: (user, world) => {
       const agenda = world.get(AgendaStore);
-      return agenda.listVisibleTo(user).map(({ id, title, location, keywords }) => ({
+      return agenda.listEventsVisibleTo(user).map(({ id, title, location, keywords }) => ({
         id,
         preTitle: location,
         title: agenda.toRichText(title),

@@ -40,7 +40,7 @@ export const feature: Feature = {
     const list = (user: Person, query: Type.Static<typeof ListQuery>, filter = {}) => {
       const wanted = Object.entries(filter);
       const rows = posts
-        .listVisibleTo(user)
+        .listPostsVisibleTo(user)
         .filter((post) => wanted.every(([key, value]) => post[key as keyof typeof post] === value));
       return getPage(rows, query).map((post) => posts.toFeedPostTO(post, user));
     };
@@ -123,7 +123,7 @@ export const feature: Feature = {
 
     api.delete('/nuvra/comment/:id', { schema: { params: IdParams } }, ({ user, params: { id } }) => {
       const comments = posts
-        .listVisibleTo(user)
+        .listPostsVisibleTo(user)
         .map(({ comments }) => comments)
         .find((comments) => comments.some((comment) => comment.id === id));
       removeComment(comments ?? [], id, user, isManager(user));
@@ -213,7 +213,7 @@ export const feature: Feature = {
   search: {
     nuvra: (user, world) => {
       const posts = world.get(PostStore);
-      return posts.listVisibleTo(user).map((post) => {
+      return posts.listPostsVisibleTo(user).map((post) => {
         const { id, text, thumbName524x394, thumbName } = posts.toFeedPostTO(post, user);
         return { resourceType: 'nuvra', id, title: text ?? '', imageBanner: thumbName524x394 ?? thumbName };
       });
@@ -226,7 +226,7 @@ export const feature: Feature = {
       findExample: (person, world, from) => {
         const post = world
           .get(PostStore)
-          .listVisibleTo(person)
+          .listPostsVisibleTo(person)
           .find(({ authorId, text }) => text && (from ? authorId === from.id : authorId !== person.id));
         if (!post) return undefined;
         const [beginning] = post.text.split(/[.!?\n]/);

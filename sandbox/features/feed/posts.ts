@@ -54,7 +54,7 @@ export class PostStore extends ContentStore<Post> {
   }
 
   /** Returns the posts that the person has access to, the newest first. Only members see the posts of a group. */
-  listVisibleTo(person: Person): Post[] {
+  listPostsVisibleTo(person: Person): Post[] {
     const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
     return this.all
       .filter((post) => this.isVisibleTo(post, person))

@@ -19,7 +19,7 @@ const DependentRequestBody = Type.Object({
   files: Type.Optional(Type.Array(StoredFile)),
 });
 
-const isDependentChange = ({ kind }: HrRequest) => kind === 'dependentes';
+const isRequestToChangeDependents = ({ kind }: HrRequest) => kind === 'dependentes';
 
 /**
  * `planoSaudeUnimed` is true if the person has a UNIMED health plan. The app then tells the person to fill in a paper
@@ -46,10 +46,10 @@ export function registerDependentEndpoints(api: Api, world: World): void {
     const request = desk.findOpenRequest(user, ({ dependentId }) => dependentId === params.id);
     if (!request) return null;
     // For a requested health plan, the app only needs to know that the request exists.
-    return isDependentChange(request) ? desk.toChangeRequestTO(request) : { id: request.id };
+    return isRequestToChangeDependents(request) ? desk.toChangeRequestTO(request) : { id: request.id };
   });
   api.get(`${base}/request/:id`, { schema: { params: IdParams } }, ({ user, params }) =>
-    desk.toChangeRequestTO(desk.getOwnRequest(params.id, user, isDependentChange)),
+    desk.toChangeRequestTO(desk.getOwnRequest(params.id, user, isRequestToChangeDependents)),
   );
 
   api.post(
@@ -79,7 +79,7 @@ export function registerDependentEndpoints(api: Api, world: World): void {
     },
   );
   api.post(`${base}/delete`, { schema: { body: IdParams } }, ({ user, body }) => {
-    desk.withdrawRequest(desk.getOwnRequest(body.id, user, isDependentChange).id, user);
+    desk.withdrawRequest(desk.getOwnRequest(body.id, user, isRequestToChangeDependents).id, user);
     return {};
   });
 }

@@ -2,7 +2,7 @@ import Type from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
 import type { Feature } from '../../feature.ts';
-import { createRequestLookup } from '../../request-store.ts';
+import { createLookupForEmployeeRequests } from '../../request-store.ts';
 import { Id, IdParams, SearchQuery, StoredFile } from '../../schemas.ts';
 import { toLowerCaseWithoutAccents } from '../../seed/people.ts';
 import { cities } from './cities.ts';
@@ -133,8 +133,8 @@ export const feature: Feature = {
   ],
 
   notices: {
-    erpUsersEndereco: createRequestLookup(HrRequestStore, 'erpUsersEndereco'),
-    erpRequestCracha: createRequestLookup(HrRequestStore, 'erpRequestCracha'),
-    erpRequestPlanoDeSaude: createRequestLookup(HrRequestStore, 'erpRequestPlanoDeSaude'),
+    erpUsersEndereco: createLookupForEmployeeRequests(HrRequestStore, 'erpUsersEndereco'),
+    erpRequestCracha: createLookupForEmployeeRequests(HrRequestStore, 'erpRequestCracha'),
+    erpRequestPlanoDeSaude: createLookupForEmployeeRequests(HrRequestStore, 'erpRequestPlanoDeSaude'),
   },
 };

@@ -16,9 +16,9 @@ import { evaluationAnswers, sponsors, talks } from './seed.ts';
 
 /** A person has one id as a user of the app and another one as a guest of the conference. */
 export const toConferenceGuestId = (personId: number) => 1_000 + personId;
-export const toIdOfGuestWithoutSeat = (personId: number) => 5_000 + personId;
+export const toWalkInGuestId = (personId: number) => 5_000 + personId;
 
-const EVALUATION_IDS_PER_SESSION = 1_000;
+const RESERVED_EVALUATION_IDS_PER_SESSION = 1_000;
 
 /** A person's seat at a session, or half-hour meeting with a sponsor. */
 interface Appointment {
@@ -200,14 +200,14 @@ export class Conference {
     return sponsor;
   }
 
-  getPersonIdOfGuestWithoutSeat(guestId: number): number {
-    const personId = this.freePersonIds.find((personId) => toIdOfGuestWithoutSeat(personId) === guestId);
+  getPersonIdOfWalkInGuest(guestId: number): number {
+    const personId = this.freePersonIds.find((personId) => toWalkInGuestId(personId) === guestId);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
 
   /** The hours at which sessions take place: current and future ones first, then past ones. */
-  listSessionHours(): (MeetingSlotTO & { start: number })[] {
+  listSessionTimeSlots(): (MeetingSlotTO & { start: number })[] {
     const starts = [...new Map(this.sessions.map(({ start, end }) => [start, end]))];
     return starts
       .map(([start, end], i) => ({
@@ -253,7 +253,7 @@ export class Conference {
   }
 
   /** The person's evaluations: one for each attended session, and one for each meeting with a sponsor. */
-  listEvaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
+  listEvaluationsBy(person: Person, meetingId: number): MeetingAvaliationTO[] {
     const attendedSessions = this.sessions.filter(
       (session) =>
         session.meetingId === meetingId &&
@@ -264,7 +264,7 @@ export class Conference {
       .map((session): MeetingAvaliationTO => {
         const rating = session.ratings.get(person.id);
         return {
-          id: session.id * EVALUATION_IDS_PER_SESSION + person.id,
+          id: session.id * RESERVED_EVALUATION_IDS_PER_SESSION + person.id,
           type: 'CONTENT',
           status: rating ? 'ALL_RESPONDED' : 'PENDING_ALL',
           title: session.talk.title,
@@ -322,9 +322,10 @@ export class Conference {
   }
 
   rateSession(person: Person, evaluationId: number, stars: number, note: string): void {
-    if (evaluationId % EVALUATION_IDS_PER_SESSION !== person.id) throw new HttpError(403, 'Sem permissão');
+    if (evaluationId % RESERVED_EVALUATION_IDS_PER_SESSION !== person.id)
+      throw new HttpError(403, 'Sem permissão');
     const { ratings, appointments, extras } = this.getSession(
-      Math.floor(evaluationId / EVALUATION_IDS_PER_SESSION),
+      Math.floor(evaluationId / RESERVED_EVALUATION_IDS_PER_SESSION),
     );
     const wasThere = appointments.some(({ personId, isPresent }) => isPresent && personId === person.id);
     if (!wasThere && !extras.has(person.id)) throw new HttpError(403, 'Você não participou deste conteúdo');

@@ -68,7 +68,7 @@ export const feature: Feature = {
       countUnread: (person, world) =>
         world
           .get(Conference)
-          .listEvaluations(person, 1)
+          .listEvaluationsBy(person, 1)
           .filter(({ status, sponsor }) =>
             ['PENDING_ALL', sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE'].includes(status),
           ).length,

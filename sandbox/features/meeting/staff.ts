@@ -9,12 +9,7 @@ import { type Api, HttpError } from '../../feature.ts';
 import { Id, IdParams } from '../../schemas.ts';
 import { registerStaffOnlyEndpoints } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import {
-  Conference,
-  type SponsorMeeting,
-  toConferenceGuestId,
-  toIdOfGuestWithoutSeat,
-} from './conference.ts';
+import { Conference, type SponsorMeeting, toConferenceGuestId, toWalkInGuestId } from './conference.ts';
 
 const OUTSIDE_VISITING_HOURS_ERROR = 'Você está fora da faixa de horário permitida';
 
@@ -125,12 +120,12 @@ function registerSponsorDeskEndpoints(desk: Api, conference: Conference): void {
 }
 
 function registerSessionCheckInEndpoints(desk: Api, conference: Conference): void {
-  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.listSessionHours());
+  desk.get('/meeting/host/conference/slot/list', (): MeetingSlotTO[] => conference.listSessionTimeSlots());
   desk.get(
     '/meeting/host/conference/hourGroup/:hourGroup/list',
     { schema: { params: Type.Object({ hourGroup: Id }) } },
     ({ params }): MeetingConferenceTO[] => {
-      const hour = conference.listSessionHours().find(({ hourGroup }) => hourGroup === params.hourGroup);
+      const hour = conference.listSessionTimeSlots().find(({ hourGroup }) => hourGroup === params.hourGroup);
       return conference.sessions
         .filter(({ start }) => start === hour?.start)
         .map(({ id, talk }) => ({ id, meetingConferenceType: { title: talk.title } }));
@@ -150,7 +145,7 @@ function registerSessionCheckInEndpoints(desk: Api, conference: Conference): voi
   );
   desk.get('/meeting/host/invitee/list', (): MeetingFreeInviteeTO[] =>
     conference.freePersonIds.map((id) => ({
-      id: toIdOfGuestWithoutSeat(id),
+      id: toWalkInGuestId(id),
       status: 'PENDING',
       user: conference.toUserTO(id),
     })),
@@ -160,9 +155,9 @@ function registerSessionCheckInEndpoints(desk: Api, conference: Conference): voi
     { schema: { params: Type.Object({ id: Id, slotId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
       const session = conference.getSession(params.id);
-      const hour = conference.listSessionHours().find(({ id }) => id === params.slotId);
+      const hour = conference.listSessionTimeSlots().find(({ id }) => id === params.slotId);
       if (hour?.start !== session.start) throw new HttpError(400, 'O conteúdo é de outro horário');
-      session.extras.add(conference.getPersonIdOfGuestWithoutSeat(params.freeInviteeId));
+      session.extras.add(conference.getPersonIdOfWalkInGuest(params.freeInviteeId));
       return {};
     },
   );
@@ -178,7 +173,7 @@ function registerSponsorVisitEndpoints(desk: Api, conference: Conference): void 
     '/meeting/admin/free/appointment/check/three/:id',
     { schema: { params: IdParams } },
     ({ params }) => {
-      const personId = conference.getPersonIdOfGuestWithoutSeat(params.id);
+      const personId = conference.getPersonIdOfWalkInGuest(params.id);
       if (!conference.areUnscheduledVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
       if (countVisits(personId) >= 3)
         throw new HttpError(400, 'O participante já fez três visitas de negócios');
@@ -190,7 +185,7 @@ function registerSponsorVisitEndpoints(desk: Api, conference: Conference): void 
     { schema: { params: Type.Object({ sponsorId: Id, freeInviteeId: Id }) } },
     ({ params }) => {
       if (!conference.areUnscheduledVisitsAllowed) throw new HttpError(400, OUTSIDE_VISITING_HOURS_ERROR);
-      const personId = conference.getPersonIdOfGuestWithoutSeat(params.freeInviteeId);
+      const personId = conference.getPersonIdOfWalkInGuest(params.freeInviteeId);
       const { visits } = conference.getSponsor(params.sponsorId);
       visits.set(personId, (visits.get(personId) ?? 0) + 1);
       return {};

@@ -164,7 +164,7 @@ export function registerConferenceGuestEndpoints(api: Api, world: World): void {
 function registerConferenceEvaluationEndpoints(api: Api, conference: Conference): void {
   const ok = 'OK';
   api.get('/meeting/listMeetingAvaliation/:id/all', { schema: { params: IdParams } }, ({ user, params }) =>
-    conference.listEvaluations(user, params.id),
+    conference.listEvaluationsBy(user, params.id),
   );
   api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE', () => conference.answers);
 

@@ -10,7 +10,7 @@ import type { World } from '../../world.ts';
 import { createExampleArticles } from './seed.ts';
 
 /** Articles are marked as new for this long. */
-const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
+const MARK_ARTICLES_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Article {
   id: number;
@@ -51,7 +51,7 @@ export class ArticleStore extends ContentStore<Article> {
   }
 
   /** Returns the articles that the person has access to, the newest first. Only members see the news of a group. */
-  listVisibleTo(person: Person, groupId?: number): Article[] {
+  listArticlesVisibleTo(person: Person, groupId?: number): Article[] {
     return this.all
       .filter((article) => article.groupId === groupId && this.isVisibleTo(article, person))
       .sort((one, other) => other.publishDate - one.publishDate);
@@ -88,7 +88,7 @@ export class ArticleStore extends ContentStore<Article> {
       publishDateString: new Date(publishDate).toISOString(),
       numberOfViews: this.readLog.listReadEntries('news', id).length,
       comments: article.comments.length,
-      newEntity: Date.now() - publishDate < MARKED_AS_NEW_FOR_MS,
+      newEntity: Date.now() - publishDate < MARK_ARTICLES_AS_NEW_FOR_MS,
       read: this.readLog.hasPersonRead('news', id, reader.id),
       workGroupEntity: groupId !== undefined,
       workGroupTO: this.company.toGroupTO(groupId),

@@ -66,7 +66,7 @@ export const feature: Feature = {
     };
 
     api.get('/news/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
-      getPage(articles.listVisibleTo(user), query).map((article) => articles.toNewsTO(article, user)),
+      getPage(articles.listArticlesVisibleTo(user), query).map((article) => articles.toNewsTO(article, user)),
     );
 
     api.get(
@@ -74,7 +74,7 @@ export const feature: Feature = {
       { schema: { params: IdParams, querystring: ListQuery } },
       ({ user, params, query }) => {
         company.requireGroupMember(user, params.id);
-        return getPage(articles.listVisibleTo(user, params.id), query).map((article) =>
+        return getPage(articles.listArticlesVisibleTo(user, params.id), query).map((article) =>
           articles.toNewsTO(article, user),
         );
       },
@@ -83,7 +83,7 @@ export const feature: Feature = {
     api.get('/news/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const article = articles.getContentVisibleTo(params.id, user);
       const news = articles.toNewsTO(article, user);
-      if (!news.read) readings.addReadEntry('news', article.id, user.id);
+      if (!news.read) readings.addReaderOfContent('news', article.id, user.id);
       return isManager(user) ? { ...news, ...articles.toArticleFormFields(article) } : news;
     });
 
@@ -170,7 +170,7 @@ export const feature: Feature = {
   search: {
     news: (user, world) => {
       const articles = world.get(ArticleStore);
-      return articles.listVisibleTo(user).map((article) => {
+      return articles.listArticlesVisibleTo(user).map((article) => {
         const { id, preTitle, title, headlineImageTOMedium } = articles.toNewsTO(article, user);
         return { resourceType: 'news', id, preTitle, title: title ?? '', imageBanner: headlineImageTOMedium };
       });
@@ -180,7 +180,7 @@ export const feature: Feature = {
   taggedContents: {
     news: (user, world) => {
       const articles = world.get(ArticleStore);
-      return articles.listVisibleTo(user).map((article) => {
+      return articles.listArticlesVisibleTo(user).map((article) => {
         const { id, preTitle, title, headlineImageTOMedium } = articles.toNewsTO(article, user);
         const { keywords } = article;
         return {
@@ -201,7 +201,7 @@ export const feature: Feature = {
       findExample: (person, world, from) => {
         const [newest] = world
           .get(ArticleStore)
-          .listVisibleTo(person)
+          .listArticlesVisibleTo(person)
           .filter(
             ({ authorId, publishDate }) => publishDate <= Date.now() && (!from || authorId === from.id),
           );

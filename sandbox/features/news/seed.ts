@@ -231,7 +231,7 @@ export function createExampleArticles(company: Company, readings: ReadLog): Arti
       // Most people read an article in its first days.
       const delay = (number(1_000) / 1_000) ** 3;
       if (hasRead)
-        readings.addReadEntry(
+        readings.addReaderOfContent(
           'news',
           id,
           person.id,

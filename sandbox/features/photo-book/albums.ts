@@ -10,7 +10,7 @@ import type { World } from '../../world.ts';
 import { createExampleAlbums } from './seed.ts';
 
 /** Albums are marked as new for this long. */
-const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
+const MARK_ALBUMS_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Picture {
   id: number;
@@ -92,16 +92,17 @@ export class AlbumStore {
 
   isNewFor({ id, createdOn }: Album, person: Person): boolean {
     return (
-      Date.now() - createdOn < MARKED_AS_NEW_FOR_MS && !this.readLog.hasPersonRead('PhotoBook', id, person.id)
+      Date.now() - createdOn < MARK_ALBUMS_AS_NEW_FOR_MS &&
+      !this.readLog.hasPersonRead('PhotoBook', id, person.id)
     );
   }
 
   toAlbumListRowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
-    return { ...this.toAlbumTextFields(album, reader), thumbs };
+    return { ...this.toAlbumSummaryTO(album, reader), thumbs };
   }
 
-  private toAlbumTextFields(album: Album, reader: Person): PhotoBookTO {
+  private toAlbumSummaryTO(album: Album, reader: Person): PhotoBookTO {
     const { id, title, location, createdOn } = album;
     return {
       id,
@@ -118,7 +119,7 @@ export class AlbumStore {
     const author = this.company.findPerson(album.authorId);
     const { id, photoS3, firstName, lastName } = author ? this.company.toUserTO(author) : { id: 0 };
     return {
-      ...this.toAlbumTextFields(album, reader),
+      ...this.toAlbumSummaryTO(album, reader),
       description: album.description,
       createdBy: author && { id, photoS3, firstName, lastName },
       pictures: album.pictures.map((picture) => this.toPictureTO(picture)),

@@ -35,7 +35,7 @@ export const feature: Feature = {
     api.get('/photoBook/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const album = albums.getAlbum(params.id);
       if (!readings.hasPersonRead('PhotoBook', album.id, user.id))
-        readings.addReadEntry('PhotoBook', album.id, user.id);
+        readings.addReaderOfContent('PhotoBook', album.id, user.id);
       return albums.toPhotoBookTO(album, user);
     });
 

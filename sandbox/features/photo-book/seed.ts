@@ -121,7 +121,7 @@ export function createExampleAlbums(company: Company, readings: ReadLog): Album[
     for (const person of company.people) {
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 4 > 0 : chance.number(100) < 70 - daysAgo / 2;
       if (person.active && hasSeen)
-        readings.addReadEntry(
+        readings.addReaderOfContent(
           'PhotoBook',
           id,
           person.id,

@@ -25,13 +25,15 @@ export const feature: Feature = {
     const store = world.get(PollStore);
 
     api.get('/poll/list', { schema: { querystring: ListQuery } }, ({ user, query }) => {
-      const found = store.listVisibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
+      const found = store
+        .listPollsVisibleTo(user)
+        .filter((poll) => !query.onlyActives || !store.isEnded(poll));
       return getPage(found, query).map((poll) => store.toPollTO(poll, user));
     });
 
     api.get('/poll/listPollByGroup/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       company.requireGroupMember(user, params.id);
-      return store.listVisibleTo(user, params.id).map((poll) => store.toPollTO(poll, user));
+      return store.listPollsVisibleTo(user, params.id).map((poll) => store.toPollTO(poll, user));
     });
 
     api.get('/poll/quiz/:id/result', { schema: { params: IdParams } }, ({ user, params }) => {
@@ -102,7 +104,7 @@ export const feature: Feature = {
   search: {
     poll: (user, world) => {
       const store = world.get(PollStore);
-      return store.listVisibleTo(user).map((poll) => {
+      return store.listPollsVisibleTo(user).map((poll) => {
         const { id, preTitle, title = '', headlineImageTOMedium } = store.toPollTO(poll, user);
         return { resourceType: 'poll', id, preTitle, title, imageBanner: headlineImageTOMedium };
       });
@@ -112,7 +114,7 @@ export const feature: Feature = {
   taggedContents: {
     poll: (user, world) => {
       const store = world.get(PollStore);
-      return store.listVisibleTo(user).map((poll) => {
+      return store.listPollsVisibleTo(user).map((poll) => {
         const { id, preTitle, title, headlineImageTOMedium, keywordsTO } = store.toPollTO(poll, user);
         return {
           id,
@@ -132,7 +134,7 @@ export const feature: Feature = {
       findExample: (person, world) => {
         const store = world.get(PollStore);
         const open = store
-          .listVisibleTo(person)
+          .listPollsVisibleTo(person)
           .find((poll) => !store.isEnded(poll) && !poll.votes.has(person.id));
         return (
           open && {

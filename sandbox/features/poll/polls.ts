@@ -48,7 +48,7 @@ export class PollStore extends ContentStore<Poll> {
     this.all = polls.map((poll, i) => this.createExamplePoll(poll, i + 1));
   }
 
-  listVisibleTo(person: Person, groupId?: number): Poll[] {
+  listPollsVisibleTo(person: Person, groupId?: number): Poll[] {
     return this.all
       .filter((poll) => poll.groupId === groupId && this.isVisibleTo(poll, person))
       .sort((one, other) => other.publishDate - one.publishDate);

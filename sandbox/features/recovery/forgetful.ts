@@ -1,7 +1,7 @@
 import type { Person } from '../../seed/people.ts';
 
 /** Demo users who can't recover their password in the usual way. */
-export const usersWithRecoveryProblems = {
+export const usersWithoutPasswordRecovery = {
   inactive: 'davi.prado',
   /** Has neither a phone number nor an e-mail address. */
   unreachable: 'elisa.prado',
@@ -9,7 +9,7 @@ export const usersWithRecoveryProblems = {
   incomplete: 'flora.prado',
 } as const;
 
-export function addUsersWithRecoveryProblems(people: Person[]): void {
+export function addUsersWithoutPasswordRecovery(people: Person[]): void {
   const change = (person: Person | undefined, username: string, changes: Partial<Person>) => {
     const [firstName, lastName] = username.split('.').map((name) => name[0].toUpperCase() + name.slice(1));
     const name = `${firstName} ${lastName}`.toUpperCase();
@@ -17,7 +17,7 @@ export function addUsersWithRecoveryProblems(people: Person[]): void {
     if (person)
       Object.assign(person, { username, firstName, lastName, name, fullName: name, email }, changes);
   };
-  change(people.at(-1), usersWithRecoveryProblems.inactive, { active: false });
-  change(people.at(-2), usersWithRecoveryProblems.unreachable, { email: '', mobilePhone: '' });
-  change(people.at(-3), usersWithRecoveryProblems.incomplete, { birthday: '' });
+  change(people.at(-1), usersWithoutPasswordRecovery.inactive, { active: false });
+  change(people.at(-2), usersWithoutPasswordRecovery.unreachable, { email: '', mobilePhone: '' });
+  change(people.at(-3), usersWithoutPasswordRecovery.incomplete, { birthday: '' });
 }

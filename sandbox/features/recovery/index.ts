@@ -6,7 +6,7 @@ import type { Company } from '../../company.ts';
 import { type Feature, HttpError } from '../../feature.ts';
 import { Id, IdParams, Nullable } from '../../schemas.ts';
 import { type Person, toLowerCaseWithoutAccents } from '../../seed/people.ts';
-import { addUsersWithRecoveryProblems } from './forgetful.ts';
+import { addUsersWithoutPasswordRecovery } from './forgetful.ts';
 
 /**
  * During a password recovery, the app sends this whole record with almost every request. Each request uses only some of
@@ -95,7 +95,7 @@ class RecoveryRequests {
     });
   }
 
-  findValidRequest(id?: number | null): RecoveryRequest | undefined {
+  findUnexpiredRecoveryRequest(id?: number | null): RecoveryRequest | undefined {
     const request = this.open.get(id ?? 0);
     return request && request.triesLeft > 0 && request.opened > Date.now() - PASSWORD_RECOVERY_LIFETIME_MS
       ? request
@@ -103,18 +103,18 @@ class RecoveryRequests {
   }
 
   getUnexpiredRecoveryRequest(id?: number | null): RecoveryRequest {
-    const request = this.findValidRequest(id);
+    const request = this.findUnexpiredRecoveryRequest(id);
     if (!request) throw new HttpError(404, REQUEST_EXPIRED_MESSAGE);
     return request;
   }
 
   /** Counts a wrong answer. After the last allowed attempt, the request ends. */
-  countWrongAnswer(request: RecoveryRequest): false {
+  recordWrongAnswer(request: RecoveryRequest): false {
     if (--request.triesLeft > 0) return false;
     throw new HttpError(429, TOO_MANY_ATTEMPTS_MESSAGE);
   }
 
-  deleteRequestsOfSamePerson({ person }: RecoveryRequest): void {
+  deleteRecoveryRequestsOfRequester({ person }: RecoveryRequest): void {
     for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
   }
 
@@ -150,7 +150,7 @@ function createPasswordRecoveryRecord(
 
 export const feature: Feature = {
   calls: (api, { company, sentMessages, sessions }) => {
-    addUsersWithRecoveryProblems(company.people);
+    addUsersWithoutPasswordRecovery(company.people);
     const config = { open: true };
     const step = { config, schema: { body: RecoveryRecord } };
     const base = '/userdata/forgotPasswordSNS';
@@ -200,7 +200,7 @@ export const feature: Feature = {
         const { filed, given } = identityFields[field];
         return filed(request.person) !== '' && filed(request.person) === given(body);
       });
-      return request.isIdentityConfirmed || requests.countWrongAnswer(request);
+      return request.isIdentityConfirmed || requests.recordWrongAnswer(request);
     });
 
     api.put(`${base}/updateCellPhone`, step, ({ body }) => {
@@ -233,7 +233,7 @@ export const feature: Feature = {
       const { code, person, newPhone } = request;
       if (!code || code.until < Date.now())
         throw new HttpError(410, 'O código expirou. Solicite um novo código.');
-      if (String(body.tokenNumber) !== code.text) return requests.countWrongAnswer(request);
+      if (String(body.tokenNumber) !== code.text) return requests.recordWrongAnswer(request);
       request.code = undefined;
       request.isCodeConfirmed = true;
       if (code.to === newPhone) person.mobilePhone = newPhone;
@@ -241,7 +241,7 @@ export const feature: Feature = {
     });
 
     api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: IdParams } }, ({ params }) => {
-      const request = requests.findValidRequest(params.id);
+      const request = requests.findUnexpiredRecoveryRequest(params.id);
       if (!request?.isCodeConfirmed) return '';
       const { email, cpf } = request.person;
       return { ...company.toUserTO(request.person), email, cpf };
@@ -253,7 +253,7 @@ export const feature: Feature = {
         throw new HttpError(403, REQUEST_EXPIRED_MESSAGE);
       if (!isValidPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');
       request.person.password = body.newPassword;
-      requests.deleteRequestsOfSamePerson(request);
+      requests.deleteRecoveryRequestsOfRequester(request);
       sessions.signOutEverywhere(request.person.id);
       return {};
     });

@@ -62,20 +62,20 @@ export class TicketStore {
 
   /** The newest ticket comes first. */
   listTicketsOf(person: Person): DeskTicket[] {
-    return this.updateAndListTickets().filter(
+    return this.listTicketsWithCurrentStatus().filter(
       ({ creatorId, affectedId }) => creatorId === person.id || affectedId === person.id,
     );
   }
 
   listTicketsToApprove(person: Person): DeskTicket[] {
-    return this.updateAndListTickets().filter(
+    return this.listTicketsWithCurrentStatus().filter(
       ({ status, approverId }) => status === 'APP' && approverId === person.id,
     );
   }
 
   /** Only the creator, the affected person and the approver can see a ticket. */
   getTicket(id: number, reader: Person): DeskTicket {
-    const ticket = this.updateAndListTickets().find((ticket) => ticket.id === id);
+    const ticket = this.listTicketsWithCurrentStatus().find((ticket) => ticket.id === id);
     if (!ticket || ![ticket.creatorId, ticket.affectedId, ticket.approverId].includes(reader.id))
       throw new HttpError(404, 'Chamado não encontrado');
     return ticket;
@@ -163,7 +163,7 @@ export class TicketStore {
   }
 
   /** Returns all tickets, after updating the status of those that have been worked on. */
-  private updateAndListTickets(): readonly DeskTicket[] {
+  private listTicketsWithCurrentStatus(): readonly DeskTicket[] {
     for (const ticket of this.tickets) {
       const worked = Date.now() - (ticket.workedOnSince ?? Infinity);
       if (worked > TICKET_IN_PROGRESS_AFTER_MS && ['OP', 'RPC'].includes(ticket.status)) {

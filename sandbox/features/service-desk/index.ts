@@ -39,8 +39,8 @@ const Research = Type.Object({
  * The service desk gives each ticket three ids: one for the ticket, one for its request and one for its approval. The
  * sandbox adds these numbers to the ticket's id to get the other two.
  */
-const TICKET_REQUEST_ID_OFFSET = 900_000;
-const TICKET_APPROVAL_ID_OFFSET = 500_000;
+const REQUEST_ID_MINUS_TICKET_ID = 900_000;
+const APPROVAL_ID_MINUS_TICKET_ID = 500_000;
 
 const formatDate = (time?: number) =>
   time === undefined
@@ -76,7 +76,7 @@ export const feature: Feature = {
 
     const toSolicitation = (ticket: DeskTicket) => ({
       id: ticket.id,
-      idsolicitacao: TICKET_REQUEST_ID_OFFSET + ticket.id,
+      idsolicitacao: REQUEST_ID_MINUS_TICKET_ID + ticket.id,
       numero: String(ticket.id),
       status: TicketStore.getTicketStatusLabel(ticket.status),
       dtsolicitacao: formatDate(ticket.openedOn),
@@ -102,7 +102,7 @@ export const feature: Feature = {
       SERVICE_DESK_PENDING_SOLICITATION: (user, code) => {
         requireSelf(user, code);
         return desk.listTicketsToApprove(user).map((ticket) => ({
-          id: TICKET_APPROVAL_ID_OFFSET + ticket.id,
+          id: APPROVAL_ID_MINUS_TICKET_ID + ticket.id,
           // Pages that are opened from an approval find the ticket by this id.
           idsolicitacao: ticket.id,
           numsolicitacao: String(ticket.id),
@@ -126,7 +126,7 @@ export const feature: Feature = {
           url: file.url || company.toAbsoluteUrl('/media/desk/file?'),
         })),
       SERVICE_DESK_LIST_TASKS: (user, id) =>
-        getTicket(user, id, Number(id) > TICKET_REQUEST_ID_OFFSET ? TICKET_REQUEST_ID_OFFSET : 0).tasks,
+        getTicket(user, id, Number(id) > REQUEST_ID_MINUS_TICKET_ID ? REQUEST_ID_MINUS_TICKET_ID : 0).tasks,
       SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS: (user, id) => getTicket(user, id).questions,
     };
 
@@ -148,7 +148,7 @@ export const feature: Feature = {
         const { idSolicitacao, newCodStatus, descricao } = parseJson(StatusChange, json);
         if (!['APP', 'REJ'].includes(newCodStatus)) throw new HttpError(400, 'Status desconhecido');
         desk.approveOrRejectTicket(
-          getTicket(user, idSolicitacao, TICKET_APPROVAL_ID_OFFSET),
+          getTicket(user, idSolicitacao, APPROVAL_ID_MINUS_TICKET_ID),
           user,
           newCodStatus === 'APP',
           descricao,

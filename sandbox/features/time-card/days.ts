@@ -8,7 +8,7 @@ import {
 import type { Person } from '../../seed/people.ts';
 import { createRandomGenerator } from '../../seed/random.ts';
 
-const MONTHS_WITH_TIME_CARDS = 6;
+const TIME_CARD_MONTH_COUNT = 6;
 const monthNames = [
   ...['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho'],
   ...['Julho', 'Agosto', 'Setembro', 'Outubro', 'Novembro', 'Dezembro'],
@@ -48,7 +48,7 @@ export class TimeCardStore {
   private readonly amendments = new Map<string, Amendment>();
 
   listMonths(): TimeCardMonthTO[] {
-    return Array.from({ length: MONTHS_WITH_TIME_CARDS }, (_, age) => {
+    return Array.from({ length: TIME_CARD_MONTH_COUNT }, (_, age) => {
       const first = new Date(Date.UTC(getYearInCompanyTime(), getMonthIndexInCompanyTime() - age, 1));
       return { date: first.toISOString().slice(0, 10), monthYearString: formatMonth(first) };
     });

@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import { toIsoDateInCompanyTime } from '../../clock.ts';
 import { type Feature, HttpError } from '../../feature.ts';
-import { createRequestLookup } from '../../request-store.ts';
+import { createLookupForEmployeeRequests } from '../../request-store.ts';
 import { getPage, Id, IdParams, Nullable, PageQuery, StoredFile, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { TimeCardStore } from './days.ts';
@@ -285,8 +285,8 @@ export const feature: Feature = {
   ],
 
   notices: {
-    timeCard: createRequestLookup(TimeCardRequestStore, 'timeCard'),
-    batidaAlteracao: createRequestLookup(TimeCardRequestStore, 'batidaAlteracao'),
-    gradeHorario: createRequestLookup(TimeCardRequestStore, 'gradeHorario'),
+    timeCard: createLookupForEmployeeRequests(TimeCardRequestStore, 'timeCard'),
+    batidaAlteracao: createLookupForEmployeeRequests(TimeCardRequestStore, 'batidaAlteracao'),
+    gradeHorario: createLookupForEmployeeRequests(TimeCardRequestStore, 'gradeHorario'),
   },
 };

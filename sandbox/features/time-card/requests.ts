@@ -188,12 +188,12 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
       dataBatida: `${request.day}T03:00:00Z`,
       ordemBatida: request.order,
       horario: request.time,
-      ...this.toRequestStatusFields(request),
+      ...this.toCommonRequestFields(request),
     };
   }
 
   toWorkingHoursRequestTO(request: Request & WorkingHoursChange): UserGradeHorarioTO {
-    return { id: request.id, gradeHorario: request.schedule, ...this.toRequestStatusFields(request) };
+    return { id: request.id, gradeHorario: request.schedule, ...this.toCommonRequestFields(request) };
   }
 
   getWorkingHoursById(id: number): GradeHorarioTO {
@@ -202,7 +202,7 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
     return schedule;
   }
 
-  private toRequestStatusFields(request: TimeCardRequest) {
+  private toCommonRequestFields(request: TimeCardRequest) {
     const { status, createdOn, message } = request;
     return { status: statusCaptions[status], createdOn, message, user: this.findRequesterTO(request) };
   }

@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import type { Feature } from '../../feature.ts';
 import { createPdf } from '../../office.ts';
-import { createRequestLookup } from '../../request-store.ts';
+import { createLookupForEmployeeRequests } from '../../request-store.ts';
 import { getPage, Id, IdParams, PageQuery, Timestamp } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { toVacationNoticeTO, toVacationReceiptTO } from './documents.ts';
@@ -153,5 +153,5 @@ export const feature: Feature = {
     },
   ],
 
-  notices: { erpUsersFerias: createRequestLookup(VacationStore, 'erpUsersFerias') },
+  notices: { erpUsersFerias: createLookupForEmployeeRequests(VacationStore, 'erpUsersFerias') },
 };

@@ -36,7 +36,7 @@ export const feature: Feature = {
     };
 
     api.get('/video/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
-      getPage(videos.listVisibleTo(user), query).map((video) => videos.toVideoTO(video, user)),
+      getPage(videos.listVideosVisibleTo(user), query).map((video) => videos.toVideoTO(video, user)),
     );
 
     api.get('/video/:id', { schema: { params: IdParams } }, ({ user, params }) =>
@@ -44,7 +44,7 @@ export const feature: Feature = {
     );
 
     api.get('/video/read/:id', { schema: { params: IdParams } }, ({ user, params }) => {
-      readings.addReadEntry('video', videos.getContentVisibleTo(params.id, user).id, user.id);
+      readings.addReaderOfContent('video', videos.getContentVisibleTo(params.id, user).id, user.id);
       return {};
     });
 
@@ -108,7 +108,7 @@ export const feature: Feature = {
     video: (user, world) =>
       world
         .get(VideoStore)
-        .listVisibleTo(user)
+        .listVideosVisibleTo(user)
         .map(({ id, preTitle, title, clip }) => ({
           resourceType: 'video',
           id,
@@ -122,7 +122,7 @@ export const feature: Feature = {
     video: (user, world) =>
       world
         .get(VideoStore)
-        .listVisibleTo(user)
+        .listVideosVisibleTo(user)
         .map(({ id, preTitle, title, clip, keywords }) => ({
           id,
           preTitle,
@@ -139,7 +139,7 @@ export const feature: Feature = {
       findExample: (person, world, from) => {
         const newest = world
           .get(VideoStore)
-          .listVisibleTo(person)
+          .listVideosVisibleTo(person)
           .find(({ clip, authorId }) => clip && (!from || authorId === from.id));
         return (
           newest && {

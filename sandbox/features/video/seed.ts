@@ -155,7 +155,7 @@ export function createExampleVideos(company: Company, readings: ReadLog): Video[
       if (!person.active || (target && person.companyId !== target.id)) continue;
       const hasSeen = person.id === 1 ? daysAgo > 10 && i % 3 > 0 : chance.number(100) < views;
       const delay = (chance.number(1_000) / 1_000) ** 3;
-      if (hasSeen) readings.addReadEntry('video', id, person.id, createdOn + delay * daysAgo * DAY_MS);
+      if (hasSeen) readings.addReaderOfContent('video', id, person.id, createdOn + delay * daysAgo * DAY_MS);
     }
     const [url, duration] = sketch.clip ? clips[sketch.clip] : [];
     return {

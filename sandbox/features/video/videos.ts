@@ -10,7 +10,7 @@ import type { World } from '../../world.ts';
 import { createExampleVideos } from './seed.ts';
 
 /** Videos are marked as new for this long. */
-const MARKED_AS_NEW_FOR_MS = 7 * DAY_MS;
+const MARK_VIDEOS_AS_NEW_FOR_MS = 7 * DAY_MS;
 
 export interface Video {
   id: number;
@@ -47,7 +47,7 @@ export class VideoStore extends ContentStore<Video> {
   }
 
   /** The newest video comes first. */
-  listVisibleTo(person: Person): Video[] {
+  listVideosVisibleTo(person: Person): Video[] {
     return this.all
       .filter((video) => this.isVisibleTo(video, person))
       .sort((one, other) => other.createdOn - one.createdOn);
@@ -82,7 +82,7 @@ export class VideoStore extends ContentStore<Video> {
       mp4Url: url && isReady ? this.company.toAbsoluteUrl(url) : undefined,
       thumbName: poster && this.company.toAbsoluteUrl(poster),
       duration,
-      newEntity: Date.now() - video.createdOn < MARKED_AS_NEW_FOR_MS && !read,
+      newEntity: Date.now() - video.createdOn < MARK_VIDEOS_AS_NEW_FOR_MS && !read,
       read,
       keywordsTO: omitEmptyList(video.keywords),
       references,

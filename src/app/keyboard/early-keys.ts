@@ -7,10 +7,10 @@ const KEYS_THAT_PRESS_BUTTONS = ['Enter', ' '];
  * How often to check whether a list of choices has opened, and when to stop waiting. A list never opens if its code
  * can't be loaded.
  */
-const LIST_OPENING_CHECK_INTERVAL_MS = 50;
-const MAX_WAIT_FOR_OPEN_LIST_MS = 3_000;
+const HELD_KEYS_CHECK_INTERVAL_MS = 50;
+const HELD_KEYS_TIMEOUT_MS = 3_000;
 /** After a button is pressed, its list can take this long to open. Keys pressed in this time belong to the list. */
-const MAX_LIST_OPENING_DELAY_MS = 300;
+const MAX_TIME_TO_OPEN_LIST_MS = 300;
 /**
  * Matches the focused element of a list of choices that already reacts to keys. The frame of an alert and the options
  * of a select are left out, because Ionic focuses them before the list reacts.
@@ -38,7 +38,7 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
   let buttonPressedAt = -Infinity;
   const isListOpening = () =>
     !!openingOverlay?.isConnected ||
-    performance.now() - buttonPressedAt < MAX_LIST_OPENING_DELAY_MS ||
+    performance.now() - buttonPressedAt < MAX_TIME_TO_OPEN_LIST_MS ||
     isListLoading();
 
   const replayHeldKeys = () => {
@@ -50,15 +50,15 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
     // Ionic focuses the selected option only some time after the list has opened.
     const isFocusMissing =
       !!openingOverlay?.querySelector('ion-select-popover') && !openingOverlay.querySelector(':focus-within');
-    if (isFocusMissing && performance.now() - heldSince < MAX_WAIT_FOR_OPEN_LIST_MS)
-      setTimeout(replayOnceFocused, LIST_OPENING_CHECK_INTERVAL_MS);
+    if (isFocusMissing && performance.now() - heldSince < HELD_KEYS_TIMEOUT_MS)
+      setTimeout(replayOnceFocused, HELD_KEYS_CHECK_INTERVAL_MS);
     else replayHeldKeys();
   };
   const checkHeldKeys = () => {
     if (!heldKeys.length) return;
-    hasTimedOut = performance.now() - heldSince > MAX_WAIT_FOR_OPEN_LIST_MS;
+    hasTimedOut = performance.now() - heldSince > HELD_KEYS_TIMEOUT_MS;
     if (hasTimedOut || !isListOpening()) replayHeldKeys();
-    else setTimeout(checkHeldKeys, LIST_OPENING_CHECK_INTERVAL_MS);
+    else setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
   };
   const holdKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
@@ -79,7 +79,7 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
     if (!heldKeys.length && KEYS_THAT_PRESS_BUTTONS.includes(event.key)) return;
     if (heldKeys.push(event) > 1) return;
     heldSince = performance.now();
-    setTimeout(checkHeldKeys, LIST_OPENING_CHECK_INTERVAL_MS);
+    setTimeout(checkHeldKeys, HELD_KEYS_CHECK_INTERVAL_MS);
   };
 
   document.addEventListener('keydown', holdKey, { capture: true });

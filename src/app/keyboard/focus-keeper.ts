@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
 import { Overlays } from '../../services/overlays';
 import { delayKeysUntilChoiceListIsOpen } from './early-keys';
-import { focusOptionByKey } from './option-keys';
+import { focusOptionForPressedKey } from './option-keys';
 import { scrollPageByKey } from './scroll-keys';
 import {
   keepTabFocusInOpenDialog,
@@ -14,7 +14,7 @@ import {
 import { focusWithoutScrolling, isDisplayed, LIST_ROW_SELECTOR } from './tab-stops';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
-const FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS = 100;
+const DELAY_BEFORE_RESTORING_FOCUS_MS = 100;
 /** Focused elements in these overlays are not remembered, because the overlays are open only for a short time. */
 const MENUS_ALERTS_AND_TOASTS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
@@ -53,7 +53,7 @@ export class FocusKeeper {
   private openOverlays: Element[] = [];
   /** Restores the focus when the focused element disappears. */
   private readonly focusedElementObserver = new ResizeObserver(([{ target }]) => {
-    if (!isDisplayed(target)) setTimeout(() => this.restoreLostFocus(), FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS);
+    if (!isDisplayed(target)) setTimeout(() => this.restoreLostFocus(), DELAY_BEFORE_RESTORING_FOCUS_MS);
   });
 
   constructor() {
@@ -78,7 +78,7 @@ export class FocusKeeper {
       if (key === 'Tab' || !(target as Element).closest(TEXT_FIELD_SELECTOR)) hideRing(false);
     });
     for (const keyHandler of [
-      focusOptionByKey,
+      focusOptionForPressedKey,
       scrollPageByKey,
       moveTabStartToVisibleElement,
       keepTabFocusInOpenDialog,
@@ -189,7 +189,7 @@ export class FocusKeeper {
     const opener = this.openersByOverlay.get(closedDialog) as HTMLElement | undefined;
     if (opener && isDisplayed(opener) && document.activeElement === document.body)
       focusWithoutScrolling(opener);
-    else setTimeout(() => this.restoreLostFocus(), FOCUS_RESTORE_DELAY_AFTER_CLOSING_MS);
+    else setTimeout(() => this.restoreLostFocus(), DELAY_BEFORE_RESTORING_FOCUS_MS);
   }
 
   restoreLostFocus(): void {

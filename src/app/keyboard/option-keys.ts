@@ -3,13 +3,13 @@ import { isDisplayed } from './tab-stops';
 
 const OPTION_SELECTOR = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** The number of options that PageUp and PageDown skip. */
-const OPTIONS_SKIPPED_BY_PAGE_KEYS = 8;
+const OPTIONS_PER_PAGE_UP_OR_DOWN = 8;
 
 /**
  * Moves through the options of selects, action sheets and alerts with the arrow keys, Home, End, PageUp, PageDown and
  * letters. Ionic supports only some of these keys.
  */
-export function focusOptionByKey(event: KeyboardEvent): void {
+export function focusOptionForPressedKey(event: KeyboardEvent): void {
   const target = event.target as Element;
   const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTION_SELECTOR) ?? [])].filter(isDisplayed);
@@ -21,8 +21,8 @@ export function focusOptionByKey(event: KeyboardEvent): void {
   const nextIndex = {
     Home: 0,
     End: lastIndex,
-    PageUp: Math.max(currentIndex - OPTIONS_SKIPPED_BY_PAGE_KEYS, 0),
-    PageDown: Math.min(currentIndex + OPTIONS_SKIPPED_BY_PAGE_KEYS, lastIndex),
+    PageUp: Math.max(currentIndex - OPTIONS_PER_PAGE_UP_OR_DOWN, 0),
+    PageDown: Math.min(currentIndex + OPTIONS_PER_PAGE_UP_OR_DOWN, lastIndex),
     ...(list?.matches('ion-action-sheet, ion-alert') && {
       ArrowUp: currentIndex > 0 ? currentIndex - 1 : lastIndex,
       ArrowDown: currentIndex < lastIndex ? currentIndex + 1 : 0,

@@ -13,11 +13,7 @@ import type { EventTO } from './records';
   imports: [ui, LocalDatePipe, TranslatePipe],
   template: `
     <ion-item button [detail]="false">
-      <ion-label
-        class="ion-text-wrap"
-        [class.striped]="itemKindColor()"
-        [style.border-color]="itemKindColor()"
-      >
+      <ion-label class="ion-text-wrap" [class.striped]="stripeColor()" [style.border-color]="stripeColor()">
         <h2>{{ item().title }}</h2>
         <p>
           @if (item().dayEvent) {
@@ -98,7 +94,7 @@ export class AgendaRow {
       ? undefined
       : getEventStartDayAndMonth(this.item()),
   );
-  protected readonly itemKindColor = computed(() =>
+  protected readonly stripeColor = computed(() =>
     this.hasStripe() ? findAgendaItemKind(this.item())?.color : undefined,
   );
   protected readonly itemKindLabel = computed(() => {

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import {
-  convertPeriodForAllDaySwitch,
   getEventEndForNewStart,
   getEventStartDayAndMonth,
   isAllDayOrStartsOn,
   spansSeveralDays,
+  toAllDayOrTimedPeriod,
   toDisplayedEventDate,
   toEventPeriodForServer,
 } from './event-period';
@@ -48,12 +48,12 @@ it('an event that started yesterday evening does not count as starting today', (
 it('an event keeps its dates and times when the user turns "all day" on and off', () => {
   const clocks = { startDate: '2026-03-01T23:45:00', endDate: '2026-03-02T00:15:00' };
   const days = { startDate: '2026-12-30', endDate: '2026-12-30' };
-  const hours = convertPeriodForAllDaySwitch(days, false, clocks);
+  const hours = toAllDayOrTimedPeriod(days, false, clocks);
   expect([hours.startDate, hours.endDate].map((date) => date.slice(0, 16))).toEqual([
     '2026-12-30T23:45',
     '2026-12-31T00:15',
   ]);
-  expect(convertPeriodForAllDaySwitch(hours, true, clocks)).toEqual({
+  expect(toAllDayOrTimedPeriod(hours, true, clocks)).toEqual({
     startDate: '2026-12-30',
     endDate: '2026-12-31',
   });

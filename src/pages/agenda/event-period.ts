@@ -36,7 +36,7 @@ export const isAllDayOrStartsOn = (day: string, { dayEvent, startDateString }: E
  * Converts the start and end when the user turns "all day" on or off. When it is turned off, the event gets the times
  * of day from `clockTimes`.
  */
-export function convertPeriodForAllDaySwitch(
+export function toAllDayOrTimedPeriod(
   { startDate, endDate }: EventPeriod,
   isDayEvent: boolean,
   clockTimes: EventPeriod,

@@ -1,4 +1,4 @@
-import { readChatPost } from '../../records/chat-records';
+import { normalizeChatPost } from '../../records/chat-records';
 import type { ChatTO, FileTO } from '../../records/records';
 
 export const CHAT_LIST_STORAGE_KEY = 'chatList';
@@ -20,9 +20,9 @@ export interface ChatPostCreateTO {
   attachment: FileTO;
 }
 
-export const readServerChat = (chat: ChatTO): ChatTO => ({
+export const normalizeConversation = (chat: ChatTO): ChatTO => ({
   ...chat,
   id: Number(chat.id),
-  posts: chat.posts?.map(readChatPost),
-  lastPost: chat.lastPost && readChatPost(chat.lastPost),
+  posts: chat.posts?.map(normalizeChatPost),
+  lastPost: chat.lastPost && normalizeChatPost(chat.lastPost),
 });

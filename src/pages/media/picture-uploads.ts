@@ -79,7 +79,7 @@ class AlbumUploads extends UploadList {
   private readonly uploadStates = new Map<Upload, UploadState>();
   private readonly picturesAddedToAlbum = signal<readonly AddedPicture[]>([]);
   /** The number of selected files that have not been read from the device yet. */
-  private readonly filesNotYetReadCount = signal(0);
+  private readonly pendingFileReadCount = signal(0);
   /**
    * The number of uploaded pictures in the progress display. Reset when the user selects new pictures after all earlier
    * uploads have finished.
@@ -96,15 +96,15 @@ class AlbumUploads extends UploadList {
   private previousPictureDone: Promise<unknown> = Promise.resolve();
 
   /** The number of pictures that are not in the album yet, including failed uploads. */
-  readonly remainingUploadCount = computed(() => this.filesNotYetReadCount() + this.all().length);
+  readonly remainingUploadCount = computed(() => this.pendingFileReadCount() + this.all().length);
   readonly failedUploads = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   /** True while pictures are being uploaded. Failed uploads don't count, because they wait for the user. */
   readonly hasActiveUploads = computed(
-    () => this.filesNotYetReadCount() > 0 || this.all().some((upload) => !upload.canUserRetry()),
+    () => this.pendingFileReadCount() > 0 || this.all().some((upload) => !upload.canUserRetry()),
   );
   readonly totalUploadCount = computed(() => this.finishedUploadCount() + this.remainingUploadCount());
   /** The position of the current upload, such as 3 in "3 de 7" (3 of 7). */
-  readonly currentUploadNumber = computed(() =>
+  readonly currentUploadPosition = computed(() =>
     Math.min(this.totalUploadCount(), this.finishedUploadCount() + 1),
   );
 
@@ -126,7 +126,7 @@ class AlbumUploads extends UploadList {
   async readAndUploadFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
     if (!this.remainingUploadCount()) this.finishedUploadCount.set(0);
-    this.filesNotYetReadCount.update((count) => count + files.length);
+    this.pendingFileReadCount.update((count) => count + files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       try {
@@ -138,7 +138,7 @@ class AlbumUploads extends UploadList {
         console.error(error);
         unreadable.push(file.name);
       }
-      this.filesNotYetReadCount.update((count) => count - 1);
+      this.pendingFileReadCount.update((count) => count - 1);
     }
     if (unreadable.length)
       void messages.presentToast('Não foi possível ler: {{names}}', 'danger', {

@@ -24,11 +24,11 @@ export const canQuestionBeAnswered = ({ multipleChoice, answers }: PollQuestionT
  * Returns how many options the user must select at least. Despite its name, `maxAnswers` is this minimum. If it is
  * greater than the number of options, the user must select all options.
  */
-export const getMinSelectedOptionCount = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
+export const getRequiredSelectionCount = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
   multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
 
 export const getQuestionKind = (question: PollQuestionTO): QuestionKind =>
-  !question.multipleChoice ? 'text' : getMinSelectedOptionCount(question) > 1 ? 'many' : 'one';
+  !question.multipleChoice ? 'text' : getRequiredSelectionCount(question) > 1 ? 'many' : 'one';
 
 /** Returns the user's answer to the question. Leaves out options that have been removed from the question. */
 export function getAnswerIfStillOffered(question: PollQuestionTO, answers: AnswersByQuestionId): AnswerValue {
@@ -53,7 +53,7 @@ export const toggleSelectedOption = (selectedIds: readonly number[], optionId: n
 export function isQuestionAnswered(question: PollQuestionTO, answers: AnswersByQuestionId): boolean {
   const answer = getAnswerIfStillOffered(question, answers);
   return typeof answer === 'object'
-    ? answer.length >= getMinSelectedOptionCount(question)
+    ? answer.length >= getRequiredSelectionCount(question)
     : answer !== undefined && answer !== '';
 }
 

@@ -22,15 +22,15 @@ it('CategoryPath loads the next level of the service catalogue after each choice
   expect(options()).toEqual([[1, 2], [11], [11]]);
   path.chooseCategoryAtLevel(2, createCategory(11));
   responses[3].next([createCategory(11)]);
-  expect(path.finalCategory()?.id).toBe(11);
+  expect(path.ticketCategory()?.id).toBe(11);
 
   path.chooseCategoryAtLevel(0, createCategory(2));
-  expect(path.finalCategory()).toBeUndefined();
+  expect(path.ticketCategory()).toBeUndefined();
   path.chooseCategoryAtLevel(0, createCategory(1));
   responses[4].next([createCategory(21)]);
   expect(options()).toEqual([[1, 2]]);
   responses[5].error(new Error('down'));
-  expect(path.optionsLoadingState()).toBe('failed');
+  expect(path.categoryLoadingState()).toBe('failed');
   path.loadNextCatalogueLevel();
   responses[6].next([createCategory(11), createCategory(12)]);
   expect(options()).toEqual([
@@ -41,7 +41,7 @@ it('CategoryPath loads the next level of the service catalogue after each choice
   path.chooseCategoryAtLevel(0, undefined);
   responses[7].next([createCategory(12)]);
   expect(options()).toEqual([[1, 2]]);
-  expect(path.optionsLoadingState()).toBe('loaded');
+  expect(path.categoryLoadingState()).toBe('loaded');
   expect(requestedIds).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });
 

@@ -14,24 +14,26 @@ export const FIRST_CATEGORY_LEVEL = 2;
 
 /**
  * The user's choices in the catalogue of the service desk. Each choice loads the options of the next level. A category
- * without subcategories ends the path: the ticket is opened for this `finalCategory`.
+ * without subcategories ends the path: the ticket is opened for this `ticketCategory`.
  */
 export class CategoryPath {
   readonly catalogueLevels = signal<readonly CatalogueLevel[]>([]);
   /**
    * The category for which the ticket is opened. Undefined until the user has chosen a category without subcategories.
    */
-  readonly finalCategory = signal<ServiceDeskCategoryTO | undefined>(undefined);
-  readonly optionsLoadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** The error of the failed request if `optionsLoadingState` is "failed". */
-  readonly optionsLoadingError = signal<unknown>(undefined);
+  readonly ticketCategory = signal<ServiceDeskCategoryTO | undefined>(undefined);
+  readonly categoryLoadingState = signal<'loading' | 'loaded' | 'failed'>('loading');
+  /** The error of the failed request if `categoryLoadingState` is "failed". */
+  readonly categoryLoadingError = signal<unknown>(undefined);
   /**
    * True if the catalogue has no more options, but the user has not reached a category for which a ticket can be
    * opened.
    */
-  readonly endsWithoutFinalCategory = computed(() => {
+  readonly isTicketCategoryUnavailable = computed(() => {
     const last = this.catalogueLevels().at(-1);
-    return this.optionsLoadingState() === 'loaded' && !this.finalCategory() && (!last || !!last.chosenOption);
+    return (
+      this.categoryLoadingState() === 'loaded' && !this.ticketCategory() && (!last || !!last.chosenOption)
+    );
   });
 
   private optionsRequest = Subscription.EMPTY;
@@ -50,7 +52,7 @@ export class CategoryPath {
   /** Chooses the options of a restored draft again, up to the first option that no longer exists. */
   restoreChosenCategories(ids: readonly number[]): void {
     this.idsToRestore = ids;
-    this.restoreNextCategory();
+    this.restoreNextChoiceFromDraft();
   }
 
   /**
@@ -67,21 +69,21 @@ export class CategoryPath {
     const depth = this.catalogueLevels().length;
     const parent = this.catalogueLevels().at(-1)?.chosenOption;
     this.optionsRequest.unsubscribe();
-    this.optionsLoadingState.set('loading');
+    this.categoryLoadingState.set('loading');
     this.optionsRequest = this.loadChildren(parent?.id ?? 0).subscribe({
       next: (options) => {
-        this.optionsLoadingState.set('loaded');
+        this.categoryLoadingState.set('loaded');
         // For a category without subcategories, the server returns the category itself.
         if (depth > FIRST_CATEGORY_LEVEL && options[0]?.id === parent?.id) {
-          if (options.length === 1) this.finalCategory.set(options[0]);
+          if (options.length === 1) this.ticketCategory.set(options[0]);
         } else if (options.length && depth < MAX_CATALOGUE_LEVELS) {
           this.catalogueLevels.update((levels) => [...levels, { options }]);
-          this.restoreNextCategory();
+          this.restoreNextChoiceFromDraft();
         }
       },
       error: (error) => {
-        this.optionsLoadingError.set(error);
-        this.optionsLoadingState.set('failed');
+        this.categoryLoadingError.set(error);
+        this.categoryLoadingState.set('failed');
       },
     });
   }
@@ -91,13 +93,13 @@ export class CategoryPath {
       ...levels.slice(0, level),
       { ...levels[level], chosenOption: category },
     ]);
-    this.finalCategory.set(undefined);
+    this.ticketCategory.set(undefined);
     if (category) return this.loadNextCatalogueLevel();
     this.optionsRequest.unsubscribe();
-    this.optionsLoadingState.set('loaded');
+    this.categoryLoadingState.set('loaded');
   }
 
-  private restoreNextCategory(): void {
+  private restoreNextChoiceFromDraft(): void {
     const level = this.catalogueLevels().length - 1;
     const { options, chosenOption } = this.catalogueLevels().at(level) ?? { options: [] };
     const next = options.find(({ id }) => id === this.idsToRestore[level]);

@@ -83,12 +83,12 @@ function encodeUrlPart(part = ''): string {
   }
 }
 
-const readTitleAndCategory = (path = '') => ({
+const parseTicketCategoryPath = (path = '') => ({
   title: path.slice(path.lastIndexOf('.') + 1),
   category: path.replaceAll('.', ' > ').trim(),
 });
 
-const toServiceLevelNumber = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
+const toServiceLevelCode = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
 
 /**
  * Loads and changes tickets in the external service desk, and converts its Portuguese records to the types in
@@ -113,7 +113,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((tickets) =>
         tickets.map((ticket) => ({
-          ...readTitleAndCategory(ticket.categoria),
+          ...parseTicketCategoryPath(ticket.categoria),
           id: ticket.id,
           taskId: ticket.idsolicitacao,
           number: ticket.numero,
@@ -123,7 +123,7 @@ export class ServiceDeskGateway {
           closedOn: ticket.dtfinalizacao,
           creator: ticket.usuarioCriacao,
           affected: ticket.usuarioAfetado,
-          sla: toServiceLevelNumber(ticket.sla),
+          sla: toServiceLevelCode(ticket.sla),
           surveyKind: ticket.tipo,
           isRated: ticket.realizouPesquisa === undefined ? undefined : Number(ticket.realizouPesquisa) !== 0,
         })),
@@ -139,7 +139,7 @@ export class ServiceDeskGateway {
       throwIfEmpty(),
       map((items) =>
         items.map((item) => ({
-          ...readTitleAndCategory(item.categoria),
+          ...parseTicketCategoryPath(item.categoria),
           id: item.idsolicitacao,
           taskId: item.idsolicitacao,
           approvalId: item.id,
@@ -150,7 +150,7 @@ export class ServiceDeskGateway {
           creator: item.solicitante,
           affected: item.solicitante,
           tenant: item.inquilino,
-          sla: toServiceLevelNumber(item.SLA),
+          sla: toServiceLevelCode(item.SLA),
         })),
       ),
     );
@@ -203,7 +203,7 @@ export class ServiceDeskGateway {
    * Loads the options below a group, service or category. For the id 0 it loads the groups. Fails if the company has
    * configured no address for new tickets, so that the user can't begin a ticket.
    */
-  listCatalogueOptions(parentId: number): Observable<ServiceDeskCategoryTO[]> {
+  listSubcategories(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.client
       .getServiceDeskAddress('SERVICE_DESK_INSERT_REQUEST')
       .pipe(

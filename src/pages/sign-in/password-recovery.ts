@@ -95,7 +95,7 @@ export class PasswordRecovery {
    * Checks which identity data the company has stored about the user. Sends up to `maxParallelRequests` requests at the
    * same time, and emits after each response.
    */
-  checkStoredIdentityData(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
+  checkWhichIdentityDataExists(userId: number, maxParallelRequests: number): Observable<IdentityDataOnFile> {
     return from(Object.entries(identityDataChecks) as [ForgotField, string][]).pipe(
       mergeMap(
         ([field, check]) =>

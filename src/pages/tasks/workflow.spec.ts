@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TaskStatus } from './records';
-import { listAvailableTaskSteps } from './workflow';
+import { listAllowedStatusChanges } from './workflow';
 
 const REQUESTER = { id: 1 };
 const ASSIGNEE = { id: 2 };
@@ -22,6 +22,6 @@ it.each<[keyof typeof tasks, TaskStatus, string[]]>([
 ])('%s of a task with the status %s can press the buttons %j', (role, status, expected) => {
   const { userId, ...people } = tasks[role];
   const task = { id: 1, status, ...people };
-  expect(listAvailableTaskSteps(task, userId).map(({ text }) => text)).toEqual(expected);
-  expect(listAvailableTaskSteps(task, undefined)).toEqual([]);
+  expect(listAllowedStatusChanges(task, userId).map(({ text }) => text)).toEqual(expected);
+  expect(listAllowedStatusChanges(task, undefined)).toEqual([]);
 });

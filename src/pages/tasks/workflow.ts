@@ -3,12 +3,12 @@ import type { TaskStatus, TaskTO } from './records';
 type TaskRole = 'assignedTo' | 'createdBy';
 
 /** A button that changes the status of a task. The server chooses the new status. */
-export interface TaskStep {
+export interface TaskStatusChange {
   text: string;
   serverCall: 'assignChangeStatus' | 'reopen' | 'close';
 }
 
-interface WorkflowRule extends TaskStep {
+interface WorkflowRule extends TaskStatusChange {
   fromStatus: TaskStatus;
   allowedRole: TaskRole;
 }
@@ -26,7 +26,10 @@ const workflowRules: readonly WorkflowRule[] = [
 ];
 
 /** Returns the buttons that the user can press at the task's current status. */
-export const listAvailableTaskSteps = (task: TaskTO, userId: number | undefined): readonly TaskStep[] =>
+export const listAllowedStatusChanges = (
+  task: TaskTO,
+  userId: number | undefined,
+): readonly TaskStatusChange[] =>
   workflowRules.filter(
     (rule) =>
       task.status === rule.fromStatus && userId !== undefined && task[rule.allowedRole]?.id === userId,

@@ -63,7 +63,7 @@ interface VacationPeriod {
 
 const DAY_MS = 86_400_000;
 /** A vacation must be requested at least this long before its first day. */
-const MIN_REQUEST_TIME_BEFORE_VACATION_MS = 34 * DAY_MS;
+const MIN_NOTICE_BEFORE_VACATION_MS = 34 * DAY_MS;
 
 const toMidnightTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);
 const countDaysOfPeriod = (firstDay: string, lastDay: string): number =>
@@ -178,10 +178,7 @@ export function listBrokenVacationRules(
       placeholderValues: { first, last },
     });
 
-  if (
-    formValue.dtInicio1 &&
-    toMidnightTimestamp(formValue.dtInicio1) < now + MIN_REQUEST_TIME_BEFORE_VACATION_MS
-  )
+  if (formValue.dtInicio1 && toMidnightTimestamp(formValue.dtInicio1) < now + MIN_NOTICE_BEFORE_VACATION_MS)
     breaches.push({
       message: 'Período de inicio das férias deve ser 35 dias após o dia atual.',
       fields: ['dtInicio1'],

@@ -31,7 +31,7 @@ addIcons({ mic });
         [class.clip]="kind() !== 'picture'"
         [class.recording]="mediaRecorder()"
         [attr.aria-label]="(mediaRecorder() ? 'Parar' : buttonLabels[kind()]) | translate"
-        (click)="takePictureOrRecord()"
+        (click)="takePictureOrToggleRecording()"
       ></button>
       <time role="timer">
         @if (mediaRecorder()) {
@@ -116,7 +116,7 @@ export class CameraView {
     this.destroyRef.onDestroy(() => clearInterval(this.recordedTimeTimer));
   }
 
-  protected takePictureOrRecord(): void {
+  protected takePictureOrToggleRecording(): void {
     if (this.kind() === 'picture') void this.takePicture();
     else if (this.mediaRecorder()) this.mediaRecorder()?.stop();
     else this.startRecording();

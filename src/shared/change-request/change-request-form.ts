@@ -60,7 +60,7 @@ addIcons({ timerOutline });
     <ion-content>
       @if (dialog.loadingFailure(); as retry) {
         <app-load-failed [heading]="retry.because" [error]="retry.error" (retry)="retry.again()" />
-      } @else if (!request.hasFinishedLoading()) {
+      } @else if (!request.isFormDataLoaded()) {
         <app-loading-shape />
       } @else if (request.requestAwaitingDecision() && !showsFieldsWhileUndecided()) {
         <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
@@ -182,7 +182,7 @@ export class ChangeRequestForm {
     if (
       await this.withdrawal.confirmAndWithdrawRequest({
         question,
-        ...this.request.createServerCallsForWithdrawal(),
+        ...this.request.createServerCallsToWithdrawRequest(),
       })
     )
       await this.dialog.close(true);

@@ -63,7 +63,7 @@ function throwIfRecordMissing(found: ChangeRequestTO | null): void {
 /**
  * The form with which a user asks HR to change a record, such as the home address. The page has four states:
  *
- * - Loading: `hasFinishedLoading` is false. If a server call fails, the user can try again.
+ * - Loading: `isFormDataLoaded` is false. If a server call fails, the user can try again.
  * - New request: the form begins with the current values of the record.
  * - Blocked: HR has not decided on the user's last request for this record (`requestAwaitingDecision`). Until then, the
  *   user can't send another one.
@@ -79,12 +79,14 @@ export class ChangeRequest {
 
   readonly requestAwaitingDecision = signal<ChangeRequestTO | undefined>(undefined);
   /** The opened request. In a form for a new request, the record that the user wants to change. */
-  private readonly loadedRecordOrRequest = signal<ChangeRequestTO | undefined>(undefined);
+  private readonly loadedRecordOrChangeRequest = signal<ChangeRequestTO | undefined>(undefined);
   readonly rejectedRequest = computed(() =>
-    this.loadedRecordOrRequest()?.status === 'REJECTED' ? this.loadedRecordOrRequest() : undefined,
+    this.loadedRecordOrChangeRequest()?.status === 'REJECTED'
+      ? this.loadedRecordOrChangeRequest()
+      : undefined,
   );
   /** True once the server's data has loaded and the form can be displayed. */
-  readonly hasFinishedLoading = signal(false);
+  readonly isFormDataLoaded = signal(false);
 
   private form?: FormState;
   private pageParams?: PageParams;
@@ -93,7 +95,7 @@ export class ChangeRequest {
   readonly canWithdrawRequest = computed(
     () =>
       this.showsEarlierRequest() &&
-      (this.loadedRecordOrRequest()?.status ?? this.pageParams?.statusString()) === 'REQUESTED',
+      (this.loadedRecordOrChangeRequest()?.status ?? this.pageParams?.statusString()) === 'REQUESTED',
   );
 
   /**
@@ -174,8 +176,8 @@ export class ChangeRequest {
           isNew || this.requestAwaitingDecision()
             ? undefined
             : await this.dialog.loadWithRetry(load, errorTexts.load);
-        if (loaded?.id) this.loadedRecordOrRequest.set(loaded);
-        this.hasFinishedLoading.set(true);
+        if (loaded?.id) this.loadedRecordOrChangeRequest.set(loaded);
+        this.isFormDataLoaded.set(true);
         if (this.requestAwaitingDecision()) return null;
         return loaded?.id ? toForm(loaded) : undefined;
       },
@@ -218,7 +220,7 @@ export class ChangeRequest {
   }
 
   /** Returns the server calls that withdraw the displayed request and load its current status. */
-  createServerCallsForWithdrawal() {
+  createServerCallsToWithdrawRequest() {
     const id = this.pageParams?.id() ?? 0;
     return {
       withdrawalCall: this.api.send('POST', `${this.recordPath}/delete`, {

@@ -7,7 +7,7 @@ import { DatabaseStore } from '../../platform/device-stores';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -33,8 +33,7 @@ const source: CommentServerCalls = {
 
 const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
 /** Moves the clock forward until the server certainly returns current data. */
-const letServerCatchUp = () =>
-  vi.spyOn(performance, 'now').mockReturnValue(getTimeWhenServerDataIsUpToDate());
+const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getEndOfStaleDataPeriod());
 
 /** Displays the comments of a post. Comments added to `stored` are in the server's next response. */
 async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {

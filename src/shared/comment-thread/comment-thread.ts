@@ -15,7 +15,7 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { map, tap } from 'rxjs';
 import type { CommentTO } from '../../records/records';
-import { removeDuplicateIds } from '../../records/unique-by-id';
+import { removeDuplicateRows } from '../../records/unique-by-id';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
@@ -52,7 +52,10 @@ const COMMENTS_PER_PAGE = 10;
  * Creates the server calls for comments. Their paths begin with `pathPrefix`, such as "news". `sizeKey` is the name of
  * the query parameter for the page size.
  */
-export const createCommentServerCalls = (pathPrefix: string, sizeKey = 'maxResults'): CommentServerCalls => ({
+export const createServerCallsForComments = (
+  pathPrefix: string,
+  sizeKey = 'maxResults',
+): CommentServerCalls => ({
   toListRequest: (id, first, length) => [path`/${pathPrefix}/${id}/comments`, { first, [sizeKey]: length }],
   isPaged: true,
   createPath: `/${pathPrefix}/comment`,
@@ -141,7 +144,7 @@ export class CommentThread {
       comment: escapeHtml(text),
       createdOn: Date.now(),
     }));
-    return removeDuplicateIds([...sending.reverse(), ...this.storedComments.rows()]);
+    return removeDuplicateRows([...sending.reverse(), ...this.storedComments.rows()]);
   });
   /** The rows for `*row`, which needs an id for each row. A comment that is still being sent gets a temporary id. */
   protected readonly rows = {
@@ -153,7 +156,7 @@ export class CommentThread {
   };
 
   /** True when the user's last comment has been sent. Screen readers then announce the success. */
-  protected readonly isLastCommentSent = signal(false);
+  protected readonly isUsersLatestCommentSent = signal(false);
 
   /** The number of comments that the user has added and that `count` does not include yet. */
   private readonly addedCount = linkedSignal({ source: this.count, computation: () => 0 });
@@ -179,7 +182,7 @@ export class CommentThread {
     this.events.listenUntilPageIsDestroyed('commented', ({ place, comment }) => {
       if (place !== this.commentDraftKey()) return;
       this.addedCount.update((count) => count + 1);
-      this.storedComments.changeRows((rows) => removeDuplicateIds([comment, ...rows]));
+      this.storedComments.changeRows((rows) => removeDuplicateRows([comment, ...rows]));
     });
     effect(() => {
       const count = this.count() ?? 0;
@@ -189,9 +192,9 @@ export class CommentThread {
           this.storedComments.refresh();
       });
     });
-    effect(() => void this.outbox.restoreTextsAfterRestart(this.commentDraftKey()));
+    effect(() => void this.outbox.restoreInterruptedMessages(this.commentDraftKey()));
     effect(() => {
-      if (this.outbox.removeArrivedTextsFromMessageField(this.commentDraftKey(), this.ownComments()))
+      if (this.outbox.removeDeliveredTextsFromMessageField(this.commentDraftKey(), this.ownComments()))
         this.messages.closeOutdatedToast(COMMENT_FAILED_TEXT);
     });
   }
@@ -204,7 +207,7 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const draftKey = this.commentDraftKey();
-    this.isLastCommentSent.set(false);
+    this.isUsersLatestCommentSent.set(false);
     this.scrollToNewestComment();
     const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () =>
@@ -213,13 +216,13 @@ export class CommentThread {
           : undefined,
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, COMMENTS_PER_PAGE)).pipe(
-          tap((page) => this.storedComments.changeRows((rows) => removeDuplicateIds([...page, ...rows]))),
+          tap((page) => this.storedComments.changeRows((rows) => removeDuplicateRows([...page, ...rows]))),
           map(() => this.listOwnCommentsForOutbox(this.storedComments.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
       canTypeWhileSending: true,
     });
-    this.isLastCommentSent.set(outcome.ok);
+    this.isUsersLatestCommentSent.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
       // The server's response may lack the author. Without an author, `Outbox` would not recognise the user's own

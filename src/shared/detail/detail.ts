@@ -25,7 +25,7 @@ import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
 import { parseRecordId } from '../../records/parse-id';
 import type { BasicOperation, PodTO } from '../../records/records';
-import { AppEvents, getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isNotFoundError } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
@@ -112,11 +112,11 @@ export class Detail<Content extends { id: number }> {
   private refreshRequest = Subscription.EMPTY;
   private isRecordDeleted = false;
   /** Until this time, the server may return the record without the user's last change. */
-  private serverDataOutdatedUntil = 0;
+  private staleDataPeriodEnd = 0;
   readonly isManager = computed(() => this.userRole() === 'manager');
   /** True once the server has said whether the user is a manager of the record. */
   readonly isUserRoleKnown = computed(() => this.isManager() || this.userRole() === 'user');
-  readonly hasUserRoleRequestFailed = computed(() => this.userRole() === 'late');
+  readonly hasLoadingUserRoleFailed = computed(() => this.userRole() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.loadUserRole();
@@ -152,7 +152,7 @@ export class Detail<Content extends { id: number }> {
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, only one request is sent.
-    this.refreshRequest = timer(Math.max(0, this.serverDataOutdatedUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(0, this.staleDataPeriodEnd - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
         retryUntilServerIsReached(),
@@ -173,7 +173,7 @@ export class Detail<Content extends { id: number }> {
   }
 
   /** Loads the record again, before an action that needs current data. */
-  loadLatestRecord(): Observable<Content | null> {
+  loadLatestVersionOfRecord(): Observable<Content | null> {
     return defer(() => this.loadRecord(this.id() ?? 0)).pipe(
       tap({
         next: (content) => (content ? this.loadedRecord.set(content) : this.reload()),
@@ -188,14 +188,14 @@ export class Detail<Content extends { id: number }> {
    */
   recoverIfRecordShowsChange<Result>(isDone: (content: Content) => unknown) {
     return ignoreErrorIfRequestSucceeded<Result, Content | null>(
-      this.loadLatestRecord(),
+      this.loadLatestVersionOfRecord(),
       (now) => now && isDone(now),
     );
   }
 
   /** Changes the displayed record at once, such as after a like. */
   changeRecord(update: (content: Content) => Content): void {
-    this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
+    this.staleDataPeriodEnd = getEndOfStaleDataPeriod();
     this.displayedRecord.update((content) => content && update(content));
   }
 

@@ -66,10 +66,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     const adding = this.earlierFilesAdded.then(async () => {
       const stored = await uploading;
       if (stored.ok)
-        this.value.update((files) => [
-          ...files,
-          this.makeFirstPictureMainPicture(stored.value, !files.length),
-        ]);
+        this.value.update((files) => [...files, this.markAsMainPictureIfFirst(stored.value, !files.length)]);
       return stored.ok;
     });
     this.earlierFilesAdded = adding;
@@ -133,7 +130,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     );
   }
 
-  private makeFirstPictureMainPicture(file: FileTO, isFirst: boolean): FileTO {
+  private markAsMainPictureIfFirst(file: FileTO, isFirst: boolean): FileTO {
     return this.hasMainPicture() && !this.isMainPictureOptional() && isFirst
       ? { ...file, pictureHeadline: true }
       : file;

@@ -1,7 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import type { FileTO } from '../../records/records';
 import { Messages } from '../../services/messages';
-import { isGeneratedPictureName } from '../../services/uploader';
+import { isGenericNameForPictures } from '../../services/uploader';
 
 /**
  * The name to display for a stored file. Photos are called "Foto", because the server gives all photos the same name.
@@ -11,6 +11,6 @@ export class FileNamePipe implements PipeTransform {
   private readonly messages = inject(Messages);
 
   transform({ name }: FileTO): string {
-    return isGeneratedPictureName(name) ? this.messages.translate('Foto') : (name ?? '');
+    return isGenericNameForPictures(name) ? this.messages.translate('Foto') : (name ?? '');
   }
 }

@@ -5,7 +5,7 @@ import { areAddressesOfSameFile } from '../../records/file-address';
  * Returns the address for a video or audio player. The server returns a new address for the same file with each
  * request, and a new address would restart the player. Once playback has begun, the address therefore stays the same.
  */
-export const keepAddressDuringPlayback = (
+export const keepMediaAddressDuringPlayback = (
   address: () => string | undefined,
   player: Signal<ElementRef<HTMLMediaElement> | undefined>,
 ): Signal<string | undefined> =>

@@ -14,7 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
 import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
-import { keepAddressDuringPlayback } from './player-address';
+import { keepMediaAddressDuringPlayback } from './player-address';
 
 /** A video is loaded after it has been visible for this many milliseconds. Users scroll past most videos. */
 const VIDEO_LOAD_DELAY_MS = 600;
@@ -109,7 +109,7 @@ export class VideoPlayer {
   /** True once playback has started. From then on, the browser's video controls are visible. */
   protected readonly hasPlaybackStarted = signal(false);
   private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('video');
-  protected readonly playerAddress = keepAddressDuringPlayback(this.address, this.videoElement);
+  protected readonly playerAddress = keepMediaAddressDuringPlayback(this.address, this.videoElement);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
 

@@ -218,11 +218,11 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   private parseTypedDate(text: string): ParseResult<string> {
-    const value = text.trim() && this.readAllowedDate(text);
+    const value = text.trim() && this.parseDateWithinAllowedDays(text);
     return value === undefined ? { value: '', error: this.createInvalidDateError() } : { value };
   }
 
-  private readAllowedDate(text: string): string | undefined {
+  private parseDateWithinAllowedDays(text: string): string | undefined {
     const referenceDate = dayjs(this.value() || undefined);
     switch (this.dateKind()) {
       case 'hour':

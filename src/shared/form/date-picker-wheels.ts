@@ -23,7 +23,7 @@ type PickerWheel = HTMLIonPickerColumnElement & {
 const MIN_SCROLL_TO_TURN_WHEEL_PX = 50;
 
 /** Ionic's date picker updates its date when its wheels have stood still for about this time. */
-const DELAY_AFTER_WHEEL_STOP_MS = 350;
+const DATE_UPDATE_DELAY_AFTER_WHEEL_STOP_MS = 350;
 
 /** Makes the wheels of Ionic's date picker usable with keyboard and mouse, and translates their labels. */
 export class DatePickerWheels {
@@ -67,7 +67,7 @@ export class DatePickerWheels {
     // Waits for the next frame first: if a wheel of the date picker has just begun to turn, the browser reports it only
     // then.
     do await new Promise((resolve) => requestAnimationFrame(resolve));
-    while (performance.now() - this.lastWheelMovementAt < DELAY_AFTER_WHEEL_STOP_MS);
+    while (performance.now() - this.lastWheelMovementAt < DATE_UPDATE_DELAY_AFTER_WHEEL_STOP_MS);
   }
 }
 

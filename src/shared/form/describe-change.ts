@@ -5,7 +5,7 @@ import { toPlainText } from '../text/safe-html';
 /** Longer quotes would not fit into the dialog. */
 const MAX_QUOTED_TEXT_LENGTH = 300;
 /** How many unchanged words are quoted before and after a change. */
-const QUOTED_WORDS_AROUND_CHANGE = 5;
+const QUOTED_WORD_COUNT_AROUND_CHANGE = 5;
 
 const getNameOrTitle = (record: object): string => {
   const { name, title, description } = record as Partial<Record<string, string>>;
@@ -38,7 +38,10 @@ function quoteChangedPassage(oldText: string, newText: string): string {
   let [start, end] = [0, words.length];
   while (start < end && words[start] === before[start]) start++;
   while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;
-  const [from, to] = [Math.max(0, start - QUOTED_WORDS_AROUND_CHANGE), end + QUOTED_WORDS_AROUND_CHANGE];
+  const [from, to] = [
+    Math.max(0, start - QUOTED_WORD_COUNT_AROUND_CHANGE),
+    end + QUOTED_WORD_COUNT_AROUND_CHANGE,
+  ];
   const passage = (from ? '…' : '') + words.slice(from, to).join(' ');
   return (
     passage.slice(0, MAX_QUOTED_TEXT_LENGTH) +

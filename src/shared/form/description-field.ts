@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type FieldTree, FormField } from '@angular/forms/signals';
-import { hasMarkupLostInPlainText } from '../text/safe-html';
+import { wouldPlainTextLoseMarkup } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldDefaults } from './field-defaults';
 import { FormDialog } from './form-dialog';
@@ -33,6 +33,6 @@ export class DescriptionField {
   protected readonly isStoredDescriptionRichText = computed(() => {
     const record: { description?: string } =
       (this.dialog.isFormLoaded() && this.dialog.draft?.storedRecord) || {};
-    return hasMarkupLostInPlainText(record.description ?? '');
+    return wouldPlainTextLoseMarkup(record.description ?? '');
   });
 }

@@ -11,7 +11,7 @@ import {
   isRecordRejected,
   type MatchOptions,
   type SentValue,
-  toRecordIdOrContent,
+  toRecordKey,
 } from './find-sent-record';
 import type { FormOptions } from './form-draft';
 
@@ -20,7 +20,7 @@ const DUPLICATE_CHECK_TIMEOUT_MS = 3000;
 
 export const RECORD_MAY_BE_SAVED_TEXT =
   'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
-const OLD_RECORD_VERSION_SAVED_TEXT = 'O que você enviou já chegou, sem as últimas alterações.';
+const SAVED_WITHOUT_LATEST_CHANGES_TEXT = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
@@ -30,7 +30,7 @@ const OLD_RECORD_VERSION_SAVED_TEXT = 'O que você enviou já chegou, sem as úl
  * 3. If the record is not found, the form stays open. When the user tries again, `findSentRecordBeforeRetry` searches
  *    the list once more. If the found record may be an older one with the same content, the user decides.
  * 4. If the user has edited the form in the meantime, `FormDraft` updates the saved record. Some records can't be
- *    changed. `confirmAndWithdrawOldRecord` then withdraws the old record, or asks whether to send a second one.
+ *    changed. `withdrawSavedRecordIfUserAgrees` then withdraws the old record, or asks whether to send a second one.
  */
 export class DuplicateGuard<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
@@ -47,7 +47,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
       failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
-      map((rows) => (rows ?? []).map(toRecordIdOrContent)),
+      map((rows) => (rows ?? []).map(toRecordKey)),
       catchError(() => of(undefined)),
     );
     return firstValueFrom(keys, { defaultValue: undefined });
@@ -107,17 +107,17 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * edited record, too. If the form has a `withdraw` function, the saved record is withdrawn first. Returns true if the
    * edited record can be sent.
    */
-  async confirmAndWithdrawOldRecord(oldRecord: Stored): Promise<boolean> {
+  async withdrawSavedRecordIfUserAgrees(oldRecord: Stored): Promise<boolean> {
     const { withdraw } = this.options;
     const withdrawal = withdraw?.(oldRecord);
     if (withdraw && !withdrawal) {
-      const message = [OLD_RECORD_VERSION_SAVED_TEXT, 'Toque em Cancelar para sair sem salvar'].map(
+      const message = [SAVED_WITHOUT_LATEST_CHANGES_TEXT, 'Toque em Cancelar para sair sem salvar'].map(
         (phrase) => this.messages.translate(phrase),
       );
       await this.messages.presentSimpleAlert('Atenção', message.join('\n\n'));
       return false;
     }
-    if (!(await this.askWhetherToSendAgain(OLD_RECORD_VERSION_SAVED_TEXT))) return false;
+    if (!(await this.askWhetherToSendAgain(SAVED_WITHOUT_LATEST_CHANGES_TEXT))) return false;
     return !withdrawal || (await this.busy.run(withdrawal, (error) => this.toSendingErrorText(error))).ok;
   }
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
-import { toTextForComparingVersions } from '../../records/file-address';
+import { toComparableText } from '../../records/file-address';
 import { isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { escapeHtml, parseHtmlWithoutMentions, toTextWithoutMentionsAndSpaces } from '../text/safe-html';
 
@@ -44,8 +44,8 @@ interface ComparisonOptions {
 }
 
 /** The server's lists may shorten long texts, so only the first characters are compared. */
-const COMPARED_CHARACTERS_PER_TEXT = 30;
-const MAX_RECORD_DETAILS_TO_LOAD = 5;
+const MAX_COMPARED_TEXT_LENGTH = 30;
+const MAX_RECORDS_TO_LOAD_IN_FULL = 5;
 
 /** Some kinds of records have the fields `createdBy` and `status`, others have `creator` and `statusString`. */
 const AUTHOR_FIELD_NAMES = ['createdBy', 'creator'];
@@ -118,8 +118,7 @@ const removeMentionsFromRecord = (record: object): object =>
     ]),
   );
 
-export const toRecordIdOrContent = (row: object): string =>
-  toTextForComparingVersions((row as { id?: unknown }).id ?? row);
+export const toRecordKey = (row: object): string => toComparableText((row as { id?: unknown }).id ?? row);
 
 /**
  * Searches a list for the record that the user has sent. The record must be new, belong to the user and have the same
@@ -159,11 +158,11 @@ export function findSentRecord<Stored extends object>(
   const candidates = rows
     .filter(
       (row) =>
-        !before?.includes(toRecordIdOrContent(row)) &&
+        !before?.includes(toRecordKey(row)) &&
         isPossible(row) &&
-        hasSameFields(row, COMPARED_CHARACTERS_PER_TEXT),
+        hasSameFields(row, MAX_COMPARED_TEXT_LENGTH),
     )
-    .slice(0, MAX_RECORD_DETAILS_TO_LOAD);
+    .slice(0, MAX_RECORDS_TO_LOAD_IN_FULL);
   return (candidates.length ? forkJoin(candidates.map(loadDetails)) : of([])).pipe(
     map((detailedRows): FoundRecord<Stored> | undefined => {
       const matches = detailedRows

@@ -6,7 +6,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
-import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -44,7 +44,7 @@ function notes({
   TestBed.configureTestingModule({
     providers: [
       { provide: Account, useValue: account },
-      { provide: Busy, useValue: { run, showIndicatorAgain: vi.fn() } },
+      { provide: Busy, useValue: { run, reopenLoadingIndicator: vi.fn() } },
       { provide: DatabaseStore, useClass: MemoryStore },
       {
         provide: Messages,
@@ -156,7 +156,7 @@ it("a form asks before it overwrites another user's change to the same field", a
   ask.mockResolvedValue(true);
   expect(await third.save()).toBe(true);
   expect(server.sent).toEqual([{ id: 7, text: 'mine', place: 'elsewhere' }]);
-  vi.spyOn(performance, 'now').mockReturnValue(getTimeWhenServerDataIsUpToDate());
+  vi.spyOn(performance, 'now').mockReturnValue(getEndOfStaleDataPeriod());
   expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
 });
 

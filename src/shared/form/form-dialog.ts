@@ -104,7 +104,7 @@ export class FormDialog {
   /** Runs the action of a button. While the action runs, pressing the button again only shows the loading indicator. */
   async runButtonActionOnce(action: () => unknown): Promise<void> {
     if (this.runningAction)
-      return this.isSavingBlocked() ? void this.validateBeforeSaving() : this.busy.showIndicatorAgain();
+      return this.isSavingBlocked() ? void this.validateBeforeSaving() : this.busy.reopenLoadingIndicator();
     this.runningAction = Promise.resolve(action());
     try {
       await this.runningAction;
@@ -191,7 +191,7 @@ export class FormDialog {
   /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */
   private mustFormStayOpen(): boolean {
     if (this.runningAction) {
-      void this.busy.showIndicatorAgain();
+      void this.busy.reopenLoadingIndicator();
       return true;
     }
     const isWorking = this.saveBlockingTaskCount() > 0;

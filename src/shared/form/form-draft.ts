@@ -11,7 +11,7 @@ import {
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import { type Observable, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../records/parse-id';
-import { AppEvents, getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -239,7 +239,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
-  async hasServerSavedValue(): Promise<boolean> {
+  async hasServerSavedForm(): Promise<boolean> {
     const sent = this.sentValue();
     return !!sent && this.duplicateGuard.isSentRecordInServerList(sent);
   }
@@ -263,14 +263,14 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { id, savedValue } = this;
     const sent = this.sentValue();
     if (savedValue && !this.isValueDifferentFrom(savedValue.value)) return savedValue;
-    if (id) return (await this.mergeOtherUsersChanges(id)) ? this.sendCurrentValue() : undefined;
-    return sent ? this.retrySendingNewRecord(sent) : this.sendCurrentValue();
+    if (id) return (await this.mergeOtherUsersChanges(id)) ? this.sendFormToServer() : undefined;
+    return sent ? this.retrySendingNewRecord(sent) : this.sendFormToServer();
   }
 
   /** Sends a new record again after a lost response. If the server already has the record, sends only later changes. */
   private async retrySendingNewRecord(sent: SentValue<Value>): Promise<SaveResult<Answer> | undefined> {
     const arrivedRecord = await this.duplicateGuard.findSentRecordBeforeRetry(sent);
-    if (!arrivedRecord) return arrivedRecord === false ? this.sendCurrentValue() : undefined;
+    if (!arrivedRecord) return arrivedRecord === false ? this.sendFormToServer() : undefined;
     if (isRecordRejected(arrivedRecord) && !this.isValueDifferentFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REQUEST_ALREADY_REJECTED_TEXT);
       // If the user sends the same request again, it counts as a new request.
@@ -291,8 +291,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       this.storeDraft();
       return this.savedValue;
     }
-    return this.id || (await this.duplicateGuard.confirmAndWithdrawOldRecord(arrivedRecord))
-      ? this.sendCurrentValue()
+    return this.id || (await this.duplicateGuard.withdrawSavedRecordIfUserAgrees(arrivedRecord))
+      ? this.sendFormToServer()
       : undefined;
   }
 
@@ -321,7 +321,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return true;
   }
 
-  private async sendCurrentValue(): Promise<SaveResult<Answer> | undefined> {
+  private async sendFormToServer(): Promise<SaveResult<Answer> | undefined> {
     const formerlySent = this.sentValue();
     const { at = Date.now(), before = await this.existingKeys } = formerlySent ?? {};
     // The user may have typed while the list was loading, so the value is read only now.
@@ -348,7 +348,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
         : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok) {
-      this.drafts.recordOutdatedUntil.set(this.draftKey, getTimeWhenServerDataIsUpToDate());
+      this.drafts.staleDataPeriodEnds.set(this.draftKey, getEndOfStaleDataPeriod());
       this.originalValue = value;
       this.setSavedValue({ value, answer: outcome.value });
     }
@@ -370,7 +370,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const isOpening = !this.isDraftLoaded();
     // Just after saving, the server may return the record without the user's last change. The form would show the old
     // text, and saving it would undo the change. So the form waits until the server's data is up to date.
-    const waitMs = (this.drafts.recordOutdatedUntil.get(this.draftKey) ?? 0) - performance.now();
+    const waitMs = (this.drafts.staleDataPeriodEnds.get(this.draftKey) ?? 0) - performance.now();
     const request = timer(Math.max(0, waitMs)).pipe(switchMap(() => changeableRecord.load(id)));
     const outcome = await this.busy.run(request, (error) => {
       if (isOpening) return 'Erro ao carregar dados';

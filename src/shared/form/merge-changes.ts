@@ -1,4 +1,4 @@
-import { toTextForComparingVersions } from '../../records/file-address';
+import { toComparableText } from '../../records/file-address';
 
 /**
  * Converts a value to text, so that two values can be compared. Records with the same id are equal, because the server
@@ -25,7 +25,7 @@ export const replaceFields = <Value extends object>(
 const isArray = (value: unknown): value is unknown[] => Array.isArray(value);
 
 /** Adds to my list the entries that another user has added. Returns undefined if the other user has removed entries. */
-function addOtherUsersEntries(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
+function mergeListsOfTwoUsers(former: unknown, mine: unknown, theirs: unknown): unknown[] | undefined {
   if (!isArray(former) || !isArray(mine) || !isArray(theirs)) return undefined;
   const isIn = (list: unknown[]) => (row: unknown) => list.some((other) => areValuesEqual(row, other));
   if (!former.every(isIn(theirs))) return undefined;
@@ -56,10 +56,10 @@ export function mergeChangesOfTwoUsers<Value extends object>(
     if (areValuesEqual(myField, formerField) && !relied.includes(field as string)) continue;
     value[field] = myField;
     // The server signs the addresses of a text's pictures anew in each response. That is no change by another user.
-    const isResigned = toTextForComparingVersions([theirField]) === toTextForComparingVersions([formerField]);
+    const isResigned = toComparableText([theirField]) === toComparableText([formerField]);
     if (isResigned || areValuesEqual(theirField, formerField) || areValuesEqual(theirField, myField))
       continue;
-    const mergedList = addOtherUsersEntries(formerField, myField, theirField);
+    const mergedList = mergeListsOfTwoUsers(formerField, myField, theirField);
     if (mergedList) value[field] = mergedList as Value[typeof field];
     else conflicts.push(field);
   }

@@ -17,8 +17,8 @@ interface NewRecord {
  * The photo, video or audio file of a new record. The record must be saved first, because the upload needs its id.
  *
  * 1. The user chooses a file. The file is stored with the draft and restored after a reload.
- * 2. `sendRecordAndFile` saves the record and keeps its id in `idOfRecordWithoutFile`.
- * 3. `sendRecordAndFile` uploads the file and clears `idOfRecordWithoutFile`.
+ * 2. `sendRecordAndFile` saves the record and keeps its id in `idOfRecordAwaitingFile`.
+ * 3. `sendRecordAndFile` uploads the file and clears `idOfRecordAwaitingFile`.
  *
  * If a step fails, the next call of `sendRecordAndFile` continues with that step. Create a `RecordFile` in a field
  * initialiser of the page, after `FormDialog.createForm`.
@@ -37,10 +37,10 @@ export class RecordFile {
   readonly isChoosingFile = signal(false);
   readonly isSendingFile = signal(false);
   /** The id of the saved record while its file has not been uploaded yet. */
-  readonly idOfRecordWithoutFile = signal<number | undefined>(undefined);
+  readonly idOfRecordAwaitingFile = signal<number | undefined>(undefined);
 
-  private readonly isStoredFileRestored = signal(false);
-  private readonly needsFileConversion = computed(() => this.upload()?.stage() === 'converting');
+  private readonly isFileRestoredFromDraft = signal(false);
+  private readonly isFileBeingConverted = computed(() => this.upload()?.stage() === 'converting');
 
   /** `sending` gets the id of the saved record, and returns the options for uploading the record's file. */
   constructor(private readonly sending: (id: number) => UploadOptions) {
@@ -49,8 +49,8 @@ export class RecordFile {
       if (this.edition.isDraftLoaded()) untracked(() => void this.restoreFileFromDraft());
     });
     effect(() => {
-      const [upload, isRaw] = [this.upload(), this.needsFileConversion()];
-      if (this.isStoredFileRestored())
+      const [upload, isRaw] = [this.upload(), this.isFileBeingConverted()];
+      if (this.isFileRestoredFromDraft())
         untracked(() => this.edition.storeFileWithDraft(upload && { file: upload.file, isRaw }));
     });
   }
@@ -76,13 +76,13 @@ export class RecordFile {
     const saved = await this.dialog.saveWithoutClosing<NewRecord>();
     const id = saved?.answer?.id;
     if (!upload || !id) return false;
-    this.idOfRecordWithoutFile.set(id);
+    this.idOfRecordAwaitingFile.set(id);
     this.isSendingFile.set(true);
     const { ok } = await this.dialog.blockSavingDuring(
       upload.send({ ...this.sending(id), isPartOfRecord: true }),
     );
     this.isSendingFile.set(false);
-    if (ok) this.idOfRecordWithoutFile.set(undefined);
+    if (ok) this.idOfRecordAwaitingFile.set(undefined);
     return ok;
   }
 
@@ -92,9 +92,9 @@ export class RecordFile {
       const upload = this.uploader.createUpload<unknown>(storedFile.file);
       if (storedFile.isRaw) void upload.convertToPlayableFormat();
       this.chosenFileUpload.set(upload);
-      this.idOfRecordWithoutFile.set((this.edition.response as NewRecord | undefined)?.id);
+      this.idOfRecordAwaitingFile.set((this.edition.response as NewRecord | undefined)?.id);
     }
-    this.isStoredFileRestored.set(true);
+    this.isFileRestoredFromDraft.set(true);
     const picture = await this.picker.recoverPictureAfterRestart<unknown>({
       recoveryKey: this.edition.draftKey,
     });

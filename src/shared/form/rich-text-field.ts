@@ -29,8 +29,8 @@ import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-
 import {
   addLink,
   editorPlugins,
-  endUndoStepAfterWord,
   hasLink,
+  limitUndoToOneWord,
   removeLink,
   toolbarFormats,
 } from './text-editor';
@@ -214,7 +214,7 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
           return true;
         },
         dispatchTransaction: (change) => {
-          const state = editor.state.apply(endUndoStepAfterWord(change));
+          const state = editor.state.apply(limitUndoToOneWord(change));
           editor.updateState(state);
           this.editorState.set(state);
           if (!change.docChanged) return;

@@ -9,25 +9,25 @@ import {
 import { escapeHtml, parseAndSanitizeHtml, toSafeHtml } from '../text/safe-html';
 
 /** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
-const GENERIC_BLOCK_SELECTOR =
+const DIV_LIKE_ELEMENT_SELECTOR =
   'address, article, aside, center, dd, details, div, dl, dt, figcaption, figure, footer, header, main, nav, section, summary';
-const BLOCK_ELEMENT_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${GENERIC_BLOCK_SELECTOR}`;
+const BLOCK_ELEMENT_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${DIV_LIKE_ELEMENT_SELECTOR}`;
 /** Elements that can contain text without a paragraph around it. */
-const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${GENERIC_BLOCK_SELECTOR}`;
+const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${DIV_LIKE_ELEMENT_SELECTOR}`;
 const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /**
  * Bold, italic and underlined text. These styles are removed from an element's `style` attribute, because the toolbar's
  * buttons could not switch them off.
  */
-const TOOLBAR_FORMAT_STYLES_PATTERN =
+const BOLD_ITALIC_UNDERLINE_STYLES_PATTERN =
   /(font-weight:\s*(bold|[6-9]00)|font-style:\s*italic|text-decoration:\s*underline)\s*(;\s*|(?="))/g;
 
 /** Returns the tag of an element with all its attributes, but without its content. */
 const readTagAndAttributes = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(TEXT_CONTAINER_SELECTOR) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
-  return { html: tag.outerHTML.replace(TOOLBAR_FORMAT_STYLES_PATTERN, '').replace(' style=""', '') };
+  return { html: tag.outerHTML.replace(BOLD_ITALIC_UNDERLINE_STYLES_PATTERN, '').replace(' style=""', '') };
 };
 
 export const createElementFromNode = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
@@ -42,7 +42,7 @@ export const createElementFromNode = ({ attrs }: Pick<Node, 'attrs'>): HTMLEleme
  */
 const elementsByHtml = new Map<unknown, HTMLElement>();
 
-const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
+const createSchemaSpecForTags = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
   parseDOM: [{ tag: tags, getAttrs: readTagAndAttributes }],
   toDOM: (part: Pick<Node, 'attrs'>) => {
     const tag = elementsByHtml.get(part.attrs.html) ?? createElementFromNode(part);
@@ -55,7 +55,7 @@ const createElementSpec = <Spec extends NodeSpec | MarkSpec>(tags: string, spec:
 });
 
 const createBlockNodeSpec = (tags: string, spec: NodeSpec) =>
-  createElementSpec(tags, { group: 'block', ...spec });
+  createSchemaSpecForTags(tags, { group: 'block', ...spec });
 
 /** An element that the editor displays, moves and deletes as a whole. The user can't edit its content. */
 const createUneditableNodeSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
@@ -65,30 +65,29 @@ const createUneditableNodeSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
   ...spec,
 });
 
-const UNFORMATTED_STYLE_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
+const PLAIN_TEXT_CSS_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
 
 /** A format such as bold, read from a tag or a style. A style such as `font-weight: normal` removes the format. */
-const createTextFormatMarkSpec = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
-  createElementSpec(tags, {
+const createMarkSpecForTextFormat = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
+  createSchemaSpecForTags(tags, {
     parseDOM: [
       {
         tag: tags,
         getAttrs: (tag) =>
-          !UNFORMATTED_STYLE_VALUE_PATTERN.test(tag.style.getPropertyValue(style)) &&
-          readTagAndAttributes(tag),
+          !PLAIN_TEXT_CSS_VALUE_PATTERN.test(tag.style.getPropertyValue(style)) && readTagAndAttributes(tag),
       },
       { style, getAttrs: (value: string) => values.test(value) && null },
       {
         style,
-        getAttrs: (value: string) => UNFORMATTED_STYLE_VALUE_PATTERN.test(value) && null,
+        getAttrs: (value: string) => PLAIN_TEXT_CSS_VALUE_PATTERN.test(value) && null,
         clearMark: ({ type }) => type.name === name,
       },
     ],
   } satisfies MarkSpec);
 
 /** A mark for inline elements that the editor doesn't know, such as `<span>` or `<font>`. */
-const createUnknownElementMarkSpec = (tags: string, priority: number): MarkSpec =>
-  createElementSpec('span', {
+const createMarkForUnknownElements = (tags: string, priority: number): MarkSpec =>
+  createSchemaSpecForTags('span', {
     excludes: '',
     parseDOM: [{ tag: tags, priority, getAttrs: readTagAndAttributes }],
   });
@@ -132,7 +131,7 @@ export const schema = new Schema({
       content: 'inline*',
       parseDOM: [
         {
-          tag: `p, ${GENERIC_BLOCK_SELECTOR}`,
+          tag: `p, ${DIV_LIKE_ELEMENT_SELECTOR}`,
           getAttrs: (box) => !box.querySelector(BLOCK_ELEMENT_SELECTOR) && readTagAndAttributes(box),
         },
       ],
@@ -140,18 +139,18 @@ export const schema = new Schema({
     heading: createBlockNodeSpec('h1, h2, h3, h4, h5, h6', { content: 'inline*', defining: true }),
     code: createBlockNodeSpec('pre', { content: 'inline*', whitespace: 'pre' }),
     list: createBlockNodeSpec('ul, ol', { content: 'item+' }),
-    item: createElementSpec('li', { content: 'block+', defining: true }),
+    item: createSchemaSpecForTags('li', { content: 'block+', defining: true }),
     table: createBlockNodeSpec('table', {
       content: 'caption? columns* rows+',
       isolating: true,
       selectable: false,
     }),
-    caption: createElementSpec('caption', { content: 'inline*' }),
+    caption: createSchemaSpecForTags('caption', { content: 'inline*' }),
     columns: createUneditableNodeSpec('colgroup', {}),
-    rows: createElementSpec('tbody, thead, tfoot', { content: 'row+', isolating: true }),
-    row: createElementSpec('tr', { content: 'cell*', isolating: true }),
-    cell: createElementSpec('td, th', { content: 'block+', isolating: true }),
-    box: createBlockNodeSpec(`blockquote, ${GENERIC_BLOCK_SELECTOR}`, { content: 'block+' }),
+    rows: createSchemaSpecForTags('tbody, thead, tfoot', { content: 'row+', isolating: true }),
+    row: createSchemaSpecForTags('tr', { content: 'cell*', isolating: true }),
+    cell: createSchemaSpecForTags('td, th', { content: 'block+', isolating: true }),
+    box: createBlockNodeSpec(`blockquote, ${DIV_LIKE_ELEMENT_SELECTOR}`, { content: 'block+' }),
     rule: createUneditableNodeSpec('hr', { group: 'block' }),
     break: {
       inline: true,
@@ -170,16 +169,16 @@ export const schema = new Schema({
   marks: {
     // The order of the marks decides which element contains the other. If a red `<span>` contains a link, it must stay
     // outside the link, as a `wrapper`. Inside the link, the `<span>` would make the link's text red, too.
-    wrapper: createUnknownElementMarkSpec('*', 10),
-    link: createElementSpec('a', {
+    wrapper: createMarkForUnknownElements('*', 10),
+    link: createSchemaSpecForTags('a', {
       attrs: { html: {}, scheme: { default: null } },
       parseDOM: [{ tag: 'a', getAttrs: readLinkAttributes }],
     }),
-    mention: createElementSpec(MENTION_SELECTOR, { inclusive: false }),
-    innerWrapper: createUnknownElementMarkSpec(`:is(a, ${MENTION_SELECTOR}) *`, 11),
-    bold: createTextFormatMarkSpec('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
-    italic: createTextFormatMarkSpec('italic', 'i, em', 'font-style', /^italic$/),
-    underline: createTextFormatMarkSpec('underline', 'u', 'text-decoration', /^underline$/),
+    mention: createSchemaSpecForTags(MENTION_SELECTOR, { inclusive: false }),
+    innerWrapper: createMarkForUnknownElements(`:is(a, ${MENTION_SELECTOR}) *`, 11),
+    bold: createMarkSpecForTextFormat('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
+    italic: createMarkSpecForTextFormat('italic', 'i, em', 'font-style', /^italic$/),
+    underline: createMarkSpecForTextFormat('underline', 'u', 'text-decoration', /^underline$/),
   },
 });
 
@@ -284,7 +283,7 @@ const readStylesToKeepOnPaste = ({ localName, style, parentElement }: HTMLElemen
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
       // Without line breaks, a long line would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
-      .filter(([, value]) => isWithin || !UNFORMATTED_STYLE_VALUE_PATTERN.test(value))
+      .filter(([, value]) => isWithin || !PLAIN_TEXT_CSS_VALUE_PATTERN.test(value))
       .map((part) => part.join(': '))
       .join(';')
   );
@@ -366,7 +365,7 @@ export function cleanPastedHtml(html: string): string {
     // Some word processors wrap all copied text in a `<b>` element that is not bold.
     if (
       element.matches('font') ||
-      (element.matches('b') && UNFORMATTED_STYLE_VALUE_PATTERN.test(element.style.fontWeight))
+      (element.matches('b') && PLAIN_TEXT_CSS_VALUE_PATTERN.test(element.style.fontWeight))
     )
       element.replaceWith(...element.childNodes);
     element.style.cssText = readStylesToKeepOnPaste(element);

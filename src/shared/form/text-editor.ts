@@ -51,17 +51,17 @@ function findEnclosingNode(type: NodeType, $position: ResolvedPos) {
 }
 
 /** Returns `<ul` for lists with bullets and `<ol` for numbered lists. */
-const getListTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
+const getUlOrOlTag = (list?: Node) => String(list?.attrs.html).slice(0, 3);
 
 /** Joins two lists that have become neighbours. Otherwise the numbers of the second list would start at 1. */
 const joinListsAfterChange = (change: Command): Command =>
-  autoJoin(change, (list, next) => list.type === nodes.list && getListTag(list) === getListTag(next));
+  autoJoin(change, (list, next) => list.type === nodes.list && getUlOrOlTag(list) === getUlOrOlTag(next));
 
 /** Creates the function of a toolbar button for lists. `html` is an empty list with bullets or with numbers. */
-const createListToggle = (html: string) => {
+const createListFormatToggle = (html: string) => {
   /** True if the first selected line is in a list with the same tag as `html`. */
   const isOn = ({ selection }: EditorState) =>
-    getListTag(findEnclosingNode(nodes.list, Selection.near(selection.$from).$from)?.node) ===
+    getUlOrOlTag(findEnclosingNode(nodes.list, Selection.near(selection.$from).$from)?.node) ===
     html.slice(0, 3);
   /** Turns the selected lines into a list. If they already are a list with the same tag, they become normal lines. */
   const change: Command = (state, dispatch) => {
@@ -88,8 +88,8 @@ export const toolbarFormats = [
   { name: 'Negrito', sign: '', look: 'bold', ...createTextFormatToggle(marks.bold) },
   { name: 'Itálico', sign: '', look: 'italic', ...createTextFormatToggle(marks.italic) },
   { name: 'Sublinhado', sign: '', look: 'underline', ...createTextFormatToggle(marks.underline) },
-  { name: 'Lista', sign: '•', look: '', ...createListToggle('<ul></ul>') },
-  { name: 'Lista numerada', sign: '1.', look: '', ...createListToggle('<ol></ol>') },
+  { name: 'Lista', sign: '•', look: '', ...createListFormatToggle('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...createListFormatToggle('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };
@@ -340,7 +340,7 @@ function replaceCellTextsWithPastedCells(
 }
 
 /** Adapts pasted content to the cursor's position, for example inside a table or a list. */
-function adaptPastedContentToCursor(slice: Slice, { state }: { state: EditorState }): Slice {
+function convertPasteForListOrTable(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
   const position = state.selection.$from;
@@ -458,7 +458,7 @@ const addressLinkPlugin = new Plugin({
 const inputPlugin = new Plugin({
   props: {
     transformPastedHTML: cleanPastedHtml,
-    transformPasted: adaptPastedContentToCursor,
+    transformPasted: convertPasteForListOrTable,
     clipboardTextParser: (text, position) => {
       // A blank line separates paragraphs. Inside a list, each line becomes a list item.
       const blocks = text
@@ -510,7 +510,7 @@ const inputPlugin = new Plugin({
 });
 
 /** Ends an undo step after each word, so that "undo" removes one word at a time. */
-export const endUndoStepAfterWord = (change: Transaction): Transaction =>
+export const limitUndoToOneWord = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
 export const editorPlugins = [

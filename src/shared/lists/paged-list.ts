@@ -21,9 +21,9 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
-import { toTextForComparingVersions } from '../../records/file-address';
+import { toComparableText } from '../../records/file-address';
 import { toRowsOrEmptyList } from '../../services/api';
-import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isNotFoundError } from '../../services/busy';
 import { retryUntilServerIsReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
@@ -61,7 +61,7 @@ const MAX_PARALLEL_REFRESH_REQUESTS = 3;
 /**
  * When the user changes the filter, the old rows stay visible for up to this many milliseconds while the new rows load.
  */
-const KEEP_ROWS_OF_PREVIOUS_FILTER_MS = 500;
+const DELAY_BEFORE_HIDING_OLD_ROWS_MS = 500;
 
 /**
  * The rows of a list that the server returns page by page.
@@ -111,7 +111,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   /** Hides the rows of the previous filter if the new rows take too long to load. */
   private previousRowsTimer?: ReturnType<typeof setTimeout>;
   /** Until this time, the server may return the rows without the user's last change. */
-  private serverDataOutdatedUntil = 0;
+  private staleDataPeriodEnd = 0;
   /** The keys of the rows that will be refreshed when the user scrolls to them. */
   private readonly outdatedRowKeys = signal<ReadonlySet<unknown>>(new Set());
 
@@ -194,7 +194,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
 
   /** Changes the displayed rows at once, such as after a like. */
   changeRows(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
+    this.staleDataPeriodEnd = getEndOfStaleDataPeriod();
     this.setAndStoreRows(update);
   }
 
@@ -207,9 +207,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
 
   /** Rows without an `id` are identified by their content. */
   key(row: Row): unknown {
-    return this.options.key
-      ? this.options.key(row)
-      : ((row as { id?: unknown }).id ?? toTextForComparingVersions(row));
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
   }
 
   private refreshDisplayedRows(delay = 0): void {
@@ -218,7 +216,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     const pages: Row[][] = [];
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, the list is refreshed only once.
-    this.refreshRequest = timer(Math.max(delay, this.serverDataOutdatedUntil - performance.now()))
+    this.refreshRequest = timer(Math.max(delay, this.staleDataPeriodEnd - performance.now()))
       .pipe(
         switchMap(() => range(0, count)),
         mergeMap(
@@ -236,7 +234,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
           // If the user has changed the list since the request, the server's response is outdated.
           if (this.rows() !== before) return this.refresh(1_000);
           this.state.set('loaded');
-          this.replaceRefreshedRows(from, pages);
+          this.replaceRowsWithRefreshedPages(from, pages);
         },
         error: (error) => {
           this.outdatedRowKeys.set(new Set());
@@ -259,7 +257,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   }
 
   /** Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. */
-  private replaceRefreshedRows(firstOffset: number, pages: readonly Row[][]): void {
+  private replaceRowsWithRefreshedPages(firstOffset: number, pages: readonly Row[][]): void {
     const before = this.rows();
     const refreshed = pages.reduce<readonly Row[]>(
       (rows, page) => [...rows, ...this.findNewRows(rows, page)],
@@ -329,14 +327,14 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   /** Loads the list for the first time, or after the user has changed the filter. */
   private loadRowsForNewFilter(request: Observable<Row[]> | undefined): void {
     this.nextPageOffset = 0;
-    this.storedRows.forgetStorageKey();
+    this.storedRows.pauseStoringRows();
     // Hides the rows of the previous filter: at once if the page has set `hidesPreviousRows`, otherwise after a short
     // time, so that the list is not empty while the new rows load.
     if (this.options.hidesPreviousRows) this.rows.set([]);
     else if (this.rows().length)
       this.previousRowsTimer ??= setTimeout(
         () => this.hideRowsOfPreviousFilter(),
-        KEEP_ROWS_OF_PREVIOUS_FILTER_MS,
+        DELAY_BEFORE_HIDING_OLD_ROWS_MS,
       );
     if (!request) this.hideRowsOfPreviousFilter();
     else

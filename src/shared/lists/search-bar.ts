@@ -29,7 +29,9 @@ export class SearchBar {
     inject(TranslateService)
       .stream(['Pesquisar', 'Limpar'])
       .pipe(takeUntilDestroyed())
-      .subscribe((texts: Record<string, string>) => void this.setAccessibleNames(texts).catch(console.error));
+      .subscribe(
+        (texts: Record<string, string>) => void this.setSearchbarAriaLabels(texts).catch(console.error),
+      );
     effect(() => {
       const search = this.search();
       // Only a text set by the page is written to the field. Writing the user's own text could delete letters typed
@@ -49,7 +51,7 @@ export class SearchBar {
     if (!hasPhysicalKeyboard()) (await this.searchbar.getInputElement()).blur();
   }
 
-  private async setAccessibleNames({
+  private async setSearchbarAriaLabels({
     Pesquisar: search,
     Limpar: clear,
   }: Record<string, string>): Promise<void> {

@@ -35,7 +35,7 @@ export class SearchList<Row> {
   /** Repeats the search, for example after the user has changed a filter. */
   search(): void {
     this.hasSearchFoundNothing.set(false);
-    this.requests.search(this.requestResults(this.query()));
+    this.requests.sendSearchRequest(this.requestResults(this.query()));
   }
 
   clearTextAndResults(): void {

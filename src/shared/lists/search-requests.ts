@@ -7,16 +7,16 @@ export const SEARCH_DELAY_AFTER_TYPING_MS = 1_000;
 
 /** Sends search requests. A new request cancels the previous request. */
 export class SearchRequests<Result> {
-  private readonly requests = new Subject<Observable<Result> | undefined>();
+  private readonly searchStartedOrCancelled = new Subject<Observable<Result> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
   private readonly hasNewestSearchFailed = signal(false);
-  /** True if the newest search has failed. `retry` repeats the search. */
+  /** True if the newest search has failed. `retryNewestSearch` repeats the search. */
   readonly failed: Signal<boolean> = this.hasNewestSearchFailed.asReadonly();
   private newestRequest?: Observable<Result>;
 
   constructor(accept: (result: Result) => void) {
-    this.requests
+    this.searchStartedOrCancelled
       .pipe(
         switchMap((request) => {
           this.isSearching.set(request !== undefined);
@@ -36,16 +36,16 @@ export class SearchRequests<Result> {
       .subscribe(accept);
   }
 
-  search(request: Observable<Result>): void {
+  sendSearchRequest(request: Observable<Result>): void {
     this.newestRequest = request;
-    this.requests.next(request);
+    this.searchStartedOrCancelled.next(request);
   }
 
-  retry(): void {
-    this.requests.next(this.newestRequest);
+  retryNewestSearch(): void {
+    this.searchStartedOrCancelled.next(this.newestRequest);
   }
 
   cancel(): void {
-    this.requests.next(undefined);
+    this.searchStartedOrCancelled.next(undefined);
   }
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { DatabaseStore } from '../../platform/device-stores';
 
 /** Rows are stored at most once in this many milliseconds, because storing a long list is slow. */
-const ROW_STORAGE_INTERVAL_MS = 1_000;
+const PAUSE_BETWEEN_ROW_WRITES_MS = 1_000;
 
 /**
  * Stores the first rows of a list on the device. At the next start, these rows are displayed until the server responds.
@@ -23,7 +23,7 @@ export class StoredRows<Row> {
     private readonly maxRows: number,
   ) {}
 
-  forgetStorageKey(): void {
+  pauseStoringRows(): void {
     this.storageKey = undefined;
     this.unwrittenRows = undefined;
   }
@@ -50,20 +50,20 @@ export class StoredRows<Row> {
 
   storeRowsOnDevice(rows: readonly Row[]): void {
     this.unwrittenRows = rows;
-    if (!this.writeTimer) this.storeUnwrittenRowsOnDevice();
+    if (!this.writeTimer) this.storeRowsOnDeviceNow();
   }
 
   /** Stores the rows after a delay, because storing them while the user scrolls would make scrolling less smooth. */
   storeRowsOnDeviceLater(rows: readonly Row[]): void {
     this.unwrittenRows = rows;
-    this.writeTimer ??= setTimeout(() => this.storeUnwrittenRowsOnDevice(), ROW_STORAGE_INTERVAL_MS);
+    this.writeTimer ??= setTimeout(() => this.storeRowsOnDeviceNow(), PAUSE_BETWEEN_ROW_WRITES_MS);
   }
 
-  private storeUnwrittenRowsOnDevice(): void {
+  private storeRowsOnDeviceNow(): void {
     this.writeTimer = undefined;
     if (!this.unwrittenRows || !this.storageKey) return;
     void this.store.set(this.storageKey, this.unwrittenRows.slice(0, this.maxRows)).catch(console.error);
     this.unwrittenRows = undefined;
-    this.writeTimer = setTimeout(() => this.storeUnwrittenRowsOnDevice(), ROW_STORAGE_INTERVAL_MS);
+    this.writeTimer = setTimeout(() => this.storeRowsOnDeviceNow(), PAUSE_BETWEEN_ROW_WRITES_MS);
   }
 }

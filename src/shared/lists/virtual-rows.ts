@@ -105,7 +105,7 @@ export class Row<R = unknown> {
 const MAX_SCROLL_CORRECTIONS = 20;
 
 /** Rows are drawn up to this distance above and below the viewport. */
-const DRAWN_DISTANCE_AROUND_VIEWPORT_PX = 1_000;
+const RENDER_MARGIN_AROUND_VIEWPORT_PX = 1_000;
 /** The list counts as scrolled to the end if fewer than this many pixels remain below. */
 const SCROLLED_TO_END_TOLERANCE_PX = 40;
 
@@ -195,10 +195,10 @@ export class VirtualRows {
    */
   private estimatedRowHeight?: number;
   /** Increases when `rowHeights` has changed. */
-  private readonly rowHeightChangeCount = signal(0);
+  private readonly rowHeightsVersion = signal(0);
   /** The top of each row, followed by the height of the whole list. */
   protected readonly rowTopPositions = computed(() => {
-    this.rowHeightChangeCount();
+    this.rowHeightsVersion();
     return this.computeRowTopPositions(this.rowKeys());
   });
 
@@ -206,7 +206,7 @@ export class VirtualRows {
   private visibleSection: ListSection = { top: 0, height: innerHeight };
   /** The part of the list that rows are drawn for. */
   private readonly drawnListSection = signal(this.visibleSection);
-  protected readonly drawnRowRange = computed(() => this.findRowsInSection(this.drawnListSection()), {
+  protected readonly drawnRowRange = computed(() => this.findRowsToDraw(this.drawnListSection()), {
     equal: isSameRowRange,
   });
   protected readonly drawnRows = computed(() => {
@@ -347,11 +347,11 @@ export class VirtualRows {
     if (this.scrollElement?.clientHeight) this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
   }
 
-  private findRowsInSection({ top, height }: ListSection): RowRange {
+  private findRowsToDraw({ top, height }: ListSection): RowRange {
     const tops = this.rowTopPositions();
     const last = this.rowKeys().length;
     // At first only visible rows are drawn, so that they appear sooner.
-    const margin = this.estimatedRowHeight ? DRAWN_DISTANCE_AROUND_VIEWPORT_PX : 0;
+    const margin = this.estimatedRowHeight ? RENDER_MARGIN_AROUND_VIEWPORT_PX : 0;
     const rowAt = (height: number) => {
       const next = findFirstRowBelow(tops, height);
       return next > last ? last : Math.max(0, next - 1);
@@ -398,7 +398,7 @@ export class VirtualRows {
     this.runAfterNextFrame(() => {
       this.estimatedRowHeight ??=
         [...this.rowHeights.values()].reduce((sum, h) => sum + h, 0) / this.rowHeights.size;
-      this.rowHeightChangeCount.update((count) => count + 1);
+      this.rowHeightsVersion.update((count) => count + 1);
       this.requestOlderRows();
     });
   }
@@ -435,7 +435,7 @@ export class VirtualRows {
     const updateVisibleSection = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.visibleSection = { top, height: scroller.clientHeight };
-      if (!isSameRowRange(this.findRowsInSection(this.visibleSection), this.drawnRowRange()))
+      if (!isSameRowRange(this.findRowsToDraw(this.visibleSection), this.drawnRowRange()))
         this.runAfterNextFrame(() => this.drawnListSection.set(this.visibleSection));
     };
     const onScroll = () => {
@@ -472,7 +472,7 @@ export class VirtualRows {
     if (
       !loadOlder ||
       !this.estimatedRowHeight ||
-      this.visibleSection.top > DRAWN_DISTANCE_AROUND_VIEWPORT_PX ||
+      this.visibleSection.top > RENDER_MARGIN_AROUND_VIEWPORT_PX ||
       rows === this.keysAtLastRequest
     )
       return;

@@ -5,7 +5,7 @@ import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';
 
-const GAP_BETWEEN_LIST_AND_FIELD_PX = 6;
+const COLLEAGUE_LIST_MARGIN_PX = 6;
 /** The height of six rows. */
 const MAX_COLLEAGUE_LIST_HEIGHT_PX = 302;
 
@@ -48,7 +48,7 @@ function findPositionOfCaretLine(field: HTMLTextAreaElement): { top: number; bot
   host: {
     popover: 'manual',
     role: 'listbox',
-    '(window:resize)': 'updateListPosition()',
+    '(window:resize)': 'placeColleagueListAtField()',
     '[attr.aria-label]': 'heading',
     // Doesn't report an empty list as closed, because the next search may find colleagues again.
     '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
@@ -71,7 +71,7 @@ export class MentionPage {
   constructor() {
     afterRenderEffect(() => {
       this.host.togglePopover(this.items().length > 0);
-      this.updateListPosition();
+      this.placeColleagueListAtField();
       const option = this.host.children.item(this.activeIndex());
       option?.scrollIntoView({ block: 'nearest' });
       this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
@@ -80,7 +80,7 @@ export class MentionPage {
   }
 
   /** Positions the list above or below the field, wherever there is more space. */
-  protected updateListPosition(): void {
+  protected placeColleagueListAtField(): void {
     const field = this.field();
     if (!field) return;
     // The visual viewport is the part of the window that a phone's keyboard doesn't cover.
@@ -95,8 +95,8 @@ export class MentionPage {
     const { style } = this.host;
     style.left = `${left}px`;
     style.maxWidth = `${width}px`;
-    style.maxHeight = `${Math.min(MAX_COLLEAGUE_LIST_HEIGHT_PX, Math.max(above, below) - 2 * GAP_BETWEEN_LIST_AND_FIELD_PX)}px`;
-    style.top = above < below ? `${bottom + GAP_BETWEEN_LIST_AND_FIELD_PX}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_BETWEEN_LIST_AND_FIELD_PX}px`;
+    style.maxHeight = `${Math.min(MAX_COLLEAGUE_LIST_HEIGHT_PX, Math.max(above, below) - 2 * COLLEAGUE_LIST_MARGIN_PX)}px`;
+    style.top = above < below ? `${bottom + COLLEAGUE_LIST_MARGIN_PX}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - top + COLLEAGUE_LIST_MARGIN_PX}px`;
   }
 }

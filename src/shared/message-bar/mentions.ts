@@ -23,7 +23,7 @@ import { MentionPage } from './mention';
   host: {
     '[attr.aria-autocomplete]': "appMentions() ? 'list' : null",
     '(input)': 'presentMentionPopover($event)',
-    '(keydown)': 'controlListByKey($event)',
+    '(keydown)': 'navigateColleagueList($event)',
     '(focusout)': 'dismiss()',
   },
 })
@@ -66,12 +66,12 @@ export class Mentions {
         users.filter((user) => namePattern.test(removeAccentsAndCase(user.name))),
       );
       this.highlightedRowIndex.set(0);
-      this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
+      this.requests.sendSearchRequest(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }
 
   /** While the list is open, the arrow keys, Enter, Tab and Escape control the list instead of the text field. */
-  protected controlListByKey(event: KeyboardEvent): void {
+  protected navigateColleagueList(event: KeyboardEvent): void {
     const { length } = this.matchingColleagues();
     if (!length || event.isComposing) return;
     switch (event.key) {

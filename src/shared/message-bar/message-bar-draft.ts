@@ -36,9 +36,9 @@ export class MessageBarDraft<Thread> {
   readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
   constructor(private readonly options: MessageBarDraftOptions<Thread>) {
-    effect(() => void this.outbox.restoreTextsAfterRestart(options.draftKey()));
+    effect(() => void this.outbox.restoreInterruptedMessages(options.draftKey()));
     effect(() =>
-      this.outbox.removeArrivedTextsFromMessageField(options.draftKey(), this.getOwnMessages() ?? []),
+      this.outbox.removeDeliveredTextsFromMessageField(options.draftKey(), this.getOwnMessages() ?? []),
     );
   }
 

@@ -80,7 +80,7 @@ export class MessageBar {
    * Runs before each letter that the user types. If the app has just restored an unsent text, the field must display it
    * first. Otherwise, the field's old content would replace the restored text.
    */
-  protected updateTextInField(): void {
+  protected displayRestoredText(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
 

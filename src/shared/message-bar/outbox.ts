@@ -13,7 +13,7 @@
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs';
-import { getTimeWhenServerDataIsUpToDate } from '../../services/app-events';
+import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isServerUnreachableError, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
@@ -100,7 +100,7 @@ export class Outbox {
    */
   private readonly restoredTexts = new Map<string, string>();
   /** Until this time, the server may return a list without the newest messages. */
-  private serverDataOutdatedUntil = 0;
+  private staleDataPeriodEnd = 0;
 
   /** Removes the text from the message field and sends it. */
   send<Result>(
@@ -150,7 +150,7 @@ export class Outbox {
    * If a message has arrived despite a timeout, removes its text from the message field. Returns whether a message was
    * found.
    */
-  removeArrivedTextsFromMessageField(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
+  removeDeliveredTextsFromMessageField(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
     const arrived = this.listTimedOutMessages(draftKey).filter((message) =>
       ownMessages.some(isServerCopyOf(message)),
     );
@@ -162,7 +162,7 @@ export class Outbox {
   /**
    * If the app was closed while it was sending texts, puts these texts back into the message field and returns them.
    */
-  async restoreTextsAfterRestart(draftKey: string): Promise<string[]> {
+  async restoreInterruptedMessages(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
     const interrupted = this.readOutboxMessages(draftKey).filter(
       ({ id, status }) => status === 'pending' && !this.sendingMessageIds().includes(id),
@@ -181,10 +181,10 @@ export class Outbox {
       const { resentMessages = [] } = message;
       const isSameText = ({ text }: OutboxMessage) => text === message.text;
       const mustCheck = resentMessages.length > 0 || this.listTimedOutMessages(draftKey).some(isSameText);
-      if (mustCheck) await firstValueFrom(timer(this.serverDataOutdatedUntil - performance.now()));
+      if (mustCheck) await firstValueFrom(timer(this.staleDataPeriodEnd - performance.now()));
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
-      this.removeArrivedTextsFromMessageField(draftKey, ownMessages);
+      this.removeDeliveredTextsFromMessageField(draftKey, ownMessages);
       // The server has not received the timed-out messages that are still in the outbox. Those with the same text are
       // deleted. Otherwise, the outbox would mistake the new message on the server for one of them.
       this.removeMessagesFromOutbox(draftKey, ...this.listTimedOutMessages(draftKey).filter(isSameText));
@@ -238,7 +238,7 @@ export class Outbox {
     // Without `existingIds`, this message can't be on the server. But the earlier messages whose texts it repeats were
     // sent, and may still arrive.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
-    if (message.existingIds) this.serverDataOutdatedUntil = getTimeWhenServerDataIsUpToDate();
+    if (message.existingIds) this.staleDataPeriodEnd = getEndOfStaleDataPeriod();
     this.removeMessagesFromOutbox(draftKey, message);
     this.updateOutboxMessages(draftKey, (others) => [
       ...others,

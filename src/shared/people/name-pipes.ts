@@ -3,7 +3,7 @@ import { Pipe, type PipeTransform } from '@angular/core';
 const nameParticles = new Set(['de', 'da', 'do', 'dos', 'das']);
 
 /** Applies `convert` to each word except particles such as "da". White space and hyphens separate words. */
-const convertWordsExceptParticles = (text: string, convert: (word: string) => string): string =>
+const capitaliseWordsExceptParticles = (text: string, convert: (word: string) => string): string =>
   text
     .toLowerCase()
     .replace(/[\p{L}\p{N}][^\s-]*/gu, (word) => (nameParticles.has(word) ? word : convert(word)));
@@ -14,7 +14,7 @@ const capitaliseFirstLetter = (word: string): string => word.charAt(0).toUpperCa
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
-    return text && convertWordsExceptParticles(text, capitaliseFirstLetter);
+    return text && capitaliseWordsExceptParticles(text, capitaliseFirstLetter);
   }
 }
 
@@ -27,7 +27,7 @@ export class JobTitlePipe implements PipeTransform {
   transform<Text extends string | null | undefined>(text: Text): Text | string {
     return (
       text &&
-      convertWordsExceptParticles(text, (word) =>
+      capitaliseWordsExceptParticles(text, (word) =>
         [...word].length <= 3 ? word.toUpperCase() : capitaliseFirstLetter(word),
       )
     );

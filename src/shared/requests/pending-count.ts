@@ -10,7 +10,7 @@ import { onRefresh, repeatWhilePageIsVisible } from '../refresh-triggers';
  * If the number is still the same right after a change, the server may have returned old data. The number is then
  * loaded again a few seconds later.
  */
-export function createUndecidedRequestCount(
+export function watchUndecidedRequestCount(
   loadCount: () => Observable<number> | undefined,
 ): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);
@@ -20,7 +20,7 @@ export function createUndecidedRequestCount(
   onRefresh(() => {
     countBeforeChange = count();
     reload();
-  }, inject(AppEvents).changesSentToServer);
+  }, inject(AppEvents).serverDataChanged);
   repeatWhilePageIsVisible(() => {
     const isCurrent = countBeforeChange !== undefined && count() !== countBeforeChange;
     countBeforeChange = undefined;

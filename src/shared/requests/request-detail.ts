@@ -68,11 +68,11 @@ export interface RequestButton {
       }
       <app-detail-status [detail]="detail()" notFoundHeading="Esta solicitação não existe mais" />
     </ion-content>
-    @if (allButtons().length) {
+    @if (footerButtons().length) {
       <ion-footer>
         <ion-toolbar>
           <div>
-            @for (step of allButtons(); track step.text) {
+            @for (step of footerButtons(); track step.text) {
               <ion-button [color]="step.color" (click)="runIfRequestUnchanged(step.run)">{{
                 step.text | translate
               }}</ion-button>
@@ -121,7 +121,7 @@ export class RequestDetail<Request extends { id: number }> {
   protected readonly canWithdrawRequest = computed(
     () => !this.forManager() && !!this.kind().withdraw && this.isRequestUndecided(),
   );
-  protected readonly allButtons = computed((): readonly RequestButton[] => [
+  protected readonly footerButtons = computed((): readonly RequestButton[] => [
     ...(this.forManager() && this.isRequestUndecided() ? this.decisionButtons : []),
     ...this.additionalButtons(),
   ]);
@@ -181,7 +181,7 @@ export class RequestDetail<Request extends { id: number }> {
     // Compares only the displayed texts, because the addresses of photos change with each request to the server.
     const shown = () => JSON.stringify(this.displayedRequest()?.sections);
     const before = shown();
-    const { ok } = await this.busy.run(this.detail().loadLatestRecord(), (error) =>
+    const { ok } = await this.busy.run(this.detail().loadLatestVersionOfRecord(), (error) =>
       isNotFoundError(error) ? '' : errorMessageOr('Não foi possível carregar')(error),
     );
     if (!ok) return;

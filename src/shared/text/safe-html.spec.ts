@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { matchesTypedText, restoreOriginalHtmlIfUnchanged, toEditableText, toPlainText } from './safe-html';
+import { keepHtmlIfTextUnchanged, matchesTypedText, toEditableText, toPlainText } from './safe-html';
 
 it.each([
   ['unchanged', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
@@ -24,6 +24,6 @@ it.each([
   ['<p><img src="/a.png"></p>'],
 ])('the text %s stays unchanged if the user saves it without editing', (stored, text = stored) => {
   expect(toEditableText(stored)).toBe(text);
-  expect(restoreOriginalHtmlIfUnchanged(text, stored)).toBe(stored);
-  expect(restoreOriginalHtmlIfUnchanged('', stored)).toBe('');
+  expect(keepHtmlIfTextUnchanged(text, stored)).toBe(stored);
+  expect(keepHtmlIfTextUnchanged('', stored)).toBe('');
 });

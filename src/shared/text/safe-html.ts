@@ -57,7 +57,9 @@ export function toSafeHtml(html: string | null | undefined): string {
 
 /** Removes all tags from HTML. Text without HTML stays unchanged. */
 export const striptags = (html: string): string =>
-  HTML_PATTERN.test(html) ? new DOMParser().parseFromString(html, 'text/html').body.textContent : html;
+  HTML_TAG_OR_ENTITY_PATTERN.test(html)
+    ? new DOMParser().parseFromString(html, 'text/html').body.textContent
+    : html;
 
 /** Converts HTML to plain text with line breaks. */
 export const toPlainText = (html: string): string =>
@@ -68,15 +70,15 @@ const SERVER_GENERATED_MARKUP_PATTERN =
   /<span class="hashtag">[^<]*<\/span>|<a\b[^>]* href="([^"]*)"[^>]*>\1<\/a>/g;
 
 /** Whether a text has markup that a plain text field would lose, such as lists, pictures or mentions. */
-export const hasMarkupLostInPlainText = (html: string): boolean =>
+export const wouldPlainTextLoseMarkup = (html: string): boolean =>
   /(?!^<p>)<(?!br\b)[a-z]/i.test(convertPlainTextToHtml(html).replace(SERVER_GENERATED_MARKUP_PATTERN, ''));
 
 /** Converts the server's HTML to plain text for editing, unless lists, pictures or other markup would be lost. */
 export const toEditableText = (html: string): string =>
-  hasMarkupLostInPlainText(html) ? html : toPlainText(html);
+  wouldPlainTextLoseMarkup(html) ? html : toPlainText(html);
 
 /** Returns the text to send to the server. If the user has not changed the text, this is the record's original HTML. */
-export const restoreOriginalHtmlIfUnchanged = (typedText: string, originalHtml = ''): string =>
+export const keepHtmlIfTextUnchanged = (typedText: string, originalHtml = ''): string =>
   typedText && toPlainText(originalHtml) === typedText ? originalHtml : typedText;
 
 /**
@@ -100,12 +102,12 @@ const removeMentionsAndSpaces = (text: string) =>
 export const matchesTypedText = (html: string | undefined, text: string): boolean =>
   toTextWithoutMentionsAndSpaces(html ?? '') === removeMentionsAndSpaces(text);
 
-const HTML_PATTERN =
+const HTML_TAG_OR_ENTITY_PATTERN =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;
 
 /** Converts a text from the server to HTML. Some servers return HTML, others plain text. */
 export const convertPlainTextToHtml = (text: string): string =>
-  /[<\n]/.test(text) && !HTML_PATTERN.test(text) ? escapeHtml(text) : text;
+  /[<\n]/.test(text) && !HTML_TAG_OR_ENTITY_PATTERN.test(text) ? escapeHtml(text) : text;
 
 /** Converts typed text to HTML that displays the same characters and line breaks. */
 export function escapeHtml(text: string): string {

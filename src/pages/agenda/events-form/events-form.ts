@@ -19,12 +19,12 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireEndAfterStart } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { restoreOriginalHtmlIfUnchanged, striptags, toEditableText } from '../../../shared/text/safe-html';
+import { keepHtmlIfTextUnchanged, striptags, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import {
-  convertPeriodForAllDaySwitch,
   type EventPeriod,
   getEventEndForNewStart,
+  toAllDayOrTimedPeriod,
   toDisplayedEventDate,
   toEventPeriodForServer,
 } from '../event-period';
@@ -115,7 +115,7 @@ export class EventsFormPage {
     send: ({ title, location, dayEvent, audience, ...event }, stored) => {
       const groupId = this.groupId();
       const { startDate, endDate } = toEventPeriodForServer(event, dayEvent);
-      const description = restoreOriginalHtmlIfUnchanged(event.description, stored?.description);
+      const description = keepHtmlIfTextUnchanged(event.description, stored?.description);
       const commonFields = { title, location, description, dayEvent, startDate, endDate };
       if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, commonFields);
       return this.api.send('POST', '/events/', {
@@ -153,12 +153,12 @@ export class EventsFormPage {
     endDate: dayjs().add(30, 'minute').format(),
   };
 
-  protected convertDatesForAllDaySwitch(isDayEvent: boolean): void {
+  protected convertDatesToAllDayOrTimed(isDayEvent: boolean): void {
     const { startDate, endDate } = this.formValue();
     if (isDayEvent) this.clockTimes = { startDate, endDate };
     this.formValue.update((event) => ({
       ...event,
-      ...convertPeriodForAllDaySwitch(event, isDayEvent, this.clockTimes),
+      ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
   }
 

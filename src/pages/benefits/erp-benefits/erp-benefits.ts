@@ -86,17 +86,17 @@ export class ErpBenefits {
     await startRequest?.();
   }
 
-  private showNewestRequestIfSent(isSent: unknown): void {
+  private showBenefitRequestIfSent(isSent: unknown): void {
     if (isSent) this.requestList().showNewestRequest();
   }
 
   private async openBenefitRequestForm(requestType: string): Promise<void> {
-    this.showNewestRequestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
+    this.showBenefitRequestIfSent(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
   }
 
   private async requestTransportVoucher(): Promise<void> {
     const loggedUser = this.account.loggedUser();
-    this.showNewestRequestIfSent(
+    this.showBenefitRequestIfSent(
       await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }),
     );
   }
@@ -113,7 +113,7 @@ export class ErpBenefits {
     if (isForDependent === undefined) return;
     const errorMessage =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
-    this.showNewestRequestIfSent(
+    this.showBenefitRequestIfSent(
       await this.requestSender.confirmAndSendRequest({
         ...planQuestions[planType],
         requestPath: planType,
@@ -123,7 +123,7 @@ export class ErpBenefits {
   }
 
   private async requestPrivatePension(): Promise<void> {
-    this.showNewestRequestIfSent(
+    this.showBenefitRequestIfSent(
       await this.requestSender.confirmAndSendRequest({
         header: 'Solicitação de Previdência Privada',
         question: 'Você deseja seguir com a solicitação da Previdência Privada?',

@@ -45,14 +45,14 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
   ],
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="navigation.close()">
-      @if (detail()?.status === 'REQUESTED') {
+      @if (hrRequest()?.status === 'REQUESTED') {
         <ion-button color="danger" (click)="withdrawHrRequest()">{{ 'Excluir' | translate }}</ion-button>
       }
     </app-dialog-header>
     <ion-content>
       <section class="card">
         <app-fact-row label="Solicitação">{{ requestTypeLabel() | translate }}</app-fact-row>
-        @if (detail(); as detail) {
+        @if (hrRequest(); as detail) {
           @if (requestedBadgeOrPlanName(); as kind) {
             <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
           }
@@ -75,13 +75,13 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
           }
         }
       </section>
-      @if (!detail()) {
+      @if (!hrRequest()) {
         <app-loading-shape />
       }
-      @if (detail()?.rotas?.length) {
+      @if (hrRequest()?.rotas?.length) {
         <ion-list-header>{{ 'Linhas de ônibus solicitadas' | translate }}</ion-list-header>
         <ion-list class="card">
-          @for (busLine of detail()?.rotas; track $index) {
+          @for (busLine of hrRequest()?.rotas; track $index) {
             <ion-item>
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
@@ -92,7 +92,7 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
           }
         </ion-list>
       }
-      @for (step of completedRequestSteps(); track step.text) {
+      @for (step of requestStatusHistory(); track step.text) {
         <ion-list-header>{{ step.text | translate }}</ion-list-header>
         <ion-list class="card">
           <app-person-row
@@ -105,11 +105,11 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
           </app-person-row>
         </ion-list>
       }
-      @if (detail()?.status === 'REJECTED' && detail()?.message; as message) {
+      @if (hrRequest()?.status === 'REJECTED' && hrRequest()?.message; as message) {
         <ion-list-header>{{ 'Motivo' | translate }}</ion-list-header>
         <section class="card text"><spanHTML [code]="message" /></section>
       }
-      @if (detail()?.status === 'WAITING_USER') {
+      @if (hrRequest()?.status === 'WAITING_USER') {
         <section class="card text">
           <strong>{{ 'Instruções:' | translate }}</strong>
           @for (step of depositInstructions; track step) {
@@ -117,7 +117,7 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
           }
         </section>
       }
-      @if (detail()?.files; as files) {
+      @if (hrRequest()?.files; as files) {
         <ion-list-header>
           {{ (tipoString() === 'Previdência Privada' ? 'Documentos' : 'Comprovantes') | translate }}
         </ion-list-header>
@@ -130,7 +130,7 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
           }
         </ion-list>
       }
-      @if (detail()?.status === 'WAITING_USER') {
+      @if (hrRequest()?.status === 'WAITING_USER') {
         <ion-button class="deposit" expand="block" color="secondary" (click)="confirmPaperFormHandedIn()">
           <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
           {{ 'Depositei na urna' | translate }}
@@ -170,14 +170,14 @@ export class ErpRequestsDetail {
     '4º - Volte aqui e clique em "Depositei na urna" para dar continuidade ao processo.',
   ];
 
-  protected readonly detail = signal<ErpRequestDetailTO | undefined>(undefined);
+  protected readonly hrRequest = signal<ErpRequestDetailTO | undefined>(undefined);
   protected readonly requestTypeLabel = computed(() =>
     this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
   );
   protected readonly isRequestForFinancialAid = computed(() => financialAids.includes(this.tipoString()));
   /** The type of badge or plan that the user has requested. Displayed once HR has approved the request. */
   protected readonly requestedBadgeOrPlanName = computed(() => {
-    const detail = this.detail();
+    const detail = this.hrRequest();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
     switch (this.tipoString()) {
       case 'Crachá':
@@ -191,8 +191,8 @@ export class ErpRequestsDetail {
     }
   });
   /** The completed steps of the request, each with its date and the responsible person. */
-  protected readonly completedRequestSteps = computed(() => {
-    const detail = this.detail();
+  protected readonly requestStatusHistory = computed(() => {
+    const detail = this.hrRequest();
     if (!detail) return [];
     const { status } = detail;
     return [
@@ -219,7 +219,7 @@ export class ErpRequestsDetail {
     // Leaving the page stops the loading. Otherwise a late error message would appear on another page.
     effect((onCleanup) => {
       const loading = this.loadHrRequest().subscribe({
-        next: (detail) => (detail ? this.detail.set(detail) : void this.showLoadErrorAndClosePage()),
+        next: (detail) => (detail ? this.hrRequest.set(detail) : void this.showLoadErrorAndClosePage()),
         error: () => void this.showLoadErrorAndClosePage(),
       });
       onCleanup(() => loading.unsubscribe());
@@ -236,7 +236,7 @@ export class ErpRequestsDetail {
   }
 
   protected async withdrawHrRequest(): Promise<void> {
-    const body = { id: this.id(), status: this.detail()?.status };
+    const body = { id: this.id(), status: this.hrRequest()?.status };
     const send = this.api.send('POST', `${this.requestApiPath()}/delete`, body);
     if (
       await this.withdrawal.confirmAndWithdrawRequest({

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { readChatPost } from '../../../records/chat-records';
-import { mergePosts } from './merge-posts';
+import { normalizeChatPost } from '../../../records/chat-records';
+import { mergeDisplayedAndReceivedPosts } from './merge-posts';
 
-const posts = (...ids: number[]) => ids.map((id) => readChatPost({ id, createdOn: id * 1000 }));
+const posts = (...ids: number[]) => ids.map((id) => normalizeChatPost({ id, createdOn: id * 1000 }));
 
 it.each<[string, number[], number[], number[]]>([
   ['loading newer messages', [1, 2], [2, 3], [1, 2, 3]],
@@ -11,6 +11,8 @@ it.each<[string, number[], number[], number[]]>([
 ])(
   'the conversation contains each message once, oldest first, after %s',
   (_case, shown, arrived, expected) => {
-    expect(mergePosts(posts(...shown), posts(...arrived)).map(({ id }) => id)).toEqual(expected);
+    expect(mergeDisplayedAndReceivedPosts(posts(...shown), posts(...arrived)).map(({ id }) => id)).toEqual(
+      expected,
+    );
   },
 );

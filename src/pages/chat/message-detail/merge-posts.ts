@@ -1,7 +1,7 @@
 import type { ChatPostTO } from '../../../records/records';
 
 /** Adds messages from the server to the displayed messages. The result contains each message once, oldest first. */
-export const mergePosts = (
+export const mergeDisplayedAndReceivedPosts = (
   displayedPosts: readonly ChatPostTO[],
   receivedPosts: readonly ChatPostTO[],
 ): ChatPostTO[] =>

@@ -156,7 +156,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.isPageOpen.set(true);
     this.threads.openThread(this.chatId(), this.thread);
     this.messageBar()?.focusMessageField();
-    this.thread.newestPostsLoaded
+    this.thread.conversationRefreshed
       .pipe(take(1))
       .subscribe(() => this.firstUnreadPostId.set(this.thread.unreadPosts().at(0)?.id));
     void this.thread.refreshPosts();
@@ -238,7 +238,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     merge(events.on('doRefresh'), this.socket.connectionOpened)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
-    merge(events.on('connect_disconnect'), this.thread.newestPostsLoaded)
+    merge(events.on('connect_disconnect'), this.thread.conversationRefreshed)
       .pipe(
         map(() => this.chat()),
         filter((chat) => chat?.status === 'ONE_TO_ONE' && chat.createdBy !== undefined),

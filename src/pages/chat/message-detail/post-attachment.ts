@@ -7,7 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { toSafeWebAddress } from '../../../platform/browser';
 import type { ChatPostTO } from '../../../records/records';
-import { keepAddressDuringPlayback } from '../../../shared/files/player-address';
+import { keepMediaAddressDuringPlayback } from '../../../shared/files/player-address';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
@@ -33,7 +33,7 @@ export class PostAttachment {
   protected readonly attachedFile = computed(() => this.post().attachment ?? {});
   protected readonly fileAddress = computed(() => toSafeWebAddress(this.attachedFile().s3FileName) ?? '');
   private readonly audioPlayer = viewChild<ElementRef<HTMLAudioElement>>('sound');
-  protected readonly audioSource = keepAddressDuringPlayback(this.fileAddress, this.audioPlayer);
+  protected readonly audioSource = keepMediaAddressDuringPlayback(this.fileAddress, this.audioPlayer);
   protected readonly videoPosterAddress = computed(() => toSafeWebAddress(this.attachedFile().description));
   protected readonly fileTypeIconAddress = computed(() => toSafeWebAddress(this.attachedFile().mimeTypeIcon));
 

@@ -7,9 +7,9 @@ import {
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { DatabaseStore, PreferencesStore } from '../../../platform/device-stores';
-import { readChatPost } from '../../../records/chat-records';
+import { normalizeChatPost } from '../../../records/chat-records';
 import type { ChatPostTO, PodTO } from '../../../records/records';
-import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
@@ -21,9 +21,16 @@ import { Threads } from './threads';
 const waitForPromises = () =>
   vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
 /** Waits until the server no longer returns stale data. */
-const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_SERVER_DATA_AFTER_CHANGE_MS + 100);
+const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100);
 const post = (id: number, fields = {}) =>
-  readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
+  normalizeChatPost({
+    id,
+    chatId: 7,
+    createdOn: id * 1000,
+    content: `m${id}`,
+    createdBy: { id: 2 },
+    ...fields,
+  });
 /** Creates messages with the ids from `from` to `to`. */
 const createPosts = (from: number, to: number, readed = true) =>
   Array.from({ length: to - from + 1 }, (_, i) => post(from + i, { readed }));

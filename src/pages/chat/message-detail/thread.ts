@@ -63,13 +63,13 @@ export class Thread extends Transcript {
   readonly messageDraft = computed(() => this.drafts.readDraft(this.storeKey()));
 
   /** The user's latest messages from the server. `Outbox` looks for a sent text here to find out if it has arrived. */
-  private readonly latestOwnMessages = computed(() =>
+  private readonly recentMessagesSentByUser = computed(() =>
     this.posts()
       .slice(-POSTS_PER_PAGE)
       .filter(({ myPost }) => myPost)
       .map(({ id, content }) => ({ id, text: content })),
   );
-  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.latestOwnMessages);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.recentMessagesSentByUser);
   /** The messages from the server, followed by pending messages, which have the id 0. */
   readonly displayedPosts = computed(() => [
     ...this.posts(),
@@ -94,14 +94,14 @@ export class Thread extends Transcript {
   constructor(chatId: () => number) {
     super(chatId);
     this.postsAdded.subscribe(() => {
-      this.outbox.removeArrivedTextsFromMessageField(this.storeKey(), this.latestOwnMessages());
+      this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.recentMessagesSentByUser());
       for (const upload of this.uploads.all())
         if (upload.canUserRetry() && this.hasPostWithFile(upload.storedFile))
           this.uploads.cancelAndRemoveUpload(upload);
     });
     // Sends the texts that were pending when the app was closed.
     void this.outbox
-      .restoreTextsAfterRestart(this.storeKey())
+      .restoreInterruptedMessages(this.storeKey())
       .then((texts) => texts.forEach((text) => void this.sendText(text)));
   }
 
@@ -112,17 +112,19 @@ export class Thread extends Transcript {
   async sendText(text: string): Promise<void> {
     this.sounds.playSound('bongo');
     const sending = this.outbox.send(this.storeKey(), text, {
-      getOwnMessages: () => (this.conversationState() === 'loaded' ? this.latestOwnMessages() : undefined),
-      loadOwnMessages: () => this.refreshOwnMessages(),
+      getOwnMessages: () =>
+        this.conversationState() === 'loaded' ? this.recentMessagesSentByUser() : undefined,
+      loadOwnMessages: () => this.refreshMessagesSentByUser(),
       canTypeWhileSending: true,
-      send: (content, isSent) => this.sendPost({ content }, () => this.latestOwnMessages().some(isSent)),
+      send: (content, isSent) =>
+        this.sendPost({ content }, () => this.recentMessagesSentByUser().some(isSent)),
     });
     this.ownMessageAdded.next();
     const outcome = await sending;
     // If the message has arrived and only the server's response was lost, no error is shown.
     if (
       !outcome.ok &&
-      !this.outbox.removeArrivedTextsFromMessageField(this.storeKey(), this.latestOwnMessages())
+      !this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.recentMessagesSentByUser())
     )
       this.showSendingError(outcome.error);
   }
@@ -133,7 +135,9 @@ export class Thread extends Transcript {
     if (!this.uploads.all().includes(upload)) return true;
     upload.markUploadAsNotCancellable();
     const hasArrived = () => this.hasPostWithFile(file);
-    const ownMessages = this.refreshOwnMessages().pipe(failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS));
+    const ownMessages = this.refreshMessagesSentByUser().pipe(
+      failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
+    );
     this.sounds.playSound('bongo');
     this.ownMessageAdded.next();
     try {
@@ -181,16 +185,16 @@ export class Thread extends Transcript {
     return merge(copies, sent);
   }
 
-  private refreshOwnMessages() {
+  private refreshMessagesSentByUser() {
     return defer(() => this.refreshPosts()).pipe(
       filter(Boolean),
       throwIfEmpty(createServerUnreachableError),
-      map(() => this.latestOwnMessages()),
+      map(() => this.recentMessagesSentByUser()),
     );
   }
 
   private showSendingError(error: unknown): void {
-    if (isNoAccessError(error)) this.updateConversationStateAfterError(error);
+    if (isNoAccessError(error)) this.markConversationAsGoneOrFailed(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 

@@ -9,11 +9,11 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
-import { CHAT_LIST_STORAGE_KEY, readServerChat } from '../records';
-import { mergePosts } from './merge-posts';
+import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
+import { mergeDisplayedAndReceivedPosts } from './merge-posts';
 
 export const POSTS_PER_PAGE = 20;
-const MIN_INTERVAL_BETWEEN_READ_REPORTS_MS = 1_000;
+const MIN_INTERVAL_BETWEEN_READ_RECEIPTS_MS = 1_000;
 /** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
 const MAX_MISSED_POSTS_TO_LOAD = 200;
 
@@ -46,7 +46,7 @@ export class Transcript {
    * message only once.
    */
   mayMessagesBeMissing = false;
-  readonly newestPostsLoaded = new Subject<void>();
+  readonly conversationRefreshed = new Subject<void>();
   protected readonly postsAdded = new Subject<void>();
 
   private latestRefresh = Promise.resolve(false);
@@ -56,12 +56,12 @@ export class Transcript {
   private shouldLoadOlderPosts = false;
   /** The ids of messages that the menu's unread counter doesn't include. */
   private readonly uncountedPostIds = new Set<number>();
-  private readonly postsMarkedAsRead = new Subject<void>();
+  private readonly readReceiptRequested = new Subject<void>();
 
   constructor(protected readonly chatId: () => number) {
     // Reports at most once a second to the server that the user has read messages.
-    this.postsMarkedAsRead
-      .pipe(throttleTime(MIN_INTERVAL_BETWEEN_READ_REPORTS_MS, undefined, { leading: true, trailing: true }))
+    this.readReceiptRequested
+      .pipe(throttleTime(MIN_INTERVAL_BETWEEN_READ_RECEIPTS_MS, undefined, { leading: true, trailing: true }))
       .subscribe(() => this.reportReadPostsToServer());
   }
 
@@ -70,7 +70,7 @@ export class Transcript {
     const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.findChatInStoredList());
     // The stored messages are also displayed if the server has already responded with an error.
     if (stored && ['loading', 'failed'].includes(this.conversationState())) {
-      this.chat.set(readServerChat(stored));
+      this.chat.set(normalizeConversation(stored));
       this.addPosts(this.chat()?.posts ?? []);
     }
   }
@@ -119,15 +119,15 @@ export class Transcript {
       this.conversationState.set('loaded');
       this.mayMessagesBeMissing = false;
       this.storeNewestPostsOnDevice();
-      this.newestPostsLoaded.next();
+      this.conversationRefreshed.next();
       return true;
     } catch (error) {
       if (request !== this.latestPageRequest) return await this.latestRefresh;
-      this.updateConversationStateAfterError(error);
+      this.markConversationAsGoneOrFailed(error);
       this.mayMessagesBeMissing = true;
       return false;
     } finally {
-      this.finishPostsRequest(request);
+      this.cleanUpAfterLoadingPosts(request);
     }
   }
 
@@ -147,11 +147,11 @@ export class Transcript {
       console.error(error);
       if (request === this.latestPageRequest) this.hasLoadingOlderPostsFailed.set(true);
     } finally {
-      this.finishPostsRequest(request);
+      this.cleanUpAfterLoadingPosts(request);
     }
   }
 
-  private finishPostsRequest(request: symbol): void {
+  private cleanUpAfterLoadingPosts(request: symbol): void {
     if (request !== this.latestPageRequest) return;
     this.latestPageRequest = undefined;
     this.isLoadingOlderPosts.set(false);
@@ -178,7 +178,7 @@ export class Transcript {
       this.menu.addToUnreadCountOfMenuEntry('message', -1);
     }
     this.storeNewestPostsOnDevice();
-    this.postsMarkedAsRead.next();
+    this.readReceiptRequested.next();
   }
 
   private reportReadPostsToServer(): void {
@@ -191,7 +191,7 @@ export class Transcript {
 
   protected addPosts(posts: readonly ChatPostTO[]): void {
     const arrived = posts.map((post) => ({ ...post, myPost: this.isOwnPost(post) }));
-    this.posts.update((shown) => mergePosts(shown, arrived));
+    this.posts.update((shown) => mergeDisplayedAndReceivedPosts(shown, arrived));
     this.postsAdded.next();
   }
 
@@ -210,12 +210,12 @@ export class Transcript {
 
   private async loadPageOfPosts(first: number): Promise<ChatTO> {
     const url = path`/chat/${this.chatId()}`;
-    return readServerChat(
+    return normalizeConversation(
       await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: POSTS_PER_PAGE })),
     );
   }
 
-  protected updateConversationStateAfterError(error: unknown): void {
+  protected markConversationAsGoneOrFailed(error: unknown): void {
     const isGone = isNoAccessError(error);
     if (isGone) {
       this.posts.set([]);

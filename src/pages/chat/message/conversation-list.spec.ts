@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { readChatPost } from '../../../records/chat-records';
+import { normalizeChatPost } from '../../../records/chat-records';
 import { addPostToConversationList, countUnreadPosts, markConversationAsRead } from './conversation-list';
 
 const ME = 1;
 const post = (chatId: number, id: number, fields = {}) =>
-  readChatPost({ id, chatId, createdOn: id * 1000, createdBy: { id: 2 }, ...fields });
+  normalizeChatPost({ id, chatId, createdOn: id * 1000, createdBy: { id: 2 }, ...fields });
 const chats = [
   { id: 10, lastPost: post(10, 5), unreadedPosts: 2 },
   { id: 11, lastPost: post(11, 4) },

@@ -13,8 +13,8 @@ import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import {
   AppEvents,
-  getTimeWhenServerDataIsUpToDate,
-  STALE_SERVER_DATA_AFTER_CHANGE_MS,
+  getEndOfStaleDataPeriod,
+  STALE_DATA_PERIOD_AFTER_CHANGE_MS,
 } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
@@ -31,7 +31,7 @@ import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-ret
 import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { CHAT_LIST_STORAGE_KEY, readServerChat } from '../records';
+import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
 import {
   addPostToConversationList,
   countUnreadPosts,
@@ -111,7 +111,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     // Without a websocket, the list is refreshed regularly to find new messages.
     repeatWhilePageIsVisible(() => this.socket.isConnectionOpen() || this.items.refresh());
     this.conversationListReloaded
-      .pipe(debounceTime(STALE_SERVER_DATA_AFTER_CHANGE_MS), takeUntilDestroyed())
+      .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS), takeUntilDestroyed())
       .subscribe(() => this.items.refresh());
     this.subscribeToChatEvents();
     // Keeps the unread counter in the menu equal to the counters in the list.
@@ -144,7 +144,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.isPageOpen.set(false);
   }
 
-  protected selectDisplayedList(range: DisplayedListName): void {
+  protected showConversationsOrOnlineUsers(range: DisplayedListName): void {
     this.range.set(range);
     if (range === 'conversations') this.items.reload();
   }
@@ -183,7 +183,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
     if (!(await this.busy.run(this.conversations.leaveConversation(id), failure)).ok) return;
     this.items.removeRows((chat) => chat.id === id);
-    this.repeatPendingListRequest();
+    this.reloadConversationListIfLoading();
     if (this.selectedChatId() === id) this.selectedChatId.set(undefined);
   }
 
@@ -193,14 +193,14 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     events.listenUntilPageIsDestroyed('receivedChatPost', (post) => this.addReceivedPost(post));
     events.listenUntilPageIsDestroyed('setAsViewed', (chatId) => {
       this.items.changeRows((chats) => markConversationAsRead(chats, chatId));
-      this.repeatPendingListRequest();
+      this.reloadConversationListIfLoading();
     });
     // The websocket doesn't report changed names and pictures, so they come from the opened conversation.
     events.listenUntilPageIsDestroyed('loadedChat', (chat) =>
       this.items.changeRows((chats) => updateConversationNameAndPicture(chats, chat)),
     );
     events.listenUntilPageIsDestroyed('isTyping', ({ chatId, typing, label = '' }) =>
-      this.setTypingText(chatId, typing ? label : undefined),
+      this.setTypingIndicator(chatId, typing ? label : undefined),
     );
     events.listenUntilPageIsDestroyed('connect_disconnect', () =>
       this.online.changeRows(() => this.presence.onlineUsers()),
@@ -208,29 +208,29 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 
   private addReceivedPost(post: ChatPostTO): void {
-    this.recentPosts.push({ post, staleReadsEnd: getTimeWhenServerDataIsUpToDate() });
-    this.setTypingText(post.chatId, undefined);
+    this.recentPosts.push({ post, staleReadsEnd: getEndOfStaleDataPeriod() });
+    this.setTypingIndicator(post.chatId, undefined);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
     this.items.changeRows((chats) => addPostToConversationList(chats, post, userId));
     // If the user has replied on another device, earlier messages may have been read there. Only the server knows, so
     // the list reloads.
-    if (!chat || (chat.unreadedPosts && isChatPostWrittenBy(post, userId))) this.reloadListAfterChange();
+    if (!chat || (chat.unreadedPosts && isChatPostWrittenBy(post, userId))) this.reloadConversationList();
   }
 
   /**
    * Loads the list again if it is loading right now, because the server's response may not contain the latest change.
    */
-  private repeatPendingListRequest(): void {
-    if (this.items.state() === 'loading') this.reloadListAfterChange();
+  private reloadConversationListIfLoading(): void {
+    if (this.items.state() === 'loading') this.reloadConversationList();
   }
 
-  private reloadListAfterChange(): void {
+  private reloadConversationList(): void {
     this.items.reload();
     this.conversationListReloaded.next();
   }
 
-  private setTypingText(chatId: number, label: string | undefined): void {
+  private setTypingIndicator(chatId: number, label: string | undefined): void {
     this.typingTextByChatId.update((typing) => {
       const others = [...typing].filter(([id]) => id !== chatId);
       return new Map(label === undefined ? others : [...others, [chatId, label]]);
@@ -248,7 +248,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
         return [
           ...this.recentPosts.reduce(
             (rows, { post }) => addPostToConversationList(rows, post, userId),
-            convertServerConversations(chats),
+            normalizeConversations(chats),
           ),
         ];
       }),
@@ -256,7 +256,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 }
 
-const convertServerConversations = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readServerChat);
+const normalizeConversations = (chats: ChatTO[]): readonly ChatTO[] => chats.map(normalizeConversation);
 
 const watchWhetherTwoColumnsFit = (host: HTMLElement): Observable<boolean> =>
   new Observable((widths) => {

@@ -22,7 +22,7 @@ import { ScanBar } from '../staff/scan-bar';
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
 /** After the camera has closed, the last checked-in guest is displayed for this long. */
-const CHECKED_IN_GUEST_DISPLAY_MS = 6_000;
+const SHOW_CHECKED_IN_GUEST_FOR_MS = 6_000;
 
 const HOTEL_CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In. Tente novamente';
 /** The server sends exactly these error messages. */
@@ -89,7 +89,7 @@ export class LogisticHost {
     await this.checkIn.scanBadges((badge) => this.doCheckInHotel(badge, false));
     this.guestDisplayTimer = setTimeout(
       () => this.lastCheckedInGuest.set(undefined),
-      CHECKED_IN_GUEST_DISPLAY_MS,
+      SHOW_CHECKED_IN_GUEST_FOR_MS,
     );
   }
 
@@ -104,7 +104,7 @@ export class LogisticHost {
         .pipe(tap((done) => (isDone = done === true))),
       errorMessageOr(HOTEL_CHECK_IN_FAILED_TEXT),
     );
-    if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToCheckInWithoutAirportCheckIn()))
+    if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToSkipAirportCheckIn()))
       return this.doCheckInHotel(badge, true);
     if (errorText === ALREADY_CHECKED_IN_AT_HOTEL_ERROR)
       return createCheckInResult('info', 'O participante já realizou Check-In no Hotel', name);
@@ -119,7 +119,7 @@ export class LogisticHost {
     return createCheckInResult('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 
-  private askToCheckInWithoutAirportCheckIn(): Promise<boolean> {
+  private askToSkipAirportCheckIn(): Promise<boolean> {
     return this.messages.presentQuestion(
       'Atenção!',
       'O participante ainda não realizou Check-In no Aeroporto. Deseja efeuar o Check-In no Hotel ?',

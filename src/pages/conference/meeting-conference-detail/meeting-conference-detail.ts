@@ -74,7 +74,7 @@ export class MeetingConferenceDetailPage {
       ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
       : '';
   });
-  protected readonly personGroups = computed<PersonGroup[]>(() => {
+  protected readonly speakerAndGuestGroups = computed<PersonGroup[]>(() => {
     const session = this.detail.content();
     const speakers = (session?.speakers ?? []).map((user) => ({ id: user.id, user }));
     const [scheduled, extras] = [session?.listMeetingAppointments, session?.listMeetingFreeAppointments];

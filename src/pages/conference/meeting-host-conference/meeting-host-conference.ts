@@ -31,7 +31,7 @@ addIcons({ mic, time });
 const CHECK_IN_CONFIRMED_TEXT = 'Confirmação Check-In:';
 const CHECK_IN_CANCELLED_TEXT = 'Cancelamento Check-In:';
 
-const createBadgeOwnerCheck = ({ id }: QrBadgePayload) => {
+const createBadgeOwnerMatcher = ({ id }: QrBadgePayload) => {
   const badge = String(id);
   return (user?: { id: number }) => String(user?.id) === badge;
 };
@@ -58,11 +58,11 @@ export class MeetingHostConference {
   );
   protected readonly chosenSlot = new ListChoice(this.slots);
   /** Identifies the sessions that take place at the chosen hour. */
-  private readonly chosenHourGroup = computed(() => this.chosenSlot.row()?.hourGroup);
+  private readonly chosenHourId = computed(() => this.chosenSlot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     PAGE_SIZE_FOR_ALL_ROWS,
     () => {
-      const hourGroup = this.chosenHourGroup();
+      const hourGroup = this.chosenHourId();
       if (!this.chosenSlot.id()) return undefined;
       return this.api.get(path`/meeting/host/conference/hourGroup/${hourGroup ?? 0}/list`);
     },
@@ -131,7 +131,7 @@ export class MeetingHostConference {
     const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
     const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
-      const isBadgeOwner = createBadgeOwnerCheck(badge);
+      const isBadgeOwner = createBadgeOwnerMatcher(badge);
       const appointment = this.scheduledGuests
         .rows()
         .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));

@@ -97,7 +97,7 @@ export class MeetingOneToOneAvaliationPage {
     failureMessage: 'Ocorreu um erro ao salvar, tente novamente!',
   });
   /** Contains the chosen answer if the user must also choose one of its detailed answers. Otherwise empty. */
-  protected readonly chosenAnswerWithDetails = computed(() => {
+  protected readonly chosenAnswerWithFollowUps = computed(() => {
     const chosen = this.form.answer().value();
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
   });
@@ -109,14 +109,14 @@ export class MeetingOneToOneAvaliationPage {
     this.form.closer().value.set(null);
   }
 
-  protected chooseDetailedAnswer(answerId: number): void {
+  protected chooseFollowUpAnswer(answerId: number): void {
     this.form.closer().value.set(answerId);
     this.form.closer().markAsDirty();
   }
 
   protected readonly save = (): unknown => {
     const isWhole =
-      this.form.answer().value() && (!this.chosenAnswerWithDetails().length || this.form.closer().value());
+      this.form.answer().value() && (!this.chosenAnswerWithFollowUps().length || this.form.closer().value());
     return isWhole
       ? this.dialog.save()
       : this.messages.presentSimpleAlert('Atenção!', 'Escolha uma alternativa!');

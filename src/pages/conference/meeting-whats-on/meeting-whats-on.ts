@@ -21,9 +21,9 @@ addIcons({ calendar, time, tv });
 
 const SESSIONS_REFRESH_INTERVAL_MS = 300_000;
 /** If a track has no sessions now, the page displays the track for this long and then displays the next track. */
-const EMPTY_TRACK_DISPLAY_MS = 6_000;
+const DELAY_BEFORE_NEXT_TRACK_MS = 6_000;
 
-interface CurrentTracks {
+interface ConferenceTracks {
   tracks: readonly MeetingTO[];
   displayedTrack?: MeetingTO;
   emptyTrackIds: readonly number[];
@@ -61,7 +61,7 @@ export class MeetingWhatsOn {
   /** Choosing the same track again reloads its sessions. */
   private readonly chosenTrackId = signal<number | undefined>(undefined, { equal: () => false });
   /** The tracks that the user can choose, and the displayed track. */
-  protected readonly currentTracks = signal<CurrentTracks>({ tracks: [], emptyTrackIds: [] });
+  protected readonly conferenceTracks = signal<ConferenceTracks>({ tracks: [], emptyTrackIds: [] });
   /** The ids of tracks without current sessions. The page skips these tracks when it looks for the next track. */
   private emptyTrackIds: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
@@ -77,7 +77,7 @@ export class MeetingWhatsOn {
           const address = track
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
-          const show = () => this.currentTracks.set({ tracks, displayedTrack: track, emptyTrackIds });
+          const show = () => this.conferenceTracks.set({ tracks, displayedTrack: track, emptyTrackIds });
           // While the new sessions load, the page still displays the old sessions with the name of their track. If
           // there are no old sessions, the name of the new track is displayed at once.
           if (!this.sessions.rows().length) show();
@@ -90,20 +90,20 @@ export class MeetingWhatsOn {
 
   /** The track that the page displays next if the displayed track has no sessions now. */
   protected readonly nextTrack = computed(() => {
-    const { tracks, displayedTrack, emptyTrackIds } = this.currentTracks();
+    const { tracks, displayedTrack, emptyTrackIds } = this.conferenceTracks();
     return tracks.find(({ id }) => id !== displayedTrack?.id && !emptyTrackIds.includes(id));
   });
 
   constructor() {
     repeatWhilePageIsVisible(() => this.sessions.refresh(), SESSIONS_REFRESH_INTERVAL_MS);
     effect((onCleanup) => {
-      const [nextTrack, { displayedTrack, emptyTrackIds }] = [this.nextTrack(), this.currentTracks()];
+      const [nextTrack, { displayedTrack, emptyTrackIds }] = [this.nextTrack(), this.conferenceTracks()];
       if (!nextTrack || !displayedTrack || this.sessions.state() !== 'loaded' || this.sessions.rows().length)
         return;
       const nextTrackTimer = setTimeout(() => {
         this.emptyTrackIds = [...emptyTrackIds, displayedTrack.id];
         this.chooseTrack(nextTrack.id);
-      }, EMPTY_TRACK_DISPLAY_MS);
+      }, DELAY_BEFORE_NEXT_TRACK_MS);
       onCleanup(() => clearTimeout(nextTrackTimer));
     });
   }
@@ -115,7 +115,7 @@ export class MeetingWhatsOn {
   }
 
   protected async selectMeeting(): Promise<void> {
-    const { tracks, displayedTrack } = this.currentTracks();
+    const { tracks, displayedTrack } = this.conferenceTracks();
     const id = await this.choices.letUserChooseWithRadioButtons(
       tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
       'Selecione o Evento',
@@ -126,7 +126,7 @@ export class MeetingWhatsOn {
 
   /** Displays the name of the chosen track at once, and loads its sessions. */
   private chooseTrack(id: number): void {
-    this.currentTracks.update((on) => ({
+    this.conferenceTracks.update((on) => ({
       ...on,
       displayedTrack: on.tracks.find((track) => track.id === id),
     }));

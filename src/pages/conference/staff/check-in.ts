@@ -78,7 +78,7 @@ export class CheckIn {
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
     // On phones, the camera is closed while a check-in is pending. If staff then close the loading indicator and tap
     // "Scan" again, the indicator is displayed again instead of a second camera.
-    if (this.isScanningBadges) return this.busy.showIndicatorAgain();
+    if (this.isScanningBadges) return this.busy.reopenLoadingIndicator();
     this.isScanningBadges = true;
     this.lastScanResult.set(undefined);
     // The results of check-ins that can't be undone, by the badge's id.

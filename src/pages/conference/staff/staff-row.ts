@@ -14,7 +14,7 @@ addIcons({ thumbsDown, thumbsUp });
  * After a check-in, the button changes to "cancel". Taps within this time are ignored, so that a double tap doesn't
  * cancel the check-in.
  */
-const IGNORE_TAPS_AFTER_CHANGE_MS = 600;
+const DOUBLE_TAP_PROTECTION_MS = 600;
 
 /** A guest in a list for conference staff, with a button that confirms or cancels the guest's presence. */
 @Component({
@@ -74,7 +74,7 @@ export class StaffRow {
   readonly presenceToggled = output();
 
   protected readonly displayedGuestName = computed(() => this.name() ?? getGuestName(this.user()));
-  private changedAt = -IGNORE_TAPS_AFTER_CHANGE_MS;
+  private changedAt = -DOUBLE_TAP_PROTECTION_MS;
 
   constructor() {
     let wasPresent: boolean | undefined;
@@ -86,6 +86,6 @@ export class StaffRow {
   }
 
   protected toggleGuestPresence(): void {
-    if (performance.now() - this.changedAt > IGNORE_TAPS_AFTER_CHANGE_MS) this.presenceToggled.emit();
+    if (performance.now() - this.changedAt > DOUBLE_TAP_PROTECTION_MS) this.presenceToggled.emit();
   }
 }

@@ -25,7 +25,7 @@ import { COMPLAINT_REPORT_TYPE, type ContactUsTO, getClassification, reportStatu
 import { ReportText } from './report-text';
 
 /** Lists either the managers' questions in a report, or the author's answers. */
-const listOwnQuestionsOrAnswers = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
+const listManagerOrAuthorMessages = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
@@ -77,9 +77,7 @@ export class ContactUsDetail {
     },
   });
 
-  protected readonly isReportComplaint = computed(
-    () => this.detail.content()?.type === COMPLAINT_REPORT_TYPE,
-  );
+  protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAINT_REPORT_TYPE);
   protected readonly classification = computed(() =>
     getClassification(this.detail.content()?.classification),
   );
@@ -96,7 +94,7 @@ export class ContactUsDetail {
     draftKey: () => `contactUs thread ${this.detail.id()}`,
     getConversation: () => this.detail.record(),
     loadConversation: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
-    getOwnMessages: (report) => listOwnQuestionsOrAnswers(report, this.detail.isManager()),
+    getOwnMessages: (report) => listManagerOrAuthorMessages(report, this.detail.isManager()),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerRecord(text)),
   });
   /** True if the user can write now. Managers ask questions, and the employee who has sent the report answers them. */

@@ -30,7 +30,7 @@ import {
 addIcons({ helpCircle, informationCircle, personCircle });
 
 /** Report numbers have more digits than this. Until the user has typed them, the form doesn't search for the report. */
-const MAX_INCOMPLETE_REPORT_NUMBER_LENGTH = 8;
+const MAX_DIGITS_BEFORE_REPORT_SEARCH = 8;
 
 const createEmptyReport = (): ContactUsCreateTO => ({
   subject: '',
@@ -111,7 +111,7 @@ export class ContactUsFormPage {
     failureMessage: errorMessageOr('Erro'),
   });
   private readonly formValue = this.form().value;
-  protected readonly isReportComplaint = computed(() => this.formValue().type === COMPLAINT_REPORT_TYPE);
+  protected readonly isComplaint = computed(() => this.formValue().type === COMPLAINT_REPORT_TYPE);
 
   protected readonly formChoices = rxResource({
     stream: () =>
@@ -154,7 +154,7 @@ export class ContactUsFormPage {
     const { type } = this.formValue();
     const texts = this.formChoices.hasValue() ? this.formChoices.value().texts : [];
     const description = texts.find((entry) => entry.type === type)?.text || 'Digite a descrição...';
-    return this.isReportComplaint()
+    return this.isComplaint()
       ? {
           subject: 'Denunciado(a)',
           subjectHint: 'Nome e sobrenome, cargo e área',
@@ -174,9 +174,7 @@ export class ContactUsFormPage {
     params: () => {
       const { related, relatedProtocol } = this.formValue();
       const isComplete =
-        related &&
-        relatedProtocol.length > MAX_INCOMPLETE_REPORT_NUMBER_LENGTH &&
-        /^\d+$/.test(relatedProtocol);
+        related && relatedProtocol.length > MAX_DIGITS_BEFORE_REPORT_SEARCH && /^\d+$/.test(relatedProtocol);
       return isComplete ? relatedProtocol : undefined;
     },
     stream: ({ params: reportNumber }) => this.checkReportNumberExists(reportNumber),

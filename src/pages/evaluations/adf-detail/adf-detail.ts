@@ -91,14 +91,14 @@ export class AdfDetail {
     params: () => this.evaluationCycleId(),
     stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
   });
-  private readonly userRolesInCycle = computed(() =>
+  private readonly managerRolesOfUser = computed(() =>
     this.rolesResource.hasValue() ? this.rolesResource.value() : undefined,
   );
   protected readonly isUserEvaluatedInCycle = computed(
-    () => this.rolesResource.hasValue() && !this.userRolesInCycle()?.rootTeamManager,
+    () => this.rolesResource.hasValue() && !this.managerRolesOfUser()?.rootTeamManager,
   );
   protected readonly isUserTeamLeader = computed(
-    () => !!this.userRolesInCycle()?.rootTeamManager || !!this.userRolesInCycle()?.teamManager,
+    () => !!this.managerRolesOfUser()?.rootTeamManager || !!this.managerRolesOfUser()?.teamManager,
   );
 
   /** The user's own evaluation, in a list with one row. A `PagedList` is used because it refreshes automatically. */

@@ -16,7 +16,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
+import { keepHtmlIfTextUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
@@ -92,7 +92,7 @@ export class AdfManagerAnswer {
           answer: answers[id],
         })),
         adfControlId: this.evaluation()?.id ?? 0,
-        evaluatorComment: restoreOriginalHtmlIfUnchanged(comment, this.evaluation()?.evaluatorComment ?? ''),
+        evaluatorComment: keepHtmlIfTextUnchanged(comment, this.evaluation()?.evaluatorComment ?? ''),
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
@@ -109,7 +109,7 @@ export class AdfManagerAnswer {
   private readonly hasTriedToSaveEvaluation = signal(false);
 
   /** The form checks the comment first. Unanswered questions are marked only after the user has entered a comment. */
-  protected isQuestionMarkedUnanswered(question: AdfQuestionTypeTO): boolean {
+  protected isMarkedAsUnanswered(question: AdfQuestionTypeTO): boolean {
     return (
       this.hasTriedToSaveEvaluation() &&
       !!this.form.comment().value() &&
@@ -149,7 +149,7 @@ export class AdfManagerAnswer {
       errorMessageOr('Erro ao salvar'),
     );
     if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
-    if (await this.dialog.draft?.hasServerSavedValue()) return true;
+    if (await this.dialog.draft?.hasServerSavedForm()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',

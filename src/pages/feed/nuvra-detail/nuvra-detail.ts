@@ -71,7 +71,7 @@ export class NuvraDetail {
     // A search result contains only the id of a post, so there is nothing to display until the post has loaded.
     initialRecord: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
     load: (id) =>
-      this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createPostUpdaterWithLikes())),
+      this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.createStaleLikeCorrector())),
     managerRight: 'MANAGER_NUVRA',
   });
   protected readonly isPostShareable = computed(() => {

@@ -102,19 +102,19 @@ export class NuvraFormPage {
    * changed text would be published as a second post.
    */
   protected readonly isPostReadOnly = computed(
-    () => this.file.isSendingFile() || !!this.file.idOfRecordWithoutFile(),
+    () => this.file.isSendingFile() || !!this.file.idOfRecordAwaitingFile(),
   );
 
-  private readonly isPhotoOrVideoNotReady = computed(
+  private readonly mustUserWaitForUpload = computed(
     () => this.file.isSendingFile() || this.file.isChoosingFile() || this.media()?.stage() === 'converting',
   );
   protected readonly canSharePost = computed(
-    () => !this.isPhotoOrVideoNotReady() && !!(this.nuvraType() || this.formValue().text.trim()),
+    () => !this.mustUserWaitForUpload() && !!(this.nuvraType() || this.formValue().text.trim()),
   );
   protected readonly uploadStatusText = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
     if (this.file.isSendingFile()) return 'Enviando o Arquivo';
-    return this.file.idOfRecordWithoutFile()
+    return this.file.idOfRecordAwaitingFile()
       ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.'
       : 'Pronto para enviar';
   });
@@ -139,7 +139,7 @@ export class NuvraFormPage {
   ];
 
   protected readonly share = async (): Promise<void> => {
-    if (this.isPhotoOrVideoNotReady()) return void this.dialog.showFormMessage('Aguarde o envio do arquivo');
+    if (this.mustUserWaitForUpload()) return void this.dialog.showFormMessage('Aguarde o envio do arquivo');
     if (!this.canSharePost()) return;
     const media = this.media();
     if (!media) return void (await this.dialog.save());
@@ -154,7 +154,7 @@ export class NuvraFormPage {
 
   /** Closes the form. If the post has been saved but its photo or video is missing, the post is deleted. */
   protected readonly cancel = async (): Promise<void> => {
-    const id = this.file.idOfRecordWithoutFile();
+    const id = this.file.idOfRecordAwaitingFile();
     if (!id) return this.dialog.close();
     this.media()?.cancel();
     const outcome = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');

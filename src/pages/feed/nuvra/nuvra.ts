@@ -67,7 +67,7 @@ export class Nuvra {
     { storageKey: () => (this.groupId() ? undefined : FEED_STORAGE_KEY) },
   );
   /** True if the user has published a post that the feed doesn't show yet. */
-  protected readonly isNewPostMissingInFeed = signal(false);
+  protected readonly isNewPostLoading = signal(false);
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
     stream: () => this.api.getList<HeadlineTO>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
@@ -88,7 +88,7 @@ export class Nuvra {
   protected async openPostForm(): Promise<void> {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
-    this.isNewPostMissingInFeed.set(true);
-    this.posts.reloadAndScrollToTop({ complete: () => this.isNewPostMissingInFeed.set(false) });
+    this.isNewPostLoading.set(true);
+    this.posts.reloadAndScrollToTop({ complete: () => this.isNewPostLoading.set(false) });
   }
 }

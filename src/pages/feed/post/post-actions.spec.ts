@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { Api } from '../../../services/api';
-import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
@@ -59,13 +59,13 @@ it('tapping "like" four times quickly sends no unnecessary requests', async () =
 
 it('a new like stays visible when the server returns stale data', async () => {
   const { actions, displayed, tap, accept } = setUpLikes();
-  const withLikes = actions.createPostUpdaterWithLikes();
+  const withLikes = actions.createStaleLikeCorrector();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
   expect(withLikes(stale)).toEqual(displayed.post);
-  expect(actions.createPostUpdaterWithLikes()(stale)).toEqual(displayed.post);
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_SERVER_DATA_AFTER_CHANGE_MS);
-  expect(actions.createPostUpdaterWithLikes()(stale).likeCount).toBe(3);
+  expect(actions.createStaleLikeCorrector()(stale)).toEqual(displayed.post);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_DATA_PERIOD_AFTER_CHANGE_MS);
+  expect(actions.createStaleLikeCorrector()(stale).likeCount).toBe(3);
 });

@@ -4,7 +4,7 @@ import { toSafeWebAddress } from '../../../platform/browser';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { ShareSheet } from '../../../platform/share';
 import { Api, path, type Query } from '../../../services/api';
-import { STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -82,11 +82,11 @@ export class PostActions {
    * Returns a function that adds the user's latest likes to a loaded post, because the server may return stale data.
    * Create the function before loading the posts.
    */
-  createPostUpdaterWithLikes(): PostUpdater {
+  createStaleLikeCorrector(): PostUpdater {
     const requestedAt = performance.now();
     return (post) => {
       const like = this.likesByPostId.get(post.id);
-      return like && like.serverRespondedAt + STALE_SERVER_DATA_AFTER_CHANGE_MS > requestedAt
+      return like && like.serverRespondedAt + STALE_DATA_PERIOD_AFTER_CHANGE_MS > requestedAt
         ? createLikeUpdater(post.id, like.isLiked)(post)
         : post;
     };
@@ -94,7 +94,7 @@ export class PostActions {
 
   /** Loads a list of posts. Leaves out posts that the user has deleted, because the server may return stale data. */
   loadPosts(apiPath: string, query: Query): Observable<NuvraTO[]> {
-    const withLikes = this.createPostUpdaterWithLikes();
+    const withLikes = this.createStaleLikeCorrector();
     return this.api
       .getList<NuvraTO>(apiPath, query)
       .pipe(map((posts) => posts.filter(({ id }) => !this.deletedPostIds.has(id)).map(withLikes)));

@@ -27,7 +27,7 @@ const changeForms = [
       listType="USER_PROFILE"
       [statusTable]="statuses"
       emptyText="Você não realizou solicitações. Para realizar solicitações de alteração de dados pessoais, dependentes, RG, endereço, CNH, CTPS entre outras clique aqui ou no botão acima."
-      (newRequestTapped)="chooseAndOpenChangeForm()"
+      (newRequestTapped)="startNewChangeRequest()"
       (requestTapped)="openChangeRequest($event)"
     />
   `,
@@ -39,7 +39,7 @@ export class ErpUserProfileRequests {
 
   protected readonly statuses = changeRequestStatuses;
 
-  protected async chooseAndOpenChangeForm(): Promise<void> {
+  protected async startNewChangeRequest(): Promise<void> {
     const page = await this.choices.letUserChoose(
       changeForms.map(({ text, page }) => ({ text, value: page })),
       'Solicitações',

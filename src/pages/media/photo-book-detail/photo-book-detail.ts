@@ -4,9 +4,9 @@ import { addIcons } from 'ionicons';
 import { images, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
-import { removeDuplicateIds } from '../../../records/unique-by-id';
+import { removeDuplicateRows } from '../../../records/unique-by-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { Article } from '../../../shared/article/article';
@@ -82,10 +82,10 @@ export class PhotoBookDetail {
     return id === undefined ? undefined : this.pictureUploads.getAlbumUploads(id);
   });
   protected readonly albumPictures = computed(() =>
-    removeDuplicateIds([
+    removeDuplicateRows([
       ...(this.detail.record()?.pictures ?? []),
       ...(this.albumUploads()?.listPicturesAddedSince(
-        this.detail.recordRequestedAt() - STALE_SERVER_DATA_AFTER_CHANGE_MS,
+        this.detail.recordRequestedAt() - STALE_DATA_PERIOD_AFTER_CHANGE_MS,
       ) ?? []),
     ]),
   );

@@ -7,7 +7,7 @@ import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreOriginalHtmlIfUnchanged, toEditableText } from '../../../shared/text/safe-html';
+import { keepHtmlIfTextUnchanged, toEditableText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
@@ -67,7 +67,7 @@ export class PhotoBookFormPage {
       this.api.post<PhotoBookTO>('/photoBook/', {
         ...(stored && { id: stored.id }),
         ...album,
-        description: restoreOriginalHtmlIfUnchanged(album.description, stored?.description),
+        description: keepHtmlIfTextUnchanged(album.description, stored?.description),
       }),
     duplicateCheck: () => this.api.getList('/photoBook/list', { first: 0, pagesize: 10 }),
   });

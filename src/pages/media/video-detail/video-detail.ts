@@ -10,7 +10,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CountIcons } from '../../../shared/article/count-icons';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
@@ -57,7 +57,7 @@ export class VideoDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly commentSource = createCommentServerCalls('video');
+  protected readonly commentSource = createServerCallsForComments('video');
   protected readonly commentThread = viewChild(CommentThread);
   private readonly player = viewChild(VideoPlayer);
   protected readonly detail = new Detail<VideoTO>({

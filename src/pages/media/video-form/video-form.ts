@@ -12,7 +12,7 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
+import { keepHtmlIfTextUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -66,7 +66,7 @@ export class VideoFormPage {
         id: stored?.id ?? 0,
         publicVideo: !audience,
         wrapperList: audience ?? [],
-        description: restoreOriginalHtmlIfUnchanged(video.description, stored?.description),
+        description: keepHtmlIfTextUnchanged(video.description, stored?.description),
         references: stored?.references ?? [],
         sponsors: sponsorsTO.map(({ id }) => id),
         sponsorsTO,
@@ -99,8 +99,7 @@ export class VideoFormPage {
     if (isSent && (this.wasFormClosedDuringUpload || (await this.dialog.saveWithoutClosing())))
       await this.closeFormWithSuccessMessage();
     // The upload has failed, and the user can't try again because the form is closed. So the video's record is deleted.
-    else if (this.wasFormClosedDuringUpload)
-      this.deleteVideoWithoutFile().subscribe({ error: console.error });
+    else if (this.wasFormClosedDuringUpload) this.deleteIncompleteVideo().subscribe({ error: console.error });
   };
 
   /**
@@ -109,8 +108,8 @@ export class VideoFormPage {
    */
   protected readonly cancel = async (): Promise<void> => {
     this.wasFormClosedDuringUpload = this.videoFile.isSendingFile();
-    if (this.videoFile.idOfRecordWithoutFile() && !this.wasFormClosedDuringUpload)
-      await this.busy.run(this.deleteVideoWithoutFile(), 'Erro ao excluir');
+    if (this.videoFile.idOfRecordAwaitingFile() && !this.wasFormClosedDuringUpload)
+      await this.busy.run(this.deleteIncompleteVideo(), 'Erro ao excluir');
     await this.dialog.close();
   };
 
@@ -122,9 +121,9 @@ export class VideoFormPage {
     );
   }
 
-  private deleteVideoWithoutFile() {
+  private deleteIncompleteVideo() {
     return this.api
-      .send('DELETE', path`/video/${this.videoFile.idOfRecordWithoutFile() ?? 0}`)
+      .send('DELETE', path`/video/${this.videoFile.idOfRecordAwaitingFile() ?? 0}`)
       .pipe(retryDeletionIfResponseWasLost);
   }
 }

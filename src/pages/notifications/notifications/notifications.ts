@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { notificationsOutline } from 'ionicons/icons';
 import { findContentOfNotification } from '../../../app/notification-centre';
 import { Navigation } from '../../../navigation/navigation';
-import { toTextForComparingVersions } from '../../../records/file-address';
+import { toComparableText } from '../../../records/file-address';
 import type { NotificationTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -45,7 +45,7 @@ export class NotificationsPage {
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
     // Notifications have no id, so the whole content of a notification serves as its key.
-    { key: (notice) => toTextForComparingVersions(notice) },
+    { key: (notice) => toComparableText(notice) },
   );
 
   /**

@@ -78,18 +78,18 @@ export class FormUpdateEntityPage {
       return;
     }
     this.audienceEntries.set(this.selectedAudienceEntries());
-    this.searchRequests.search(
+    this.searchRequests.sendSearchRequest(
       this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text: searchText }),
     );
   }
 
-  protected setAudienceEntrySelected(changedEntry: AudienceEntry, isSelected: boolean): void {
+  protected updateAudienceSelection(changedEntry: AudienceEntry, isSelected: boolean): void {
     this.audienceEntries.update((entries) =>
       entries.map((entry) => (entry === changedEntry ? { ...entry, checked: isSelected } : entry)),
     );
   }
 
-  protected closeWithSelectedAudience(): void {
+  protected closeDialogAndReturnAudience(): void {
     void this.navigation.close(this.selectedAudienceEntries().map(({ audience }) => audience));
   }
 }

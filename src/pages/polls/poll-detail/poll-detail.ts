@@ -12,7 +12,7 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { ActionMenu, createDeleteAction, type MenuAction } from '../../../shared/headers/action-menu';
@@ -56,7 +56,7 @@ export class PollDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly commentSource = createCommentServerCalls('poll', 'pagesize');
+  protected readonly commentSource = createServerCallsForComments('poll', 'pagesize');
   protected readonly commentThread = viewChild(CommentThread);
   protected readonly getPicture = getPollPictureAddress;
 
@@ -88,7 +88,7 @@ export class PollDetail {
     stream: ({ params: id }) => this.api.get<QuizResultTO | null>(path`/poll/quiz/${id}/result`),
   });
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly pollMenuActions = computed<MenuAction[]>(() => {
     const poll = this.detail.record();
     if (!poll || !(this.detail.isManager() || this.canUserManageGroupPoll(poll))) return [];
     return [

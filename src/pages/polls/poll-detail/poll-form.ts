@@ -23,8 +23,8 @@ import {
   type AnswerValue,
   canQuestionBeAnswered,
   getAnswerIfStillOffered,
-  getMinSelectedOptionCount,
   getQuestionKind,
+  getRequiredSelectionCount,
   isQuestionAnswered,
   toAnswersRequestBody,
   toggleSelectedOption,
@@ -63,13 +63,13 @@ export class PollForm {
   private readonly hasTriedToSendAnswers = signal(false);
   private readonly questionRows = viewChild(Row);
   protected readonly getQuestionKind = getQuestionKind;
-  protected readonly getMinSelectedOptionCount = getMinSelectedOptionCount;
+  protected readonly getRequiredSelectionCount = getRequiredSelectionCount;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.messages.closeOutdatedToast(UNANSWERED_QUESTIONS_TEXT));
   }
 
-  protected isQuestionMarkedUnanswered(question: PollQuestionTO): boolean {
+  protected isMarkedAsUnanswered(question: PollQuestionTO): boolean {
     return this.hasTriedToSendAnswers() && !isQuestionAnswered(question, this.draftAnswers());
   }
 

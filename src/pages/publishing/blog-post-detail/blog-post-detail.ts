@@ -70,7 +70,7 @@ export class BlogPostDetail {
     managerRight: 'POD_BLOG_MANAGER_BLOG_POST',
   });
 
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly postMenuActions = computed<MenuAction[]>(() => {
     const post = this.detail.record();
     if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
     return [

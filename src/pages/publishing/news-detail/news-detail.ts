@@ -10,7 +10,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CountIcons } from '../../../shared/article/count-icons';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import {
@@ -55,7 +55,7 @@ export class NewsDetail {
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly commentSource = createCommentServerCalls('news');
+  protected readonly commentSource = createServerCallsForComments('news');
   protected readonly commentThread = viewChild(CommentThread);
   protected readonly detail = new Detail<NewsTO>({
     id: () => this.id() || this.selectedNews()?.id,

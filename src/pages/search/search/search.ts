@@ -17,7 +17,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ funnel, funnelOutline, search });
 
-const ALL_SEARCH_CATEGORIES = 'All';
+const NO_CATEGORY_FILTER = 'All';
 
 /** Searches the whole app, or only the section that the user has selected. */
 @Component({
@@ -38,8 +38,8 @@ export class SearchPage implements OnInit {
   /** Returns a result's title without empty lines, because the list displays only three lines of it. */
   protected readonly getTitleHtml = ({ title }: SearchResultTO) =>
     toSafeHtml(convertPlainTextToHtml(title)).replace(/<br>(\s*<br>)+/g, '<br>');
-  private readonly selectedCategory = signal(ALL_SEARCH_CATEGORIES);
-  protected readonly hasCategoryFilter = computed(() => this.selectedCategory() !== ALL_SEARCH_CATEGORIES);
+  private readonly selectedCategory = signal(NO_CATEGORY_FILTER);
+  protected readonly hasCategoryFilter = computed(() => this.selectedCategory() !== NO_CATEGORY_FILTER);
 
   protected readonly items = new SearchList((text) =>
     this.api.getList<SearchResultTO>('/search/list', {
@@ -63,7 +63,7 @@ export class SearchPage implements OnInit {
   protected async showCheckbox(): Promise<void> {
     const pods = this.menu.pods().map(({ title, podType }) => ({ text: title, value: podType }));
     const category = await this.choices.letUserChooseWithRadioButtons(
-      [{ text: 'Todas', value: ALL_SEARCH_CATEGORIES }, ...pods],
+      [{ text: 'Todas', value: NO_CATEGORY_FILTER }, ...pods],
       'Selecione a categoria',
     );
     if (!category) return;

@@ -89,9 +89,9 @@ export class ServiceDeskFormPage {
   protected readonly fileOpener = inject(FileOpener);
   protected readonly isPicture = ({ name }: NewTicketFile) => getFileKind({ name }) === 'image';
 
-  protected readonly categoryPath = new CategoryPath((id) => this.gateway.listCatalogueOptions(id));
+  protected readonly categoryPath = new CategoryPath((id) => this.gateway.listSubcategories(id));
   protected readonly catalogueErrorText = computed(() =>
-    serviceDeskErrorOr('Não foi possível carregar')(this.categoryPath.optionsLoadingError()),
+    serviceDeskErrorOr('Não foi possível carregar')(this.categoryPath.categoryLoadingError()),
   );
   protected readonly catalogueLevelTexts = [
     {
@@ -129,7 +129,7 @@ export class ServiceDeskFormPage {
     send: ({ description }) =>
       this.gateway.createTicket({
         affectedUserCode: this.affectedUser()?.externalCode ?? '',
-        categoryId: this.categoryPath.finalCategory()?.categoryId ?? '',
+        categoryId: this.categoryPath.ticketCategory()?.categoryId ?? '',
         description: removeHtmlTags(description),
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
@@ -155,7 +155,7 @@ export class ServiceDeskFormPage {
     this.formValue().isForMe ? this.account.loggedUser() : this.formValue().user,
   );
   protected readonly answers: Signal<readonly string[]> = computed(
-    () => this.formValue().answers[this.categoryPath.finalCategory()?.id ?? 0] ?? [],
+    () => this.formValue().answers[this.categoryPath.ticketCategory()?.id ?? 0] ?? [],
   );
   protected readonly canRequestOnlyForSelf = computed(
     () =>
@@ -165,7 +165,7 @@ export class ServiceDeskFormPage {
         .includes(EMPLOYEE_SERVICES_CATEGORY_NAME),
   );
   protected readonly questions = computed(() =>
-    (this.categoryPath.finalCategory()?.questions ?? []).map((question, i) => ({
+    (this.categoryPath.ticketCategory()?.questions ?? []).map((question, i) => ({
       ...question,
       number: i + 1,
       hasChoices: isMultipleChoiceQuestion(question),
@@ -221,7 +221,7 @@ export class ServiceDeskFormPage {
   }
 
   protected setAnswer(questionIndex: number, text?: string | null): void {
-    const category = this.categoryPath.finalCategory()?.id ?? 0;
+    const category = this.categoryPath.ticketCategory()?.id ?? 0;
     const changed = this.questions().map((_, i) => this.answers()[i] ?? '');
     changed[questionIndex] = text ?? '';
     this.form.answers().value.update((answers) => ({ ...answers, [category]: changed }));
@@ -261,7 +261,7 @@ export class ServiceDeskFormPage {
     if (!affected) return 'Selecione o usuário afetado';
     if (!affected.externalCode) return 'Este usuário não tem código no service desk';
     const isMissing = this.questions().some(({ isRequired }, i) => isRequired && !this.answers()[i]);
-    return !description || !this.categoryPath.finalCategory() || isMissing
+    return !description || !this.categoryPath.ticketCategory() || isMissing
       ? 'Preencha todos os campos obrigatórios'
       : undefined;
   }

@@ -40,7 +40,7 @@ export class ChangePasswordPage implements OnInit {
   private mayServerHaveChangedPassword = false;
 
   ngOnInit(): void {
-    void this.loadPasswordOwner();
+    void this.loadUserOfPasswordRecovery();
   }
 
   protected readonly change = async (): Promise<void> => {
@@ -73,7 +73,7 @@ export class ChangePasswordPage implements OnInit {
     if (isSure) this.returnToLoginPage();
   };
 
-  private async loadPasswordOwner(): Promise<void> {
+  private async loadUserOfPasswordRecovery(): Promise<void> {
     const outcome = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
     if (outcome.ok && outcome.value && outcome.value.id > 0) return this.user.set(outcome.value);
     if (!outcome.ok && isServerUnreachableError(outcome.error)) {
@@ -83,7 +83,7 @@ export class ChangePasswordPage implements OnInit {
         'Tentar novamente',
         'Sair',
       );
-      return shouldRetry ? this.loadPasswordOwner() : this.returnToLoginPage();
+      return shouldRetry ? this.loadUserOfPasswordRecovery() : this.returnToLoginPage();
     }
     await this.messages.presentSimpleAlert(
       'Atenção',

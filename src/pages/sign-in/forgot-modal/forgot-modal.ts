@@ -27,7 +27,7 @@ import { PhoneStep } from './phone-step';
   template: `
     <app-dialog-header heading="Recuperação de Senha" (cancelled)="dismiss()" />
     <ion-content>
-      @switch (currentRecoveryStep()) {
+      @switch (passwordRecoveryStep()) {
         @case ('identity') {
           <app-identity-step
             [(record)]="record"
@@ -71,7 +71,7 @@ export class ForgotModalPage {
   protected readonly hasPhoneNumber = linkedSignal(this.hasUpdatedMobilePhone);
   protected readonly isVerificationCodeSent = signal(false);
 
-  protected readonly currentRecoveryStep = computed(() => {
+  protected readonly passwordRecoveryStep = computed(() => {
     if (!this.isIdentityConfirmed()) return 'identity';
     if (!this.hasPhoneNumber()) return 'phone';
     return this.isVerificationCodeSent() ? 'code' : 'channel';
@@ -81,7 +81,7 @@ export class ForgotModalPage {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // The focused field disappears with its step, so the new step must take the focus.
     afterRenderEffect(() => {
-      this.currentRecoveryStep();
+      this.passwordRecoveryStep();
       const field = host.querySelector('ion-input');
       if (field) void field.getInputElement().then((input) => input.focus());
       else host.querySelector('h2')?.focus();

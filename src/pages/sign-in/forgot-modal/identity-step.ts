@@ -52,7 +52,7 @@ export class IdentityStep {
 
   private readonly identityDataOnFile = rxResource({
     params: () => this.record().userId,
-    stream: ({ params }) => this.recovery.checkStoredIdentityData(params, 4),
+    stream: ({ params }) => this.recovery.checkWhichIdentityDataExists(params, 4),
   });
   protected readonly requestedIdentityFields = computed(() => {
     const presence = this.identityDataOnFile.hasValue() ? this.identityDataOnFile.value() : {};

@@ -81,7 +81,7 @@ export class ForgotPage {
     this.searchError.set(undefined);
     this.foundUser.set(undefined);
     if (!this.username()) return;
-    await this.busy.run(this.findUserAndIdentityData());
+    await this.busy.run(this.findUserForPasswordRecovery());
     const found = this.foundUser();
     if (found && !found.presence && !this.isPasswordRecoveryImpossible())
       await this.generateForgotRequest(found);
@@ -116,14 +116,14 @@ export class ForgotPage {
     void this.navigation.close();
   }
 
-  private async findUserAndIdentityData(): Promise<void> {
+  private async findUserForPasswordRecovery(): Promise<void> {
     const result = await lastValueFrom(this.recovery.findUser(this.username()));
     if ('reason' in result) return this.searchError.set(searchErrorTexts[result.reason]);
     try {
       const { forgotFieldsString } =
         this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
-        ? await lastValueFrom(this.recovery.checkStoredIdentityData(result.record.userId, 1))
+        ? await lastValueFrom(this.recovery.checkWhichIdentityDataExists(result.record.userId, 1))
         : undefined;
       if (presence && Object.keys(presence).length === 0) this.searchError.set(searchErrorTexts.unreachable);
       else this.foundUser.set({ ...result, presence });

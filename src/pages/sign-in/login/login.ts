@@ -48,7 +48,7 @@ export class Login implements ViewDidEnter {
    * The texts that the company has written for the login page, in the app's language: the label of the user name field
    * and a welcome text.
    */
-  protected readonly companyLoginTexts = computed(() => {
+  protected readonly companyTextsOnLoginPage = computed(() => {
     const configuration = this.configuration();
     switch (this.translations.currentLang()) {
       case 'en':

@@ -35,7 +35,7 @@ export class ExpertiseDetailPage {
     load: (id) => this.api.get(path`/expertiseBadge/${id}`),
     managerRight: 'MANAGER_EXPERTISE',
   });
-  protected readonly progressOfSignedInUser = computed(() => {
+  protected readonly expertiseProgressOfSignedInUser = computed(() => {
     const own: Partial<ExpertiseStandingTO> = this.detail.record()?.loggedUserExpertiseBadgeUser ?? {};
     return { score: own.score ?? 0, percent: own.percent ?? 0, expertise: own.expertise };
   });

@@ -79,7 +79,7 @@ const contentTypesByPod: Readonly<Record<string, { icon: string; type?: KeywordC
     TranslatePipe,
   ],
   templateUrl: './keyword-detail.html',
-  host: { '(ionViewWillEnter)': 'loadContentCountsIfNeeded()' },
+  host: { '(ionViewWillEnter)': 'loadTaggedContentCounts()' },
 })
 export class KeywordDetail {
   readonly selectedKeyWord = input.required<CountedKeywordTO>();
@@ -92,7 +92,7 @@ export class KeywordDetail {
 
   /** The selected list: the people with this interest, or the content with this keyword. */
   protected readonly range = signal<'users' | 'content'>('users');
-  protected readonly contentItemCount = computed(() => {
+  protected readonly taggedContentCount = computed(() => {
     const { count = 0, countUsers = 0 } = this.selectedKeyWord();
     return Math.max(0, count - countUsers);
   });
@@ -107,10 +107,10 @@ export class KeywordDetail {
           .pipe(map(({ users }) => users ?? []))
       : undefined,
   );
-  private readonly shouldLoadContentCounts = signal(false);
+  private readonly hasUserSelectedContentSegment = signal(false);
   /** The numbers are loaded when the user opens the list "Conteúdos" for the first time. */
   protected readonly contentCountsByPod = rxResource({
-    params: () => (this.shouldLoadContentCounts() ? this.selectedKeyWord().id : undefined),
+    params: () => (this.hasUserSelectedContentSegment() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
       const podIds = this.menu
         .pods()
@@ -129,13 +129,13 @@ export class KeywordDetail {
 
   protected openPeopleOrContentList(selectedList: 'users' | 'content'): void {
     this.range.set(selectedList);
-    this.loadContentCountsIfNeeded();
+    this.loadTaggedContentCounts();
   }
 
   /** Loads the number of content items for each section of the app, unless the page already displays these numbers. */
-  protected loadContentCountsIfNeeded(): void {
+  protected loadTaggedContentCounts(): void {
     if (this.range() !== 'content') return;
-    if (!this.shouldLoadContentCounts()) this.shouldLoadContentCounts.set(true);
+    if (!this.hasUserSelectedContentSegment()) this.hasUserSelectedContentSegment.set(true);
     else if (!this.contentCountsByPod.hasValue() || !this.contentCountsByPod.value().length)
       this.contentCountsByPod.reload();
   }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { removeDuplicateIds } from '../../../records/unique-by-id';
+import { removeDuplicateRows } from '../../../records/unique-by-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy, errorMessageOr } from '../../../services/busy';
@@ -11,7 +11,7 @@ import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { CommentThread, createCommentServerCalls } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -35,7 +35,7 @@ import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { priorities, statusesInDetail, type TaskStatus, type TaskTO } from '../records';
-import { listAvailableTaskSteps, type TaskStep } from '../workflow';
+import { listAllowedStatusChanges, type TaskStatusChange } from '../workflow';
 
 /** For each status, the text before the date in the task's history. */
 const historyTexts: Partial<Record<TaskStatus, string>> = {
@@ -85,7 +85,7 @@ export class TaskDetailPage {
   private readonly navigation = inject(Navigation);
   private readonly filePicker = inject(FilePicker);
 
-  protected readonly commentSource = createCommentServerCalls('task');
+  protected readonly commentSource = createServerCallsForComments('task');
   protected readonly priorities = priorities;
   protected readonly statuses = statusesInDetail;
   protected readonly historyTexts = historyTexts;
@@ -97,11 +97,11 @@ export class TaskDetailPage {
     load: (id) => this.api.get(path`/task/${id}`),
     managerRight: 'MANAGER_SERVICE_CATEGORY',
   });
-  protected readonly availableTaskSteps = computed(() => {
+  protected readonly allowedStatusChanges = computed(() => {
     const task = this.detail.record();
-    return task ? listAvailableTaskSteps(task, this.account.loggedUser()?.id) : [];
+    return task ? listAllowedStatusChanges(task, this.account.loggedUser()?.id) : [];
   });
-  protected readonly actions = computed<MenuAction[]>(() => {
+  protected readonly taskMenuActions = computed<MenuAction[]>(() => {
     const task = this.detail.record();
     if (!task?.createdBy || task.createdBy.id !== this.account.loggedUser()?.id) return [];
     return [
@@ -119,7 +119,7 @@ export class TaskDetailPage {
     repeatWhilePageIsVisible(() => this.detail.refresh());
   }
 
-  protected async changeStatus({ id, status }: TaskTO, step: TaskStep): Promise<void> {
+  protected async changeStatus({ id, status }: TaskTO, step: TaskStatusChange): Promise<void> {
     // The call `assignChangeStatus` moves a task to its next status. If the user has already started the task on
     // another device, a second "Iniciar" would finish the task. So the current status is checked first.
     const request = this.api
@@ -166,7 +166,9 @@ export class TaskDetailPage {
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const latestTask = upload.isRetried ? await firstValueFrom(this.detail.loadLatestRecord()) : task;
+      const latestTask = upload.isRetried
+        ? await firstValueFrom(this.detail.loadLatestVersionOfRecord())
+        : task;
       if (!this.attachmentUploads.all().includes(upload)) return false;
       upload.markUploadAsNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
@@ -178,7 +180,7 @@ export class TaskDetailPage {
     }
     this.detail.changeRecord((task) => ({
       ...task,
-      attachments: removeDuplicateIds([...(task.attachments ?? []), file]),
+      attachments: removeDuplicateRows([...(task.attachments ?? []), file]),
     }));
     return true;
   }

@@ -12,7 +12,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
 import { requireText } from '../../../shared/form/require-text';
-import { restoreOriginalHtmlIfUnchanged, toPlainText } from '../../../shared/text/safe-html';
+import { keepHtmlIfTextUnchanged, toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { priorities, type TaskTO } from '../records';
 
@@ -73,7 +73,7 @@ export class TaskFormPage {
         ...task,
         id: stored?.id ?? 0,
         serviceTask: true,
-        description: restoreOriginalHtmlIfUnchanged(task.description, stored?.description),
+        description: keepHtmlIfTextUnchanged(task.description, stored?.description),
         assignedTo: task.assignedTo[0],
         workgroupId: parseRecordId(this.workGroupId()) || undefined,
       }),

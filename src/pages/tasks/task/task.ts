@@ -107,7 +107,7 @@ export class Task {
     this.range() === 'forMe' ? this.assignedTasks : this.requestedTasks,
   );
 
-  protected readonly actions = computed<MenuAction[]>(() => [
+  protected readonly taskListMenuActions = computed<MenuAction[]>(() => [
     { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.openNewTaskForm() },
     // Tasks of a work group can't be filtered, because the server ignores the filter.
     ...(this.groupId()

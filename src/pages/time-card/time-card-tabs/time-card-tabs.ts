@@ -6,7 +6,7 @@ import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
 import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { createUndecidedRequestCount } from '../../../shared/requests/pending-count';
+import { watchUndecidedRequestCount } from '../../../shared/requests/pending-count';
 
 addIcons({ paperPlane, people, thumbsUp, time });
 
@@ -27,10 +27,10 @@ export class TimeCardTabs {
     stream: () => this.reportingLine.isUserManager().pipe(retryUntilAcceptedOrRejected()),
   });
   private readonly isManager = computed(() => this.managerCheck.hasValue() && this.managerCheck.value());
-  private readonly ownRequestCount = createUndecidedRequestCount(() =>
+  private readonly ownRequestCount = watchUndecidedRequestCount(() =>
     this.api.get('/timeCard/wrapper/countMyRequests'),
   );
-  private readonly teamRequestCount = createUndecidedRequestCount(() =>
+  private readonly teamRequestCount = watchUndecidedRequestCount(() =>
     this.isManager() ? this.api.get('/timeCard/wrapper/countManagerRequests') : undefined,
   );
 

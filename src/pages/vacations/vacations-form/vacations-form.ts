@@ -66,7 +66,7 @@ export class VacationsFormPage {
   protected readonly latestVacationDay = computed(
     () => toYearMonthDay(this.vacation()?.fimPeriodogozo) || '2099-12-31',
   );
-  private readonly vacationLimits = computed((): VacationLimits => ({
+  private readonly allowedDatesAndCompanyRules = computed((): VacationLimits => ({
     first: toYearMonthDay(this.vacation()?.inicioPeriodogozo),
     last: toYearMonthDay(this.vacation()?.fimPeriodogozo),
     configuration: this.companyVacationRules(),
@@ -76,7 +76,7 @@ export class VacationsFormPage {
     value: emptyFormValue,
     rules: (fields) => {
       validateTree(fields, ({ value, fieldTree }) =>
-        listBrokenVacationRules(value(), this.vacationLimits()).flatMap((breach) =>
+        listBrokenVacationRules(value(), this.allowedDatesAndCompanyRules()).flatMap((breach) =>
           breach.fields.map((field) => ({
             kind: 'period',
             message: this.toTranslatedErrorText(breach),
@@ -105,7 +105,7 @@ export class VacationsFormPage {
     duplicateCheck: () =>
       this.loadRequest(this.vacation()?.id).pipe(
         switchMap(({ hasThread, threadId, feriasDatas }) => {
-          if (!this.isReplacementOrRepeatedRequest()) return of([{ feriasDatas }]);
+          if (!this.isBasedOnEarlierRequest()) return of([{ feriasDatas }]);
           return hasThread ? this.loadRequest(threadId).pipe(map((next) => [next])) : of([]);
         }),
       ),
@@ -164,7 +164,7 @@ export class VacationsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     await this.busy.run(this.checkStartDaysAgainstWeekendsAndHolidays());
-    const [breach] = listBrokenVacationRules(this.formValue(), this.vacationLimits());
+    const [breach] = listBrokenVacationRules(this.formValue(), this.allowedDatesAndCompanyRules());
     const refused = listVacationPeriods(this.formValue()).map(({ start }) =>
       this.startDayChecks.getError(start),
     );
@@ -196,7 +196,7 @@ export class VacationsFormPage {
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!current.ok) return false;
-    if (current.value.status === status || (await this.dialog.draft?.hasServerSavedValue())) return true;
+    if (current.value.status === status || (await this.dialog.draft?.hasServerSavedForm())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
@@ -210,7 +210,7 @@ export class VacationsFormPage {
 
   private readonly loadRequest = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
-  private isReplacementOrRepeatedRequest(): boolean {
+  private isBasedOnEarlierRequest(): boolean {
     return this.forCancel() || this.requestAgain();
   }
 
@@ -228,7 +228,7 @@ export class VacationsFormPage {
     const formerId = vacation?.id ?? 0;
     const body = {
       ...vacation,
-      ...(this.isReplacementOrRepeatedRequest() && { id: 0, threadId: formerId }),
+      ...(this.isBasedOnEarlierRequest() && { id: 0, threadId: formerId }),
       feriasDatas,
     };
     return this.forCancel()

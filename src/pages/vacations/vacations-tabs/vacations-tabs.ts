@@ -6,7 +6,7 @@ import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
 import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
-import { createUndecidedRequestCount } from '../../../shared/requests/pending-count';
+import { watchUndecidedRequestCount } from '../../../shared/requests/pending-count';
 
 addIcons({ airplane, people, thumbsUp });
 
@@ -33,10 +33,10 @@ export class VacationsTabsPage {
   private readonly api = inject(Api);
   private readonly reportingLine = inject(ReportingLine);
 
-  private readonly ownWaitingCount = createUndecidedRequestCount(() =>
+  private readonly ownWaitingCount = watchUndecidedRequestCount(() =>
     this.api.get('/erp/request/ferias/countWaiting'),
   );
-  private readonly teamRequestCount = createUndecidedRequestCount(() =>
+  private readonly teamRequestCount = watchUndecidedRequestCount(() =>
     this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
   );
   private readonly teamSize = rxResource({

@@ -6,7 +6,7 @@ import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxj
 import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents, STALE_SERVER_DATA_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
 import { isNotFoundError } from '../../../services/busy';
 import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -66,7 +66,7 @@ export class WorkGroupDetail {
       .pipe(
         filter(() => this.isMember()),
         exhaustMap(() =>
-          timer(STALE_SERVER_DATA_AFTER_CHANGE_MS).pipe(
+          timer(STALE_DATA_PERIOD_AFTER_CHANGE_MS).pipe(
             switchMap(() => this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`)),
             retryUntilAcceptedOrRejected(),
             catchError((error: unknown) => (isNotFoundError(error) ? of(null) : EMPTY)),

@@ -62,7 +62,7 @@ export class WorkGroupUsersListPage {
       // until the next refresh. If the list became shorter at once, a second tap at the same place would remove the
       // wrong person.
       const users = this.group()?.users;
-      await firstValueFrom(this.detail.loadLatestRecord()).catch(console.error);
+      await firstValueFrom(this.detail.loadLatestVersionOfRecord()).catch(console.error);
       return this.detail.changeRecord((group) => ({ ...group, users }));
     }
     this.detail.changeRecord((group) => ({
