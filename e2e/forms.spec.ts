@@ -413,7 +413,7 @@ test("the Escape key doesn't close a form that contains text", async ({ open }) 
   await expect(form).toHaveCount(0);
 });
 
-test('a post appears in the feed if the server has saved it before the user cancels the form', async ({
+test('cancelling the form after a lost response shows the post in the feed if the server has saved it', async ({
   open,
 }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });

@@ -72,15 +72,15 @@ test("adding the first photo with the keyboard moves the focus to the album's ph
   await expect(page.getByRole('button', { name: 'Foto 1' })).toBeFocused();
 });
 
-for (const addressKind of ['their upload address', 'a new address'])
-  test(`no photo is added twice after a restart if the server stores the photos under ${addressKind}`, async ({
+for (const addressKind of ['its upload address', 'a new address'])
+  test(`if the app is closed during an upload, each photo is added only once if the server uses ${addressKind}`, async ({
     page,
     sandbox,
   }) => {
     const albums = sandbox.get(AlbumStore);
     const album = albums.getAlbum(3);
     const addPicture = albums.addPicture.bind(albums);
-    const isRecognised = addressKind === 'their upload address';
+    const isRecognised = addressKind === 'its upload address';
     if (!isRecognised) albums.addPicture = (album) => addPicture(album, '/media/photo-book/bolo-2.jpg');
     await openAs(page, sandbox, demoUsers.manager, '/photo-book');
     await findCard(page, album.title).click();

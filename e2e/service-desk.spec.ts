@@ -214,7 +214,7 @@ test("a ticket's comments stay visible when the server returns an empty response
   await expect(comment).toBeVisible();
 });
 
-test('an arrow key selects the next option even while the options are still opening', async ({
+test('an arrow key selects the next option in a list of choices that is still opening', async ({
   open: openPage,
 }) => {
   const page = await openPage('ServiceDeskFormPage', {}, { as: 'dialog' });

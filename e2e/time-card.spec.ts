@@ -107,7 +107,10 @@ test('correcting a time card request replaces the first request', async ({ open,
   expect(getRequestedTimes()).toEqual(['12:10']);
 });
 
-test('the form shows an error when the same time has already been requested', async ({ open, sandbox }) => {
+test('the form for a missing punch shows an error if the user has already requested a punch for this day', async ({
+  open,
+  sandbox,
+}) => {
   const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };

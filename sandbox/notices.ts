@@ -18,7 +18,10 @@ export interface NoticeOptions {
   label?: string;
 }
 
-/** Each notification opens a record, such as an article. These functions look up the records for one kind. */
+/**
+ * Each notification opens a record, such as an article. For one kind of notification, these functions look up the
+ * records.
+ */
 export interface NoticeRecordLookup {
   /**
    * Returns the sender, the record and the text of a notification that the person could get. If a kind doesn't have

@@ -61,7 +61,7 @@ export const feature: Feature = {
     );
   },
 
-  /** Opens the app with this person signed in: "/sandbox/as/ana.souza?to=/directory". */
+  /** Signs in the user named in the address and opens the app, for example "/sandbox/as/ana.souza?to=/directory". */
   tools: (server, { company, sessions }) => {
     const path = Type.Object({ username: Type.String() });
     server.get('/sandbox/as/:username', { schema: { params: path } }, ({ params }, reply) => {

@@ -27,7 +27,7 @@ export class UserData {
   private readonly menu = inject(Menu);
   private readonly tenant = inject(Tenant);
 
-  /** The configuration that `preloadCompanyConfiguration` has requested. The next call of `loadCompanyConfiguration` uses it. */
+  /** The configuration requested by `preloadCompanyConfiguration`, until `loadCompanyConfiguration` uses it. */
   private requestedConfiguration?: Promise<ConfigurationTO>;
   private podsRequest = Subscription.EMPTY;
   private favoritesRequest = Subscription.EMPTY;

@@ -81,8 +81,8 @@ const listPageStacks = () => [
  * `pendingPages` contains the pages that are being opened, from the first tap until the animation has ended. A second
  * tap on the same link is ignored. While the page's code is loading, Back or another link cancels the page.
  *
- * `countPossibleBackPresses` returns how often the user can go back. After each event of `pagesChanged`, `BrowserHistory`
- * gives the browser history the same length.
+ * `countPossibleBackPresses` returns how often the user can go back. After each event of `pagesChanged`,
+ * `BrowserHistory` gives the browser history the same length.
  *
  * The pages in a dialog or popover inject a `Navigation` of their own. Its `close` method closes this dialog or
  * popover.
@@ -499,8 +499,8 @@ export class Navigation {
   }
 
   /**
-   * Lists the page stack of the topmost dialog, or of the app if no dialog is open. If its page has tabs, the page stack
-   * of the selected tab follows. The last stack contains the visible page.
+   * Lists the page stack of the topmost dialog, or of the app if no dialog is open. If its page has tabs, the page
+   * stack of the selected tab follows. The last stack contains the visible page.
    */
   private async listPageStacksOfVisiblePage(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];

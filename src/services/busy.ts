@@ -100,8 +100,8 @@ function blockClicks(): () => void {
  *
  * - For the first 0.3 seconds, only clicks are blocked. Fast requests end in this time.
  * - Then the indicator appears. After 8 seconds it says that the server is slow.
- * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `reopenLoadingIndicator` can display
- *   a new indicator.
+ * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `reopenLoadingIndicator` can
+ *   display a new indicator.
  *
  * The indicator always closes when the request ends. `run` never throws, but returns the error. Refreshes wait until
  * the request has ended, so that the page can react to the response first.

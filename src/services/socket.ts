@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `MAX_RECONNECT_PAUSE_MS`. */
+/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to the maximum below. */
 const FIRST_RECONNECT_PAUSE_MS = 1_000;
 const MAX_RECONNECT_PAUSE_MS = 30_000;
 /** A connection that lasts this long has been accepted. If the user has no access, the server closes it earlier. */

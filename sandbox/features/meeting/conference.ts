@@ -109,7 +109,7 @@ export class Conference {
       const seats = talk.seats ?? 80;
       const first = talk.seats === 60 ? 0 : number(40);
       const taken = guestIds.slice(first, first + Math.min(seats, talk.seats === 60 ? 44 : 18));
-      // The demo employee and the demo manager have a seat at most sessions.
+      // In most sessions, a seat is reserved for the demo employee (id 1) and the demo manager (id 2).
       const personIds = talk.isForum || number(4) === 0 ? taken : [...new Set([1, 2, ...taken])];
       return {
         id,

@@ -198,8 +198,9 @@ export const feature: Feature = {
       url: `${SERVICE_DESK_URL}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
     }));
     /**
-     * The app sends an address of the service desk that the server should call. Returns the type of this call and the
-     * values at the end of the address. Throws an error if the address is not one of `addresses`.
+     * The app reaches the service desk through the company's server: it sends the address that the server should
+     * request. Returns the entry of `addresses` that matches the address, and the values at the address's end. Throws
+     * an error if no entry matches.
      */
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));

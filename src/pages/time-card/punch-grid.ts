@@ -51,7 +51,7 @@ export class PunchGrid {
   private readonly canUserSendRequests = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
   private readonly rowElements = viewChildren<ElementRef<HTMLElement>>('line');
-  /** The month for which the table has scrolled to its start position. Refreshing the month doesn't scroll again. */
+  /** The last month that was opened. The table scrolls when a month is opened, but not when it is refreshed. */
   private scrolledMonth?: string;
 
   protected readonly dayRows = computed(() => {

@@ -148,7 +148,7 @@ it('a rejected comment is in the message field when the user returns to the page
   expect(presentToast).toHaveBeenCalledOnce();
 });
 
-it('after a timeout, the message field is cleared if the comment appears in the list', async () => {
+it('if sending a comment has timed out, the message field is cleared when the comment appears in the list', async () => {
   const mention: CommentTO = { comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana };
   const stored: CommentTO[] = [{ id: 1, ...mention }];
   const { fixture, comments, responses, readTexts, closeToast } = await openThread(stored);

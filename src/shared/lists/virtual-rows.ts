@@ -297,7 +297,10 @@ export class VirtualRows {
     return tops;
   }
 
-  /** Keeps the first visible row in place after the rows have changed, or stays at the end of the list. */
+  /**
+   * Called when the rows have changed. If `mustStayAtEnd` is true, the end of the list stays visible. Otherwise, the
+   * first visible row stays where it is.
+   */
   private keepVisibleRowsInPlace(keys: readonly unknown[]): void {
     const { top, height } = this.visibleSection;
     const { previousRowKeys } = this;

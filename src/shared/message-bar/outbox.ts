@@ -185,8 +185,8 @@ export class Outbox {
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
       this.removeDeliveredTextsFromMessageField(draftKey, ownMessages);
-      // The server has not received the timed-out messages that are still in the outbox. Those with the same text are
-      // deleted. Otherwise, the outbox would mistake the new message on the server for one of them.
+      // The server has not received the timed-out messages that are still in the outbox. Those with the same text as
+      // this message are deleted. Otherwise, the outbox would mistake this message on the server for an older one.
       this.removeMessagesFromOutbox(draftKey, ...this.listTimedOutMessages(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isServerCopyOf(part)));

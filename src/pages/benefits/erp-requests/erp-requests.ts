@@ -35,7 +35,10 @@ async function readServerErrorMessage(error: unknown): Promise<string | undefine
   }
 }
 
-/** The user's requests to HR for badges. Users also get documents here, such as a proof of employment. */
+/**
+ * Lists the badges that the user has requested from HR. On this page, users can also download documents such as a proof
+ * of employment.
+ */
 @Component({
   selector: 'page-erp-requests',
   imports: [OwnRequests],

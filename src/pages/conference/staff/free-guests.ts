@@ -13,7 +13,10 @@ export const trackCheckedInGuestIds = (
 ): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });
 
-/** Guests who have no seat at the session and no meeting with the sponsor. Their check-in can't be undone. */
+/**
+ * Staff of a conference check in guests on this list who come without a reservation: without a seat at the session, or
+ * without an appointment with the sponsor. Their check-in can't be undone.
+ */
 @Component({
   selector: 'app-free-guests',
   imports: [ui, StaffRow],

@@ -83,7 +83,7 @@ export class GroupBlock {
     const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
       .send(method, address)
-      .pipe(ignoreErrorIfRequestSucceeded(currentGroup, ({ member }) => member === isMember));
+      .pipe(ignoreErrorIfRequestSucceeded(currentGroup, ({ member }) => !!member === isMember));
     request.subscribe({
       next: () => {
         this.isJoiningOrLeavingGroup.set(false);

@@ -160,7 +160,7 @@ export class DirectoryFormPage {
 
     merge(
       whenChanged(() => this.formValue().email).pipe(map(() => EMAIL_CHECK_DELAY_MS)),
-      // If saving the profile has failed, the request that checks the email address may have failed, too. So it is repeated.
+      // If saving the profile has failed, the check of the email address may have failed, too. So it is repeated.
       this.profileSavingFailed.pipe(map(() => 0)),
     )
       .pipe(

@@ -73,7 +73,7 @@ export class DirectoryUpdateTagsPage {
     const profileRequest = this.api.get<FullUserTO>(
       path`/directory/full/${this.account.loggedUser()?.id ?? ''}`,
     );
-    const isDone = ({ keywords }: FullUserTO) => keywords?.some(hasSameId) === isAdding;
+    const isDone = ({ keywords }: FullUserTO) => !!keywords?.some(hasSameId) === isAdding;
     const request = isAdding
       ? this.keywordService.putUserKeyword(id)
       : this.keywordService.removeUserKeyword(id);
