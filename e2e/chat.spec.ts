@@ -441,6 +441,25 @@ test.describe('on a phone', () => {
     await expect(last(80)).toBeInViewport({ ratio: 1 });
   });
 
+  test('a message is displayed when the user returns, even if it was sent after the user had left', async ({
+    page: home,
+    sandbox,
+  }) => {
+    sandbox.faults.addFault({ behind: 2_000 });
+    await openChat(home, 'Bruno Lima');
+    const release = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /chat/post' });
+    await bar(home).fill('Já volto');
+    await thread(home).getByRole('button', { name: 'Enviar' }).click();
+    await home.goBack();
+    await expect(thread(home)).toHaveCount(0);
+    const response = home.waitForResponse('**/api/chat/post');
+    release();
+    await response;
+    await conversation(home, 'Bruno Lima').click();
+    await expect(bubbles(home).last()).toContainText('Já volto');
+    await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  });
+
   test('a long press on a message opens a menu that can copy its text', async ({ page: home }) => {
     await openChat(home, 'Bruno Lima');
     const bubble = bubbles(home).last().locator('.bubble');

@@ -91,6 +91,9 @@ export class Thread extends Transcript {
     );
   });
 
+  /** True if a text is being sent, or if a file has not been sent yet. */
+  readonly isSendingMessages = computed(() => this.pendingTexts().length + this.uploads.all().length > 0);
+
   constructor(chatId: () => number) {
     super(chatId);
     this.postsAdded.subscribe(() => {

@@ -5,8 +5,8 @@ import { Thread } from './thread';
 import { WaitingFiles } from './waiting-files';
 
 /**
- * Holds a `Thread` for each open conversation. If the user closes a conversation before all its files are sent, its
- * `Thread` is kept.
+ * Holds a `Thread` for each open conversation. If the user closes a conversation before all its messages are sent, its
+ * `Thread` is kept. The messages are then displayed when the user returns.
  */
 @Service()
 export class Threads {
@@ -49,7 +49,7 @@ export class Threads {
     return thread;
   }
 
-  removeThreadUnlessUploading(chatId: number, thread: Thread): void {
-    if (!thread.uploads.all().length && this.threads.get(chatId) === thread) this.threads.delete(chatId);
+  removeThreadUnlessSending(chatId: number, thread: Thread): void {
+    if (!thread.isSendingMessages() && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }
