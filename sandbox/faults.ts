@@ -15,9 +15,9 @@ const Fault = Type.Object({
   /** The number of requests that the fault affects. By default, it affects all of them. */
   times: Type.Optional(Type.Integer()),
   /**
-   * For this many milliseconds after any user has changed data, the server returns stale data: a GET request gets the
-   * response that the same user got last for the same address. A fault with `behind` affects all calls and can't have
-   * other effects.
+   * For this many milliseconds after any user has changed data, the server returns data without this change: a GET
+   * request gets the response that the same user got last for the same address. A fault with `behind` affects all calls
+   * and can't have other effects.
    */
   behind: Type.Optional(Type.Number()),
 });
@@ -27,9 +27,9 @@ type Fault = Type.Static<typeof Fault>;
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private staleResponsesAfterChangeMs = 0;
-  private lastDataChangeTimestamp = 0;
+  private readonly dataChangeTimestamps: number[] = [];
   /** The last response to each GET request, by the user's session and the address. */
-  private readonly lastResponses = new Map<string, { status: number; body: string }>();
+  private readonly lastResponses = new Map<string, { status: number; body: string; sentAt: number }>();
 
   addFault(fault: Fault): void {
     if (fault.behind === undefined) this.faults.push({ ...fault });
@@ -68,15 +68,18 @@ export class Faults {
     server.addHook('onSend', async (request, reply, payload) => {
       if (!this.staleResponsesAfterChangeMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
-      if (!isRead) this.lastDataChangeTimestamp = Date.now();
+      const now = Date.now();
+      if (!isRead) this.dataChangeTimestamps.push(now);
       if (!isRead || typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
       const earlier = this.lastResponses.get(key);
-      if (earlier && Date.now() < this.lastDataChangeTimestamp + this.staleResponsesAfterChangeMs) {
+      const firstMissingChange =
+        this.dataChangeTimestamps.find((timestamp) => timestamp >= (earlier?.sentAt ?? now)) ?? 0;
+      if (earlier && now < firstMissingChange + this.staleResponsesAfterChangeMs) {
         reply.code(earlier.status);
         return earlier.body;
       }
-      this.lastResponses.set(key, { status: reply.statusCode, body: payload });
+      this.lastResponses.set(key, { status: reply.statusCode, body: payload, sentAt: now });
       return payload;
     });
     server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {
