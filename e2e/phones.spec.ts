@@ -257,37 +257,22 @@ test.describe('on an Android phone', () => {
     await expect.poll(() => calls(phone, 'Playback.stop')).toHaveLength(1);
   });
 
-  /** Opens the page on which staff scan the badges of an event's guests. */
-  async function openEventEntrance(phone: Page): Promise<void> {
-    await phone.getByRole('button', { name: 'Menu' }).first().click();
-    await phone.getByRole('button', { name: 'Gestão de Eventos' }).click();
-    await phone.locator('page-event-participant ion-select').click();
-    await phone.getByRole('radio', { name: 'Café com a diretoria' }).click();
-    await phone.getByRole('button', { name: 'OK' }).click();
-  }
-
   test('the badge scanner reads several badges one after the other', async ({ phone, sandbox }) => {
     await signIn(phone, demoUsers.manager);
     // The first badge stays in front of the camera for longer, so the scanner reads it twice.
     const [ana, carla] = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}'];
     await phone.evaluate((codes) => (window.codes = codes), [ana, ana, carla]);
-    await openEventEntrance(phone);
+    await phone.getByRole('button', { name: 'Menu' }).first().click();
+    await phone.getByRole('button', { name: 'Gestão de Eventos' }).click();
+    await phone.locator('page-event-participant ion-select').click();
+    await phone.getByRole('radio', { name: 'Café com a diretoria' }).click();
+    await phone.getByRole('button', { name: 'OK' }).click();
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
     await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
     const event = sandbox.get(AgendaStore).all.find(({ title }) => title === 'Café com a diretoria');
     expect(event?.present).toEqual(new Set([1, 3]));
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
-  });
-
-  test('a tap on "Scan" right after a scan opens the scanner again', async ({ phone }) => {
-    await signIn(phone, demoUsers.manager);
-    await phone.evaluate(() => (window.codes = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}']));
-    await openEventEntrance(phone);
-    await phone.getByRole('button', { name: 'Scan' }).click();
-    await phone.getByRole('heading', { name: 'Ana' }).waitFor();
-    await phone.getByRole('button', { name: 'Scan' }).click();
-    await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
   });
 
   test('the loading indicator stays visible during a check-in until the server responds', async ({

@@ -63,7 +63,7 @@ test('a changed name and photo appear on the profile, in the menu and in the fee
 
   await choosePhoto(home, 'photo.jpg');
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
-  await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
+  await expect(form.locator('app-avatar img')).toHaveAttribute('src', /^data:image/);
   await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   // The upload of the photo must not reset the selected unit.
   await expect(form.getByText('Armazém Pelotas')).toBeVisible();
@@ -101,7 +101,7 @@ test('a cropped photo fills its frame even if the user rotates the phone while c
     .toBeGreaterThan(width - 10);
   await doneButton.click();
   const photo = form.locator('app-avatar img');
-  await expect(photo).toHaveAttribute('src', /\/media\/files\//);
+  await expect(photo).toHaveAttribute('src', /^data:image/);
   const corners = await photo.evaluate(async (image: HTMLImageElement) => {
     const bitmap = await createImageBitmap(await (await fetch(image.src)).blob());
     const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!;
@@ -202,7 +202,21 @@ test("the profile photo doesn't change when the selected file is not an image", 
   await expect(home.getByText('Erro ao enviar imagem')).toBeVisible();
   await expect(displayedPhoto).toHaveAttribute('src', oldAddress);
   await form.getByRole('button', { name: 'Tentar novamente' }).click();
-  await expect(form.locator('img.cover')).toHaveAttribute('src', /\/media\/files\//);
+  await expect(form.locator('img.cover')).toHaveAttribute('src', /^data:image/);
+});
+
+test('saving the profile right after uploading a photo keeps the photo while the server returns stale data', async ({
+  open,
+  sandbox,
+}) => {
+  sandbox.faults.addFault({ behind: 2_000 });
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
+  await choosePhoto(home, 'photo.jpg', 'Foto de Capa');
+  await expect(form.locator('img.cover')).toHaveAttribute('src', /^data:image/);
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(getProfile(sandbox.company.findPerson(anaId)!).photoBackgroundS3).toContain('/media/files/');
 });
 
 test("interests are added to the profile even if the server's response was lost", async ({

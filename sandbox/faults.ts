@@ -27,9 +27,11 @@ type Fault = Type.Static<typeof Fault>;
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private staleResponsesAfterChangeMs = 0;
-  private readonly dataChangeTimestamps: number[] = [];
   /** The last response to each GET request, by the user's session and the address. */
-  private readonly lastResponses = new Map<string, { status: number; body: string; sentAt: number }>();
+  private readonly lastResponses = new Map<
+    string,
+    { status: number; body: string; outdatedSince?: number }
+  >();
 
   addFault(fault: Fault): void {
     if (fault.behind === undefined) this.faults.push({ ...fault });
@@ -68,18 +70,18 @@ export class Faults {
     server.addHook('onSend', async (request, reply, payload) => {
       if (!this.staleResponsesAfterChangeMs || !request.url.startsWith('/api/')) return payload;
       const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
-      const now = Date.now();
-      if (!isRead) this.dataChangeTimestamps.push(now);
-      if (!isRead || typeof payload !== 'string') return payload;
+      if (!isRead) {
+        for (const response of this.lastResponses.values()) response.outdatedSince ??= Date.now();
+        return payload;
+      }
+      if (typeof payload !== 'string') return payload;
       const key = `${request.headers.authorization} ${request.url}`;
       const earlier = this.lastResponses.get(key);
-      const firstMissingChange =
-        this.dataChangeTimestamps.find((timestamp) => timestamp >= (earlier?.sentAt ?? now)) ?? 0;
-      if (earlier && now < firstMissingChange + this.staleResponsesAfterChangeMs) {
+      if (earlier?.outdatedSince && Date.now() < earlier.outdatedSince + this.staleResponsesAfterChangeMs) {
         reply.code(earlier.status);
         return earlier.body;
       }
-      this.lastResponses.set(key, { status: reply.statusCode, body: payload, sentAt: now });
+      this.lastResponses.set(key, { status: reply.statusCode, body: payload });
       return payload;
     });
     server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {

@@ -1,12 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { finalize } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import type { Params } from '../navigation/page-registry';
 import { type ContentKind, findContentKindOfNotification, TargetRouter } from '../navigation/target-router';
 import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
-import { AppEvents } from '../services/app-events';
-import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
 
 /** The content that a notification leads to, with additional parameters for its page. */
@@ -47,18 +44,12 @@ export function findContentOfNotification(notification: NotificationTO): Notific
 /** Opens the notification centre, and then the page of the notification that the user has chosen in it. */
 @Service()
 export class NotificationCentre {
-  private readonly events = inject(AppEvents);
-  private readonly notifications = inject(Notifications);
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
   private readonly targetRouter = inject(TargetRouter);
 
   async presentNotificationsModal(): Promise<void> {
-    this.notifications
-      .readAllNotificationsExceptAbonoRequest()
-      .pipe(finalize(() => this.events.publish('updateNotificationCount')))
-      .subscribe({ error: console.error });
-    this.notifications.clearNotificationsCount();
+    this.readMarks.markAllNotificationsAsRead();
     const notice: NotificationTO | undefined = await this.navigation.openModal('NotificationsPage');
     const subject = notice && findContentOfNotification(notice);
     if (!subject) return;

@@ -2,7 +2,7 @@ import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/h
 import { inject, Service } from '@angular/core';
 import { defer, finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 import { settings } from '../settings/settings';
-import { AppEvents } from './app-events';
+import { AppEvents, getEndOfStaleDataPeriod } from './app-events';
 
 export type Query = Record<string, string | number | boolean>;
 
@@ -135,6 +135,7 @@ export class Api extends ApiCalls {
     super(() => {
       const releaseRefreshes = events.pauseRefreshes();
       return () => {
+        events.staleDataPeriodEnd = getEndOfStaleDataPeriod();
         // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
         events.publish('reloadPage');
         releaseRefreshes();

@@ -49,8 +49,6 @@ export class Drafts {
    * same storage key if possible.
    */
   private readonly formerStorageKeys = new Map<string, string>();
-  /** For each draft key, the time until which the server may return the record without the change saved last. */
-  readonly staleDataPeriodEnds = new Map<string, number>();
   /** Resolves when the stored drafts have been loaded. */
   readonly restored = this.loadStoredDrafts();
 
@@ -65,7 +63,7 @@ export class Drafts {
   writeDraft(draftKey: string, text: string): void {
     if (text === this.readDraft(draftKey)) return;
     this.draftTexts.update((texts) => new Map(texts).set(draftKey, text));
-    void this.getStorageKeyOfDraft(draftKey)
+    void this.lockStorageKeyOfDraft(draftKey)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
   }
@@ -100,17 +98,17 @@ export class Drafts {
 
   /** Stores a file or other data with the draft. If `file` is undefined, the stored file is deleted. */
   async storeDraftFile(draftKey: string, file: unknown): Promise<void> {
-    const key = DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.getStorageKeyOfDraft(draftKey));
+    const key = DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.lockStorageKeyOfDraft(draftKey));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
   }
 
   async readDraftFile<Kept>(draftKey: string): Promise<Kept | undefined> {
     return this.store
-      .get<Kept>(DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.getStorageKeyOfDraft(draftKey)))
+      .get<Kept>(DRAFT_FILE_STORAGE_KEY_PREFIX + (await this.lockStorageKeyOfDraft(draftKey)))
       .catch(() => undefined);
   }
 
-  private async getStorageKeyOfDraft(draftKey: string): Promise<string> {
+  private async lockStorageKeyOfDraft(draftKey: string): Promise<string> {
     let slot = this.lockedStorageKeys.get(draftKey);
     if (!slot) {
       slot = this.restored.then(async () => {

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { firstValueFrom, fromEvent, map, race, timer } from 'rxjs';
 import { MediaFailure, openCameraStream, toCameraOrMicrophoneFailure } from './camera';
 import { Messages } from './messages';
 import { Overlays, presentOverlayUntilClosed } from './overlays';
@@ -82,17 +81,18 @@ async function scanQrCodesOnPhone(
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw toCameraOrMicrophoneFailure(error);
     }
-  } while (report?.kind === 'success' && (await canReopenScannerAfterPause()));
+  } while (report?.kind === 'success' && (await isPageUntouchedBetweenScans()));
 }
 
 /**
- * Lets the user see the result of the last scan for a moment. Returns false as soon as the user touches the page. The
- * scanner then stays closed, because it would cover the page that the user is using.
+ * Lets the user see the result of the last scan for a moment. Returns false if the user touches the page in this time.
+ * The scanner then stays closed, because it would cover the page that the user is using.
  */
-const canReopenScannerAfterPause = (): Promise<boolean> =>
-  firstValueFrom(
-    race(
-      timer(PAUSE_BETWEEN_SCANS_MS).pipe(map(() => true)),
-      fromEvent(document, 'pointerdown', { capture: true }).pipe(map(() => false)),
-    ),
-  );
+async function isPageUntouchedBetweenScans(): Promise<boolean> {
+  const touched = new AbortController();
+  document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
+  await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_SCANS_MS));
+  const isUntouched = !touched.signal.aborted;
+  touched.abort();
+  return isUntouched;
+}

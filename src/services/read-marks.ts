@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { finalize } from 'rxjs';
+import { finalize, type Observable } from 'rxjs';
 import { AppEvents } from './app-events';
 import { Menu } from './menu';
 import { Notifications } from './notifications';
@@ -25,8 +25,17 @@ export class ReadMarks {
    * notifications were unread.
    */
   markNotificationsAboutRecordAsRead(entityType: string, recordId: number): void {
-    this.notifications
-      .readNotification(entityType, recordId)
+    this.updateCountersAfter(this.notifications.readNotification(entityType, recordId));
+  }
+
+  /** Marks all notifications as read, except for those about requests that the user still has to decide. */
+  markAllNotificationsAsRead(): void {
+    this.updateCountersAfter(this.notifications.readAllNotificationsExceptAbonoRequest());
+    this.notifications.clearNotificationsCount();
+  }
+
+  private updateCountersAfter(request: Observable<unknown>): void {
+    request
       .pipe(finalize(() => this.events.publish('updateNotificationCount')))
       .subscribe({ error: console.error });
   }

@@ -49,7 +49,7 @@ const MINUTE_MS = 60_000;
 const PASSWORD_RECOVERY_LIFETIME_MS = 30 * MINUTE_MS;
 const MAX_WRONG_ANSWERS_PER_PASSWORD_RECOVERY = 5;
 const MAX_CODES_PER_PASSWORD_RECOVERY = 3;
-const MAX_PASSWORD_RECOVERIES_PER_HOUR = 10;
+const MAX_RECOVERIES_PER_PERSON_AND_HOUR = 10;
 
 const REQUEST_EXPIRED_MESSAGE =
   'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
@@ -84,7 +84,7 @@ class RecoveryRequests {
 
   startPasswordRecovery(person: Person): number {
     const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE_MS);
-    if (recent.length >= MAX_PASSWORD_RECOVERIES_PER_HOUR)
+    if (recent.length >= MAX_RECOVERIES_PER_PERSON_AND_HOUR)
       throw new HttpError(429, 'Muitas tentativas. Tente novamente mais tarde.');
     this.started.set(person.id, [...recent, Date.now()]);
     return this.createRequestId({

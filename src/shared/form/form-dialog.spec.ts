@@ -2,11 +2,10 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, firstValueFrom, Observable, of, Subject, throwError } from 'rxjs';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
-import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -24,8 +23,6 @@ const run = (request: Observable<unknown> | Promise<unknown>, failure?: (error: 
   );
 
 const lost = new HttpErrorResponse({ status: 0 });
-
-afterEach(() => void vi.restoreAllMocks());
 
 /** Creates a form for notes. The server has one note, with the id 7. */
 function notes({
@@ -156,7 +153,6 @@ it("a form asks before it overwrites another user's change to the same field", a
   ask.mockResolvedValue(true);
   expect(await third.save()).toBe(true);
   expect(server.sent).toEqual([{ id: 7, text: 'mine', place: 'elsewhere' }]);
-  vi.spyOn(performance, 'now').mockReturnValue(getEndOfStaleDataPeriod());
   expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
 });
 

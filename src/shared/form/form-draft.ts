@@ -11,7 +11,7 @@ import {
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import { type Observable, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../records/parse-id';
-import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
+import { AppEvents } from '../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -348,7 +348,6 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
         : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok) {
-      this.drafts.staleDataPeriodEnds.set(this.draftKey, getEndOfStaleDataPeriod());
       this.originalValue = value;
       this.setSavedValue({ value, answer: outcome.value });
     }
@@ -368,9 +367,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { changeableRecord } = this;
     if (!changeableRecord) return undefined;
     const isOpening = !this.isDraftLoaded();
-    // Just after saving, the server may return the record without the user's last change. The form would show the old
-    // text, and saving it would undo the change. So the form waits until the server's data is up to date.
-    const waitMs = (this.drafts.staleDataPeriodEnds.get(this.draftKey) ?? 0) - performance.now();
+    // Just after a change, such as an upload of the profile's photo, the server may return the record without this
+    // change. Saving the form would then undo the change. So the form waits until the server's data is up to date.
+    const waitMs = this.events.staleDataPeriodEnd - performance.now();
     const request = timer(Math.max(0, waitMs)).pipe(switchMap(() => changeableRecord.load(id)));
     const outcome = await this.busy.run(request, (error) => {
       if (isOpening) return 'Erro ao carregar dados';

@@ -183,15 +183,15 @@ it('PagedList waits for a running request before it refreshes the rows', async (
   expect(rows.rows()).toEqual(['a', 'C']);
 });
 
-it('PagedList sends one request for a new filter, even if a refresh was waiting for the old rows', () => {
+it('PagedList sends one request for a new filter, even if a refresh was waiting for the old rows', async () => {
   const { rows, respond, load, choose } = createList();
   rows.refresh();
   choose('open');
-  expect(load).toHaveBeenCalledTimes(2);
-  choose('closed');
-  respond(2, ['c']);
+  await Promise.resolve();
   respond(1, ['b']);
-  expect(rows.rows()).toEqual(['c']);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(load).toHaveBeenCalledTimes(2);
+  expect(rows.rows()).toEqual(['b']);
 });
 
 it('PagedList skips a page if all its rows are already in the list', async () => {

@@ -156,10 +156,12 @@ export class PagedList<Row> implements Required<RowList<Row>> {
 
   /** Refreshes the list without a loading indicator. */
   refresh(delay = 0): void {
-    // If a request is running, the refresh waits until it has ended. A request that was cancelled by a reload has been
-    // replaced by then, so the refresh waits again.
+    // If a request is running, the refresh waits until it has ended. The refresh is no longer needed if a reload has
+    // cancelled the request, because the whole list is then loading again.
     if (!this.loadingRequest.closed)
-      return this.loadingRequest.add(() => queueMicrotask(() => this.refresh()));
+      return this.loadingRequest.add(() =>
+        queueMicrotask(() => this.state() !== 'loading' && this.refresh()),
+      );
     if (this.state() === 'idle' || this.destroyRef.destroyed) return;
     if (!this.nextPageOffset) return this.reload();
     this.outdatedRowKeys.set(this.toRowKeys(this.rows()));

@@ -146,7 +146,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.thread = this.threads.openThread(this.chatId());
     this.destroyRef.onDestroy(() => {
       this.ionViewWillLeave();
-      this.threads.removeThreadUnlessSending(this.chatId(), this.thread);
+      this.threads.removeThreadIfAllMessagesAreSent(this.chatId(), this.thread);
     });
     this.subscribeToConversationEvents();
     void this.thread.restoreStoredPosts();

@@ -232,7 +232,7 @@ it.each([false, true])(
     await waitForPromises();
     await loseResponse(takeSendRequests()[0]);
     // The user closes the conversation and opens it again.
-    threads.removeThreadUnlessSending(7, before);
+    threads.removeThreadIfAllMessagesAreSent(7, before);
     const thread = threads.openThread(7);
     expect(thread.messageDraft().trimEnd()).toBe('Oi');
     void thread.sendText('Oi');

@@ -91,8 +91,8 @@ export class Thread extends Transcript {
     );
   });
 
-  /** True if a text is being sent, or if a file has not been sent yet. */
-  readonly isSendingMessages = computed(() => this.pendingTexts().length + this.uploads.all().length > 0);
+  /** True if a text is being sent, or if a file has not been sent yet, for example because its upload has failed. */
+  readonly hasUnsentMessages = computed(() => this.pendingTexts().length + this.uploads.all().length > 0);
 
   constructor(chatId: () => number) {
     super(chatId);

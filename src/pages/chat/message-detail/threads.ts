@@ -49,7 +49,7 @@ export class Threads {
     return thread;
   }
 
-  removeThreadUnlessSending(chatId: number, thread: Thread): void {
-    if (!thread.isSendingMessages() && this.threads.get(chatId) === thread) this.threads.delete(chatId);
+  removeThreadIfAllMessagesAreSent(chatId: number, thread: Thread): void {
+    if (!thread.hasUnsentMessages() && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }

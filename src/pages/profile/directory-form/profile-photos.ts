@@ -121,8 +121,8 @@ export class ProfilePhotos {
   }
 
   /**
-   * Uploads a picture, then loads the profile to get the picture's address. If the response to the upload was lost, the
-   * profile shows whether the server has saved the picture.
+   * Uploads a picture and displays it. If the response to the upload was lost, the profile shows whether the server has
+   * saved the picture.
    */
   private async uploadAndDisplay(
     upload: Upload<unknown>,
@@ -137,14 +137,12 @@ export class ProfilePhotos {
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);
-    if (profile) {
-      this.displayPhotoOrCover(field, profile[field]);
-      // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
-      this.account.updateStoredProfilePhoto(profile.photoS3);
-    }
-    // The picture is saved, but its address could not be loaded. The page displays the local file instead.
-    else if (ok)
+    // The page displays the local file, because the server may still return the address of the old picture.
+    if (ok)
       this.displayPhotoOrCover(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
+    else if (profile) this.displayPhotoOrCover(field, profile[field]);
+    // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
+    if (profile) this.account.updateStoredProfilePhoto(profile.photoS3);
     return ok;
   }
 

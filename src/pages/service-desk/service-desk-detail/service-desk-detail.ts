@@ -111,8 +111,8 @@ export class ServiceDeskDetailPage {
   }
 
   /**
-   * Creates a list of the ticket's comments, files, questions or tasks. If `load` emits
-   * nothing, the list keeps its rows.
+   * Creates a list of the ticket's comments, files, questions or tasks. If `load` emits nothing, the list keeps its
+   * rows.
    */
   private createTicketList<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
     const list: PagedList<Row> = new PagedList<Row>(PAGE_SIZE_FOR_ALL_ROWS, () =>
