@@ -228,7 +228,10 @@ test('only the manager and the evaluated employee can read the result of an eval
   await expect(page.getByText('Não há resultados para exibição')).toBeVisible();
 });
 
-test('the list of evaluations keeps its rows when a filter fails to load', async ({ open, sandbox }) => {
+test('the list of evaluations refreshes, and keeps its rows when a filter fails to load', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('AdfTeamManager', {}, { as: 'root', user: LEADER });
   const people = page.locator('page-adf-team-manager app-person-row');
   const done = page.getByText('Realizada');
@@ -244,6 +247,10 @@ test('the list of evaluations keeps its rows when a filter fails to load', async
   await choose('Pendentes');
   await expect(done).toHaveCount(0);
   await expect(people.first()).toContainText('Pendente');
+  const pendingCount = await people.count();
+  ofAna(sandbox, RUNNING).answers = [];
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(people).toHaveCount(pendingCount - 1);
 });
 
 test('opening a deleted evaluation shows that the evaluation no longer exists', async ({ open }) => {

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
 import { Messages } from '../../services/messages';
 import { PersonRow } from '../../shared/people/person-row';
@@ -34,7 +34,6 @@ export class TeamEvaluations {
   readonly evaluations = input.required<readonly AdfControlTO[]>();
   /** True if a message appears when the user opens a pending evaluation of an expired cycle. */
   readonly warnsAboutExpiredCycle = input(false, { transform: booleanAttribute });
-  readonly evaluationCompleted = output();
 
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -46,7 +45,7 @@ export class TeamEvaluations {
     if (status === 'PENDING_EVALUATOR') {
       if (this.warnsAboutExpiredCycle() && adf?.expired)
         void this.messages.presentToast('Não é possivel responder a uma avaliação expirada!', 'danger');
-      if (await this.navigation.openModal('AdfManagerAnswer', { id })) this.evaluationCompleted.emit();
+      await this.navigation.openModal('AdfManagerAnswer', { id });
     } else if (status === 'FINISHED') {
       await this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id, isManagerView: true });
     }

@@ -57,11 +57,7 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
       }
       @if (isUserTeamLeader()) {
         <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
-        <app-team-evaluations
-          [evaluations]="teamEvaluations.rows()"
-          warnsAboutExpiredCycle
-          (evaluationCompleted)="teamEvaluations.reload()"
-        />
+        <app-team-evaluations [evaluations]="teamEvaluations.rows()" warnsAboutExpiredCycle />
         <app-list-status [list]="teamEvaluations">
           <app-empty-card icon="people-outline" heading="Não há Membros para avaliar" />
         </app-list-status>

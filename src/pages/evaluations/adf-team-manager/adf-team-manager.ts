@@ -9,6 +9,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FilterButton } from '../../../shared/lists/filter-button';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { onRefresh } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { AdfControlTO, AdfTO } from '../records';
 import { TeamEvaluations } from '../team-evaluations';
@@ -34,10 +35,7 @@ addIcons({ analyticsOutline });
         @if (!cycle) {
           <app-empty-card icon="analytics-outline" heading="Não há avaliações ativas no momento" />
         } @else if (cycle.team.length) {
-          <app-team-evaluations
-            [evaluations]="cycle.team"
-            (evaluationCompleted)="filterTeamByStatus(selectedStatusFilter())"
-          />
+          <app-team-evaluations [evaluations]="cycle.team" />
         } @else {
           <app-empty-card icon="analytics-outline" heading="Não há membros para o status especificado" />
         }
@@ -67,6 +65,21 @@ export class AdfTeamManager {
           switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.selectedStatusFilter()) : of(null))),
         ),
   });
+
+  constructor() {
+    onRefresh(() => this.refreshTeam());
+  }
+
+  private refreshTeam(): void {
+    const cycle = this.activeCycle.hasValue() && this.activeCycle.value();
+    const status = this.selectedStatusFilter();
+    if (cycle)
+      this.loadTeam(cycle.id, status).subscribe({
+        // The user may have selected another status in the meantime.
+        next: (refreshed) => status === this.selectedStatusFilter() && this.activeCycle.set(refreshed),
+        error: console.error,
+      });
+  }
 
   /** Filters the team's evaluations by status. The current list stays visible until the filtered list has loaded. */
   protected async filterTeamByStatus(evaluationStatus: string): Promise<void> {
