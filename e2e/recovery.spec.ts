@@ -257,7 +257,7 @@ test.describe('without identity questions', () => {
   });
 });
 
-test('the server rejects a new password from a user who has not confirmed their identity', async ({
+test("the password can't be recovered before the user has confirmed their identity", async ({
   request,
   sandbox,
 }) => {

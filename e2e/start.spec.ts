@@ -71,7 +71,10 @@ for (const refusedBy of ['a call', 'the live connection'])
     await expect(home.locator('page-login')).toHaveCount(0);
   });
 
-test('after the session has ended, an action shows only one error message', async ({ home, sandbox }) => {
+test('liking a post after the session has ended shows one message about the session, and no second error', async ({
+  home,
+  sandbox,
+}) => {
   await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   sandbox.sessions.signOutEverywhere(1);
   sandbox.faults.addFault({ call: 'GET /userdata/checkToken', delay: 1_000 });

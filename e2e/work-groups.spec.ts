@@ -127,7 +127,9 @@ test("users who are not members can't open a closed group", async ({ home, sandb
   }
 });
 
-test('a user who leaves a group through the list of members loses access at once', async ({ home }) => {
+test("users who remove themselves from a group's list of members lose access to the group at once", async ({
+  home,
+}) => {
   await openGroups(home);
   await findRow(home, 'Projeto Novo ERP').click();
   await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
@@ -192,17 +194,17 @@ test('a new member appears in the list of members after the search is closed', a
   await expect(members.getByText('Bruno Lima')).toBeVisible();
 });
 
-for (const { place, go } of [
+for (const { moment, go } of [
   {
-    place: 'when the feed refreshes',
+    moment: 'when the feed refreshes',
     go: (group: Locator) => group.locator('ion-refresher').dispatchEvent('ionRefresh'),
   },
   {
-    place: 'when another tab opens',
+    moment: 'when another tab opens',
     go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click(),
   },
 ])
-  test(`a user who was removed from a group loses access ${place}`, async ({ home, sandbox }) => {
+  test(`a member who was removed loses access to the group ${moment}`, async ({ home, sandbox }) => {
     await openGroups(home);
     await findRow(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');

@@ -5,7 +5,7 @@ import { ReadLog } from '../read-log.ts';
 import { getPage, IdParams, PageQuery } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
-/** The permission that a user needs to see who has read content of each kind. */
+/** For each kind of content, the permission that a user needs to see who has read it. */
 const permissions: Record<string, BasicOperation> = {
   news: 'MANAGER_NEWS',
   video: 'MANAGER_VIDEO',
