@@ -74,10 +74,7 @@ test("a manager's question about a report is shown even if the server's response
     .filter(({ questions }) => !questions.length);
   const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
   const detail = desk.locator('page-contact-us-detail');
-  await desk.route('**/contactUs/questions/', async (route) => {
-    await route.fetch();
-    await route.abort();
-  });
+  await loseResponse(desk, '/contactUs/questions/');
   await detail.getByRole('textbox').fill('Em que dia foi?');
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await expect(detail.getByText('Aguardando a resposta...')).toBeVisible();
@@ -134,7 +131,11 @@ test('an anonymous report that failed without network can be sent again', async 
   ).toBe('Chove na doca.');
 });
 
-test('a manager never learns who wrote an anonymous report', async ({ home, sandbox, colleague }) => {
+test("a manager can't find out from an anonymous report or its files who wrote it", async ({
+  home,
+  sandbox,
+  colleague,
+}) => {
   test.slow();
   await home.goto(`${sandbox.url}/contact-us`);
   await home.getByRole('button', { name: 'Criar Manifestação' }).click();

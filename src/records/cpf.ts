@@ -1,6 +1,8 @@
+export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
+
 /** Formats a CPF, a Brazilian's tax number, as "123.456.789-09". Also works while the user is still typing. */
 export function formatCpf(cpf: string): string {
-  const digits = cpf.replace(/\D/g, '');
+  const digits = removeNonDigits(cpf);
   if (digits.length > 14) return digits;
   return digits
     .replace(/(\d{3})(\d)/, '$1.$2')
@@ -28,6 +30,6 @@ export function addCpfCheckDigits(firstNineDigits: string): string {
 
 /** Returns whether the CPF's check digits are correct. A CPF of eleven equal digits is never valid. */
 export function validaCPF(cpf: string): boolean {
-  const digits = cpf.replace(/\D/g, '');
+  const digits = removeNonDigits(cpf);
   return digits.length === 11 && !/^(.)\1*$/.test(digits) && addCpfCheckDigits(digits.slice(0, 9)) === digits;
 }

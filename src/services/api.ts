@@ -112,11 +112,7 @@ class ApiCalls {
    * may have made the change before the response was lost.
    */
   private refreshPagesAfterRequest<Value>(): MonoTypeOperatorFunction<Value> {
-    return (response) =>
-      defer(() => {
-        const end = this.beginChange();
-        return response.pipe(finalize(end));
-      });
+    return (response) => defer(() => response.pipe(finalize(this.beginChange())));
   }
 }
 

@@ -225,8 +225,8 @@ export class Conference {
   listRunningSessions(meetingId?: number): Session[] {
     const now = Date.now();
     return this.sessions.filter(
-      ({ start, end, ...session }) =>
-        start <= now && end > now && (!meetingId || session.meetingId === meetingId),
+      (session) =>
+        session.start <= now && session.end > now && (!meetingId || session.meetingId === meetingId),
     );
   }
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
+import { findStatusBadge } from '../../shared/status-badge';
 import { ui } from '../../shared/ui';
 import { findAgendaItemKind, participationStatuses } from './agenda-item-kinds';
 import { getEventStartDayAndMonth, isAllDayOrStartsOn } from './event-period';
@@ -101,8 +102,7 @@ export class AgendaRow {
     const listKind = this.listKind();
     return listKind === 'group' ? undefined : findAgendaItemKind(this.item())?.[listKind];
   });
-  protected readonly participationStatusColor = computed(() => {
-    const status = this.item().participationStatus ?? '';
-    return Object.hasOwn(participationStatuses, status) ? participationStatuses[status].color : undefined;
-  });
+  protected readonly participationStatusColor = computed(
+    () => findStatusBadge(this.item().participationStatus, participationStatuses)?.color,
+  );
 }

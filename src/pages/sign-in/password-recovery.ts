@@ -38,8 +38,6 @@ export type UserSearchResult =
  */
 export type IdentityDataOnFile = Partial<Record<ForgotField, boolean>>;
 
-export const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
-
 const PASSWORD_RECOVERY_API_PATH = '/userdata/forgotPasswordSNS';
 
 const identityDataChecks: Record<ForgotField, string> = {

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { applyWhen, disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
 import { map, tap } from 'rxjs';
+import { removeNonDigits } from '../../records/cpf';
 import { toServerDateFormat, toYearMonthDay } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
@@ -123,7 +124,7 @@ export class ChangeRequest {
         ([field, formatDigits]): FieldConverter => ({
           field,
           toFormValue: (text?: string | null) => formatDigits?.(text ?? '') ?? '',
-          toServerValue: (text: string) => text.replace(/\D/g, ''),
+          toServerValue: removeNonDigits,
         }),
       ),
     ];

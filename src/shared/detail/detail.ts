@@ -152,7 +152,7 @@ export class Detail<Content extends { id: number }> {
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
     // If several events request a refresh at the same time, only one request is sent.
-    this.refreshRequest = timer(Math.max(0, this.staleDataPeriodEnd - performance.now()))
+    this.refreshRequest = timer(this.staleDataPeriodEnd - performance.now())
       .pipe(
         switchMap(() => this.options.load(id)),
         retryUntilServerIsReached(),

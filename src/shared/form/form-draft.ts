@@ -369,8 +369,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const isOpening = !this.isDraftLoaded();
     // Just after a change, such as an upload of the profile's photo, the server may return the record without this
     // change. Saving the form would then undo the change. So the form waits until the server's data is up to date.
-    const waitMs = this.events.staleDataPeriodEnd - performance.now();
-    const request = timer(Math.max(0, waitMs)).pipe(switchMap(() => changeableRecord.load(id)));
+    const request = timer(this.events.staleDataPeriodEnd - performance.now()).pipe(
+      switchMap(() => changeableRecord.load(id)),
+    );
     const outcome = await this.busy.run(request, (error) => {
       if (isOpening) return 'Erro ao carregar dados';
       return isNotFoundError(error) ? '' : this.duplicateGuard.toSendingErrorText(error);

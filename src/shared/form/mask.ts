@@ -1,5 +1,6 @@
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input } from '@angular/core';
 import type {} from '@ionic/core';
+import { removeNonDigits } from '../../records/cpf';
 
 /** In a mask such as "***-**", each "*" stands for a typed character. The mask inserts all other characters. */
 const isInsertedByMask = (pattern: string, position: number) =>
@@ -13,7 +14,7 @@ export function formatTextWithMask(
 ): string {
   if (isDeletion) text = deleteCharactersInsertedByMask(pattern, text);
   // Pasted numbers may contain other separators than the mask, so only the digits are kept.
-  if (onlyDigits) text = text.replace(/\D/g, '');
+  if (onlyDigits) text = removeNonDigits(text);
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
   let position = 0;

@@ -8,6 +8,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { requestStatuses } from '../../../shared/change-request/records';
 import { Withdrawal } from '../../../shared/change-request/withdrawal';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
@@ -248,12 +249,6 @@ export class ErpRequestsDetail {
       await this.navigation.close(true);
   }
 
-  /** Returns true if the server has registered that the user has handed in the paper documents. */
-  private async hasServerRegisteredPaperForm(): Promise<boolean> {
-    const outcome = await this.busy.run(this.loadHrRequest());
-    return outcome.ok && outcome.value?.status === 'IN_URN';
-  }
-
   protected async confirmPaperFormHandedIn(): Promise<void> {
     const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
@@ -263,10 +258,11 @@ export class ErpRequestsDetail {
     );
     if (!isConfirmed) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
-    if (
-      !(await this.busy.run(this.api.send('PUT', address))).ok &&
-      !(await this.hasServerRegisteredPaperForm())
-    )
+    const isRegistered = (detail: ErpRequestDetailTO | null) => detail?.status === 'IN_URN';
+    const request = this.api
+      .send('PUT', address)
+      .pipe(ignoreErrorIfRequestSucceeded(this.loadHrRequest(), isRegistered, () => true));
+    if (!(await this.busy.run(request)).ok)
       return this.messages.presentSimpleAlert(
         'Atenção !',
         'Não foi possível realizar esta Solicitação. Tente novamente.',

@@ -1,3 +1,4 @@
+import { removeNonDigits } from '../../../records/cpf';
 import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
@@ -99,8 +100,6 @@ export function toServerProfile(
     streetAddress: formValue.streetAddress || null,
   };
 }
-
-const removeNonDigits = (text: string): string => text.replace(/\D/g, '');
 
 export const getMobileNumberMask = (locale?: string): string =>
   locale === 'en-US' ? '***-***-****' : '+*** (**) * ****-****';

@@ -4,6 +4,7 @@ import { form, FormField, FormRoot, maxLength, required } from '@angular/forms/s
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
+import { removeNonDigits } from '../../../records/cpf';
 import { getToday } from '../../../records/day';
 import type { ForgotField } from '../../../records/records';
 import { Busy, serverMessageOr } from '../../../services/busy';
@@ -16,7 +17,7 @@ import { showAllFieldErrors } from '../../../shared/form/form-draft';
 import { MaskDirective } from '../../../shared/form/mask';
 import { NextInputDirective } from '../../../shared/form/next-input';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, PasswordRecovery, removeNonDigits } from '../password-recovery';
+import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
 addIcons({ checkmark });
 

@@ -3,13 +3,14 @@ import { form, FormField, FormRoot } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
+import { removeNonDigits } from '../../../records/cpf';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { MaskDirective } from '../../../shared/form/mask';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, PasswordRecovery, removeNonDigits } from '../password-recovery';
+import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
 addIcons({ checkmark });
 

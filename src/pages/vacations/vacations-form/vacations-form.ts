@@ -190,11 +190,8 @@ export class VacationsFormPage {
    * request meanwhile, the form closes and keeps its draft.
    */
   private async isRequestStatusUnchanged(): Promise<boolean> {
-    const { id = 0, status } = this.vacation() ?? {};
-    const current = await this.busy.run(
-      this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
-      serverMessageOr('Erro ao solicitar férias'),
-    );
+    const { id, status } = this.vacation() ?? {};
+    const current = await this.busy.run(this.loadRequest(id), serverMessageOr('Erro ao solicitar férias'));
     if (!current.ok) return false;
     if (current.value.status === status || (await this.dialog.draft?.hasServerSavedForm())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
