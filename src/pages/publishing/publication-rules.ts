@@ -1,5 +1,5 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
-import { requireText } from '../../shared/form/require-text';
+import { requireText } from '../../shared/form/rules/require-text';
 import { striptags } from '../../shared/text/safe-html';
 
 const MIN_PUBLICATION_TEXT_LENGTH = 3;

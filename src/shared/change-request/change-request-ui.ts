@@ -1,5 +1,5 @@
 import { ChoiceField, StateField } from '../form/choice-field';
-import { DateField } from '../form/date-field';
+import { DateField } from '../form/date/date-field';
 import { formUi } from '../form/form-ui';
 import { MaskDirective } from '../form/mask';
 import { ui } from '../ui';

@@ -7,9 +7,9 @@ import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
 import { serverMessageOr } from '../../services/busy';
+import type { FormState } from '../form/draft/form-draft';
 import { FormDialog, formDialog } from '../form/form-dialog';
-import type { FormState } from '../form/form-draft';
-import { INVALID_CPF_TEXT } from '../form/require-cpf';
+import { INVALID_CPF_TEXT } from '../form/rules/require-cpf';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 

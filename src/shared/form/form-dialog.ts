@@ -16,14 +16,14 @@ import { Navigation } from '../../navigation/navigation';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
-import { errorsWhileTyping } from './errors-while-typing';
 import {
   FormDraft,
   type FormOptions,
   type FormState,
   type SaveResult,
   showAllFieldErrors,
-} from './form-draft';
+} from './draft/form-draft';
+import { errorsWhileTyping } from './errors-while-typing';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
 

@@ -8,9 +8,9 @@ import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
-import { requireValidCpf } from '../../../shared/form/require-cpf';
-import { requireAtLeastOneFile } from '../../../shared/form/require-files';
-import { requireText } from '../../../shared/form/require-text';
+import { requireValidCpf } from '../../../shared/form/rules/require-cpf';
+import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { HealthPlanNotice } from '../health-plan-notice';
 

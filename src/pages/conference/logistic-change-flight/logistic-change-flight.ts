@@ -6,7 +6,7 @@ import { airplane, personOutline, time } from 'ionicons/icons';
 import { forkJoin, map, of, switchMap } from 'rxjs';
 import { Api, path, type Query } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { DateField } from '../../../shared/form/date-field';
+import { DateField } from '../../../shared/form/date/date-field';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';

@@ -4,7 +4,7 @@ import { Api, path } from '../../../services/api';
 import { errorMessageOr } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { ui } from '../../../shared/ui';
 import type { ContactUsTO } from '../records';
 

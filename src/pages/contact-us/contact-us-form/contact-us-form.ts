@@ -13,7 +13,7 @@ import type { FilePickerOptions } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { RetryNote } from '../../../shared/lists/retry-note';

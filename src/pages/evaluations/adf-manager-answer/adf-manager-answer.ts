@@ -11,7 +11,7 @@ import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';

@@ -3,8 +3,8 @@ import { pattern, required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { formatTextWithMask } from '../../../shared/form/mask';
-import { requireAtLeastOneFile } from '../../../shared/form/require-files';
-import { requireText } from '../../../shared/form/require-text';
+import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { paises, tiposBairro, tiposRua } from './address-options';
 
 const POSTAL_CODE_MASK = '*****-***';

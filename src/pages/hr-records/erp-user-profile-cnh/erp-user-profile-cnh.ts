@@ -3,8 +3,8 @@ import { pattern, required, validate } from '@angular/forms/signals';
 import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/require-files';
-import { requireText } from '../../../shared/form/require-text';
+import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's driving licence. */

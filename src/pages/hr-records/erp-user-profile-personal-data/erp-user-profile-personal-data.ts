@@ -4,9 +4,9 @@ import { formatCpf } from '../../../records/cpf';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
-import { requireValidCpf } from '../../../shared/form/require-cpf';
-import { requireAtLeastOneFile } from '../../../shared/form/require-files';
-import { requireText } from '../../../shared/form/require-text';
+import { requireValidCpf } from '../../../shared/form/rules/require-cpf';
+import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireText } from '../../../shared/form/rules/require-text';
 
 const listGrauInstrucao = [
   'Analfabeto',

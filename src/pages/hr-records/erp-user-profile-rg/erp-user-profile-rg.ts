@@ -2,8 +2,8 @@ import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/require-files';
-import { requireText } from '../../../shared/form/require-text';
+import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
 /** The form for asking HR to change the data of the user's identity card. */

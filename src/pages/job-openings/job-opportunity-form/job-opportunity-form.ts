@@ -7,7 +7,7 @@ import { errorMessageOr } from '../../../services/busy';
 import { Organisation } from '../../../services/organisation';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { ui } from '../../../shared/ui';
 import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
 

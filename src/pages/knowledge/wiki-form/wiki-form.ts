@@ -14,8 +14,8 @@ import { FileField, putMainPictureFirst } from '../../../shared/files/file-field
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { requireText } from '../../../shared/form/require-text';
-import { RichTextField } from '../../../shared/form/rich-text-field';
+import { requireText } from '../../../shared/form/rules/require-text';
+import { RichTextField } from '../../../shared/form/text-editor/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { toPlainText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';

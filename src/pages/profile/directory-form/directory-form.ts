@@ -17,11 +17,11 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { AuthService } from '../../../services/auth';
 import { Tenant } from '../../../services/tenant';
-import { DateField } from '../../../shared/form/date-field';
+import { DateField } from '../../../shared/form/date/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { RichTextField } from '../../../shared/form/rich-text-field';
+import { RichTextField } from '../../../shared/form/text-editor/rich-text-field';
 import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
 import {

@@ -23,7 +23,7 @@ import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { RetryNote } from '../../../shared/lists/retry-note';

@@ -7,7 +7,7 @@ import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
-import { DateField } from '../../../shared/form/date-field';
+import { DateField } from '../../../shared/form/date/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';

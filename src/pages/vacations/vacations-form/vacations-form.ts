@@ -8,7 +8,7 @@ import { toServerDateFormat, toYearMonthDay } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { DateField } from '../../../shared/form/date-field';
+import { DateField } from '../../../shared/form/date/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { ToggleField } from '../../../shared/form/toggle-field';

@@ -10,7 +10,7 @@ import { Api } from '../../../services/api';
 import { isServerUnreachableError } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireText } from '../../../shared/form/require-text';
+import { requireText } from '../../../shared/form/rules/require-text';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RemoveButton } from '../../../shared/remove-button';

@@ -6,7 +6,7 @@ import {
   type NodeSpec,
   Schema,
 } from 'prosemirror-model';
-import { escapeHtml, parseAndSanitizeHtml, toSafeHtml } from '../text/safe-html';
+import { escapeHtml, parseAndSanitizeHtml, toSafeHtml } from '../../text/safe-html';
 
 /** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
 const DIV_LIKE_ELEMENT_SELECTOR =

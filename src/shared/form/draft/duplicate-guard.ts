@@ -1,10 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { Account } from '../../services/account';
-import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../services/busy';
-import { Messages } from '../../services/messages';
-import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
+import { Account } from '../../../services/account';
+import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import {
   findSentRecord,
   type FoundRecord,

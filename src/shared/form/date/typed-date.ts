@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import { removeAccentsAndCase } from '../type-ahead';
+import { removeAccentsAndCase } from '../../type-ahead';
 
 /** The first and last day that a date field accepts, "YYYY-MM-DD". */
 export interface DayRange {

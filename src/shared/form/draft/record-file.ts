@@ -1,7 +1,7 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
-import { FilePicker, type FilePickerOptions } from '../../services/file-picker';
-import { type Upload, Uploader, type UploadOptions } from '../../services/uploader';
-import { FormDialog } from './form-dialog';
+import { FilePicker, type FilePickerOptions } from '../../../services/file-picker';
+import { type Upload, Uploader, type UploadOptions } from '../../../services/uploader';
+import { FormDialog } from '../form-dialog';
 
 interface StoredFile {
   file: File;

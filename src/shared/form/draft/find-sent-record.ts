@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
-import { toComparableText } from '../../records/file-address';
-import { isNotFoundError, isServerUnreachableError } from '../../services/busy';
-import { escapeHtml, parseHtmlWithoutMentions, toTextWithoutMentionsAndSpaces } from '../text/safe-html';
+import { toComparableText } from '../../../records/file-address';
+import { isNotFoundError, isServerUnreachableError } from '../../../services/busy';
+import { escapeHtml, parseHtmlWithoutMentions, toTextWithoutMentionsAndSpaces } from '../../text/safe-html';
 
 /** A sent value that the server may have saved. It is stored with drafts, so its fields must keep their names. */
 export interface SentValue<Value> {

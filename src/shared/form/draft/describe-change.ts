@@ -1,6 +1,6 @@
 import type {} from '@ionic/core';
 import dayjs from 'dayjs';
-import { toPlainText } from '../text/safe-html';
+import { toPlainText } from '../../text/safe-html';
 
 /** Longer quotes would not fit into the dialog. */
 const MAX_QUOTED_TEXT_LENGTH = 300;

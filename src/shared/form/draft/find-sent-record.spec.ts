@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { firstValueFrom, type Observable, of, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
-import { toPlainText } from '../text/safe-html';
+import { toPlainText } from '../../text/safe-html';
 import { findSentRecord } from './find-sent-record';
 
 const at = Date.parse('2026-05-04T12:00:00Z');

@@ -16,12 +16,12 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { calendarOutline, timeOutline } from 'ionicons/icons';
-import { hasPhysicalKeyboard } from '../../platform/keyboard';
-import { Messages } from '../../services/messages';
-import { ui } from '../ui';
+import { hasPhysicalKeyboard } from '../../../platform/keyboard';
+import { Messages } from '../../../services/messages';
+import { ui } from '../../ui';
+import { FormFieldControl } from '../field-control';
+import { NextInputDirective } from '../next-input';
 import { type DateKind, DatePicker } from './date-picker';
-import { FormFieldControl } from './field-control';
-import { NextInputDirective } from './next-input';
 import { readTypedDay, readTypedDayAndHour, readTypedHour } from './typed-date';
 
 const DATE_DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };

@@ -10,11 +10,11 @@ import {
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import { type Observable, switchMap, timer } from 'rxjs';
-import { parseRecordId } from '../../records/parse-id';
-import { AppEvents } from '../../services/app-events';
-import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
-import { Drafts } from '../../services/drafts';
-import { Messages } from '../../services/messages';
+import { parseRecordId } from '../../../records/parse-id';
+import { AppEvents } from '../../../services/app-events';
+import { Busy, isNotFoundError, isServerUnreachableError } from '../../../services/busy';
+import { Drafts } from '../../../services/drafts';
+import { Messages } from '../../../services/messages';
 import { describeOtherUsersChange } from './describe-change';
 import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
 import { isRecordRejected, type MatchOptions, type SentValue } from './find-sent-record';

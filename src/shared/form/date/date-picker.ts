@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { getToday } from '../../records/day';
-import { ui } from '../ui';
+import { getToday } from '../../../records/day';
+import { ui } from '../../ui';
 import { DatePickerWheels } from './date-picker-wheels';
 
 /** "day" is a date ("YYYY-MM-DD"), "hour" a time ("HH:mm"), and "moment" both (ISO 8601 with the time zone). */

@@ -1,4 +1,4 @@
-import { toComparableText } from '../../records/file-address';
+import { toComparableText } from '../../../records/file-address';
 
 /**
  * Converts a value to text, so that two values can be compared. Records with the same id are equal, because the server

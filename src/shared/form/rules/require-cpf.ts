@@ -1,5 +1,5 @@
 import { type SchemaPath, validate } from '@angular/forms/signals';
-import { validaCPF } from '../../records/cpf';
+import { validaCPF } from '../../../records/cpf';
 
 export const INVALID_CPF_TEXT = 'Insira um CPF válido';
 

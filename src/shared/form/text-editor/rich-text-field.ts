@@ -17,14 +17,14 @@ import { link, list } from 'ionicons/icons';
 import type { Node } from 'prosemirror-model';
 import { type Command, EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
-import { completeTypedWebAddress } from '../../platform/browser';
-import { drawScaledPicture } from '../../records/canvas-file';
-import { getFileKind } from '../../records/file-kind';
-import { Busy } from '../../services/busy';
-import { Messages } from '../../services/messages';
-import { convertPlainTextToHtml } from '../text/safe-html';
-import { ui } from '../ui';
-import { FormFieldControl } from './field-control';
+import { completeTypedWebAddress } from '../../../platform/browser';
+import { drawScaledPicture } from '../../../records/canvas-file';
+import { getFileKind } from '../../../records/file-kind';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { convertPlainTextToHtml } from '../../text/safe-html';
+import { ui } from '../../ui';
+import { FormFieldControl } from '../field-control';
 import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
 import {
   addLink,

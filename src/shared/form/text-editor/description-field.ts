@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type FieldTree, FormField } from '@angular/forms/signals';
-import { wouldPlainTextLoseMarkup } from '../text/safe-html';
-import { ui } from '../ui';
-import { FieldDefaults } from './field-defaults';
-import { FormDialog } from './form-dialog';
+import { wouldPlainTextLoseMarkup } from '../../text/safe-html';
+import { ui } from '../../ui';
+import { FieldDefaults } from '../field-defaults';
+import { FormDialog } from '../form-dialog';
 import { RichTextField } from './rich-text-field';
 
 /**
