@@ -37,10 +37,10 @@ export const STALE_DATA_PERIOD_AFTER_CHANGE_MS = 3_000;
 
 /**
  * Returns the time after which the server has stopped returning stale data. An earlier refresh could undo a displayed
- * change.
+ * change. `changedAt` is the time of the change, by `performance.now()`.
  */
-export const getEndOfStaleDataPeriod = (): number =>
-  performance.now() + STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100;
+export const getEndOfStaleDataPeriod = (changedAt = performance.now()): number =>
+  changedAt + STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100;
 
 /** Several changes within this time lead to a single refresh. */
 const REFRESH_DELAY_AFTER_CHANGE_MS = 300;
@@ -62,8 +62,11 @@ const MAX_REFRESH_PAUSE_MS = 10_000;
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly pendingChangeCount = new BehaviorSubject(0);
-  /** Until this time, the server may return data without the user's last change. */
-  staleDataPeriodEnd = 0;
+  /**
+   * Until this time, the server may return data without the user's last change. The user may have sent that change just
+   * before reloading the app, so the first period begins at the time 0, when the browser started to load the app.
+   */
+  staleDataPeriodEnd = getEndOfStaleDataPeriod(0);
   readonly serverDataChanged = new Subject<void>();
   readonly staleDataPeriodEnded = new Subject<void>();
   readonly refreshNeeded = merge(

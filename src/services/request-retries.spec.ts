@@ -33,12 +33,28 @@ it.each([
     throwError(() => new HttpErrorResponse({ status: 503 })),
     0,
   ],
-  ['fails at once if the server has rejected the request', 409, of('there'), 409],
+  ['fails if the server has rejected the request', 409, of('there'), 409],
 ])('after an error, a request %s', (_, status, found, expected) => {
   const outcome = vi.fn();
   const request = throwError(() => new HttpErrorResponse({ status }));
   request
     .pipe(ignoreErrorIfRequestSucceeded(found))
     .subscribe({ next: outcome, error: ({ status }: HttpErrorResponse) => void outcome(status) });
+  vi.advanceTimersByTime(5_000);
   expect(outcome.mock.calls).toEqual([[expected]]);
+});
+
+it('a request whose response was lost succeeds if the server returns its result only after some seconds', () => {
+  const outcome = vi.fn();
+  const startTime = performance.now();
+  throwError(() => new HttpErrorResponse({ status: 0 }))
+    .pipe(
+      ignoreErrorIfRequestSucceeded(
+        defer(() => of(performance.now() - startTime < 2_000 ? 'stale' : 'current')),
+        (data) => data === 'current',
+      ),
+    )
+    .subscribe({ next: outcome, error: outcome });
+  vi.advanceTimersByTime(5_000);
+  expect(outcome.mock.calls).toEqual([['current']]);
 });

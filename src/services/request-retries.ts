@@ -1,6 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import {
   catchError,
+  concat,
+  defer,
   EMPTY,
   filter,
   fromEvent,
@@ -11,11 +13,14 @@ import {
   pipe,
   race,
   retry,
+  switchMap,
+  take,
   throwError,
   throwIfEmpty,
   timeout,
   timer,
 } from 'rxjs';
+import { getEndOfStaleDataPeriod } from './app-events';
 import { isServerUnreachableError } from './busy';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
@@ -71,27 +76,60 @@ export const retryUntilAcceptedOrRejected = <Value>(
   );
 
 /**
+ * Searches the server's data for a change that was sent, but whose response was lost. Without this search, a second
+ * attempt could create a duplicate, or undo the change.
+ *
+ * Until `staleDataPeriodEnd`, the server may return data without the change. So a search that fails or finds nothing is
+ * repeated at that time. Emits the result of the last search, even if it does not contain the change.
+ */
+export const searchForSentChange = <Found>(
+  search: Observable<Found>,
+  containsChange: (found: Found) => unknown,
+  staleDataPeriodEnd: number,
+): Observable<Found> =>
+  defer(() => {
+    if (performance.now() >= staleDataPeriodEnd) return search;
+    const firstSearch = search.pipe(
+      filter((found) => !!containsChange(found)),
+      catchError(() => EMPTY),
+    );
+    const lastSearch = defer(() => timer(staleDataPeriodEnd - performance.now())).pipe(
+      switchMap(() => search),
+    );
+    return concat(firstSearch, lastSearch).pipe(take(1));
+  });
+
+/**
  * Ignores an error if the server has processed the request and only the response was lost.
  *
- * After an error, `currentData` is loaded from the server. If `containsResult` finds the result of the request in this
- * data, the request counts as successful. `containsResult` must not accept another user's change.
+ * After an error, `currentData` is loaded from the server, and once more when the server no longer returns stale data.
+ * If `containsResult` finds the result of the request in this data, the request counts as successful. `containsResult`
+ * must not accept another user's change.
  *
  * `mayHaveSucceeded` selects the errors after which the data is checked. By default, these are only connection errors.
+ * A request that starts while the device is offline can't reach the server, so its error is reported at once.
  */
-export const ignoreErrorIfRequestSucceeded = <Value, Found>(
-  currentData: Observable<Found>,
-  containsResult: (found: Found) => unknown = () => true,
-  mayHaveSucceeded: (error: unknown) => boolean = isServerUnreachableError,
-): OperatorFunction<Value, Value | Found> =>
-  catchError((error: unknown) =>
-    mayHaveSucceeded(error)
-      ? currentData.pipe(
-          filter((found) => !!containsResult(found)),
-          catchError(() => EMPTY),
-          throwIfEmpty(() => error),
-        )
-      : throwError(() => error),
-  );
+export const ignoreErrorIfRequestSucceeded =
+  <Value, Found>(
+    currentData: Observable<Found>,
+    containsResult: (found: Found) => unknown = () => true,
+    mayHaveSucceeded: (error: unknown) => boolean = isServerUnreachableError,
+  ): OperatorFunction<Value, Value | Found> =>
+  (request) =>
+    defer(() => {
+      const isOffline = !navigator.onLine;
+      return request.pipe(
+        catchError((error: unknown) =>
+          mayHaveSucceeded(error) && !isOffline
+            ? searchForSentChange(currentData, containsResult, getEndOfStaleDataPeriod()).pipe(
+                filter((found) => !!containsResult(found)),
+                catchError(() => EMPTY),
+                throwIfEmpty(() => error),
+              )
+            : throwError(() => error),
+        ),
+      );
+    });
 
 const retryWhileErrorIsTemporary = <Value>(
   isTemporary: (error: unknown) => boolean,

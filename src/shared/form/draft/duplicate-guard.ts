@@ -2,9 +2,14 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../../services/account';
+import { AppEvents } from '../../../services/app-events';
 import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
+import {
+  failIfServerIsSilentFor,
+  ignoreErrorIfRequestSucceeded,
+  searchForSentChange,
+} from '../../../services/request-retries';
 import {
   findSentRecord,
   type FoundRecord,
@@ -35,6 +40,7 @@ const SAVED_WITHOUT_LATEST_CHANGES_TEXT = 'O que você enviou já chegou, sem as
 export class DuplicateGuard<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
 
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
@@ -61,17 +67,22 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const arrival = this.findSentRecordInServerList(sent).pipe(
       failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
     );
-    return this.options
-      .send(sent.value)
-      .pipe(
-        ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),
-      ) as Observable<Answer>;
+    const request = this.options.send(sent.value);
+    return typeof this.options.duplicateCheck(sent.value) === 'string'
+      ? request
+      : (request.pipe(
+          ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),
+        ) as Observable<Answer>);
   }
 
   /** Also returns false if the search fails, or if the found record may be an older one with the same content. */
   async isSentRecordInServerList(sent: SentValue<Value>): Promise<boolean> {
     return firstValueFrom(
-      this.findSentRecordInServerList(sent).pipe(
+      searchForSentChange(
+        this.findSentRecordInServerList(sent),
+        () => true,
+        this.events.staleDataPeriodEnd,
+      ).pipe(
         map(() => true),
         catchError(() => of(false)),
       ),
@@ -88,7 +99,12 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     if (list === 'harmless') return false;
     let question = RECORD_MAY_BE_SAVED_TEXT;
     if (list !== 'unknown') {
-      const outcome = await this.busy.run(this.searchListForSentRecord(list, sent), (error) =>
+      const search = searchForSentChange(
+        this.searchListForSentRecord(list, sent),
+        (found) => found?.isCertain,
+        this.events.staleDataPeriodEnd,
+      );
+      const outcome = await this.busy.run(search, (error) =>
         isServerUnreachableError(error) ? this.toSendingErrorText(error) : '',
       );
       if (outcome.ok) {
