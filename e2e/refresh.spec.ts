@@ -6,7 +6,7 @@ import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
 import { TimeCardRequestStore } from '../sandbox/features/time-card/requests.ts';
 import { canVacationStartOn, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, expect, openAs, test } from './fixtures';
+import { demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 const ana = ({ company }: Sandbox) => company.getPersonByUsername(demoUsers.ordinary);
@@ -229,4 +229,53 @@ for (const [title, { user, to, prepare, run }] of Object.entries(cases))
     sandbox.faults.addFault({ behind: 2_000 });
     await openAs(page, sandbox, user?.(sandbox), to);
     await run(page, sandbox);
+  });
+
+/** Each button changes its meaning when the server has made the change. A second click would then undo the change. */
+const changes = [
+  {
+    title: 'joining a group',
+    to: '/work-group',
+    open: (page: Page) => page.getByText('Caronas Caxias').click(),
+    call: '/group/workGroup/join/**',
+    names: ['Participar', 'Sair'],
+    prepare: ({ company }: Sandbox) => company.findGroupByName('Caronas Caxias – Bento')!.memberIds.delete(1),
+  },
+  {
+    title: 'adding an event to the favourites',
+    to: '/?screen=EventsDetailPage&with={"id":2}&as=root',
+    call: '/events/favorite/mark/*',
+    names: ['Adicionar aos Favoritos', 'Remover dos Favoritos'],
+  },
+  {
+    title: 'starting a task',
+    to: '/?screen=TaskDetailPage&with={"id":1}&as=root',
+    call: '/task/assignChangeStatus/*',
+    names: ['Iniciar', 'Finalizar'],
+  },
+];
+
+for (const { title, to, open, call, names, prepare } of changes)
+  test(`when ${title} has failed only in the app, trying again does not undo it`, async ({
+    page,
+    sandbox,
+  }) => {
+    prepare?.(sandbox);
+    await openAs(page, sandbox, undefined, to);
+    await open?.(page);
+    const [before, after] = names.map((name) => button(page, new RegExp(`^${name}$`)));
+    const restoreNetwork = await loseNetwork(page, call);
+    await before.click();
+    const error = page.locator('ion-toast.toast-danger');
+    await error.waitFor();
+    await restoreNetwork();
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    // Clicks as soon as the button has changed. Playwright's own `click` would wait until the app accepts clicks.
+    await after.waitFor();
+    const { x, y, width, height } = (await after.boundingBox())!;
+    await page.mouse.click(x + width / 2, y + height / 2);
+    await expect(error).toHaveCount(0);
+    await page.waitForTimeout(1_500);
+    await expect(after).toBeVisible();
+    await expect(before).toHaveCount(0);
   });

@@ -65,6 +65,9 @@ const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
+/** How long clicks are ignored after `reportLateSuccess`: the time in which users notice that a button has changed. */
+const IGNORE_CLICKS_AFTER_LATE_SUCCESS_MS = 1_000;
+
 /** Waits until the request has ended, but at most for the given time. */
 const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
@@ -158,6 +161,16 @@ export class Busy {
    */
   async reopenLoadingIndicator(): Promise<void> {
     if (this.runningRequest) await this.run(this.runningRequest);
+  }
+
+  /**
+   * Call this method when refreshed data shows that a request has succeeded after its error message was displayed.
+   * Closes the error message. The button that sent the request may now undo the change, so clicks are ignored for a
+   * moment. Otherwise, a user who is about to try again would undo the change.
+   */
+  reportLateSuccess(): void {
+    if (this.lastErrorMessage) this.messages.closeOutdatedToast(this.lastErrorMessage);
+    setTimeout(blockClicks(), IGNORE_CLICKS_AFTER_LATE_SUCCESS_MS);
   }
 
   private async showLoadingIndicatorUntilRequestEnds(requestEnd: AbortSignal): Promise<void> {

@@ -15,6 +15,7 @@ import {
   EMPTY,
   finalize,
   type Observable,
+  type OperatorFunction,
   Subscription,
   switchMap,
   tap,
@@ -26,7 +27,7 @@ import { Pods } from '../../navigation/pods';
 import { parseRecordId } from '../../records/parse-id';
 import type { BasicOperation, PodTO } from '../../records/records';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
-import { isNotFoundError } from '../../services/busy';
+import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Permissions } from '../../services/permissions';
@@ -68,6 +69,7 @@ interface DetailOptions<Content> {
  * - `isManager` is true if the user is a manager of the record. `isUserRoleKnown` is false until the role has loaded.
  */
 export class Detail<Content extends { id: number }> {
+  private readonly busy = inject(Busy);
   private readonly deletion = inject(Deletion);
   private readonly destroyRef = inject(DestroyRef);
   private readonly events = inject(AppEvents);
@@ -113,6 +115,11 @@ export class Detail<Content extends { id: number }> {
   private isRecordDeleted = false;
   /** Until this time, the server may return the record without the user's last change. */
   private staleDataPeriodEnd = 0;
+  /**
+   * Recognises the last change in the record if the change has failed without a response. The server may have made the
+   * change, which a refresh then shows.
+   */
+  private isUnconfirmedChangeDone?: (content: Content) => unknown;
   readonly isManager = computed(() => this.userRole() === 'manager');
   /** True once the server has said whether the user is a manager of the record. */
   readonly isUserRoleKnown = computed(() => this.isManager() || this.userRole() === 'user');
@@ -123,6 +130,12 @@ export class Detail<Content extends { id: number }> {
     onRefresh(() => this.refresh());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
+    });
+    effect(() => {
+      const record = this.record();
+      if (!record || !this.isUnconfirmedChangeDone?.(record)) return;
+      this.isUnconfirmedChangeDone = undefined;
+      this.busy.reportLateSuccess();
     });
     // Runs in an effect, because the page's inputs are not set yet in the constructor.
     const checkPod = effect(() => {
@@ -184,13 +197,24 @@ export class Detail<Content extends { id: number }> {
 
   /**
    * Handles timeouts of a request that changes the record. After a timeout, the record is loaded again. The request
-   * counts as successful if `isDone` returns true for the loaded record.
+   * counts as successful if `isDone` returns true for the loaded record. If only a later refresh shows the change, the
+   * error message disappears.
    */
-  recoverIfRecordShowsChange<Result>(isDone: (content: Content) => unknown) {
-    return ignoreErrorIfRequestSucceeded<Result, Content | null>(
-      this.loadLatestVersionOfRecord(),
-      (now) => now && isDone(now),
-    );
+  recoverIfRecordShowsChange<Result>(
+    isDone: (content: Content) => unknown,
+  ): OperatorFunction<Result, Result | Content | null> {
+    return (request) =>
+      defer(() => {
+        this.isUnconfirmedChangeDone = undefined;
+        return request.pipe(
+          ignoreErrorIfRequestSucceeded(this.loadLatestVersionOfRecord(), (now) => now && isDone(now)),
+          tap({
+            error: (error) => {
+              if (isServerUnreachableError(error)) this.isUnconfirmedChangeDone = isDone;
+            },
+          }),
+        );
+      });
   }
 
   /** Changes the displayed record at once, such as after a like. */

@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, model, signal } from '@angular/core';
+import { Component, effect, inject, input, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, logInOutline, logOutOutline } from 'ionicons/icons';
@@ -6,8 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Messages } from '../../../services/messages';
-import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
+import { Busy } from '../../../services/busy';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
@@ -44,22 +43,21 @@ export class GroupBlock {
 
   private readonly api = inject(Api);
   private readonly account = inject(Account);
-  private readonly messages = inject(Messages);
+  private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
 
   protected readonly detail = new GroupRecord(() => this.workGroupId());
-  protected readonly isJoiningOrLeavingGroup = signal(false);
 
   constructor() {
     effect(() => this.workGroup.set(this.detail.content()));
   }
 
   protected joinWorkGroup(): void {
-    this.joinOrLeaveGroup('PUT', 'join', 'Erro ao entrar no Grupo');
+    void this.joinOrLeaveGroup('PUT', 'join', 'Erro ao entrar no Grupo');
   }
 
   protected leaveWorkGroup(): void {
-    this.joinOrLeaveGroup('DELETE', 'leave', 'Erro ao sair do Grupo');
+    void this.joinOrLeaveGroup('DELETE', 'leave', 'Erro ao sair do Grupo');
   }
 
   protected openAddUserDialog(): void {
@@ -74,25 +72,18 @@ export class GroupBlock {
     void this.navigation.push('WorkGroupUsersListPage', { workGroup });
   }
 
-  private joinOrLeaveGroup(method: 'PUT' | 'DELETE', action: 'join' | 'leave', errorMessage: string): void {
+  private async joinOrLeaveGroup(
+    method: 'PUT' | 'DELETE',
+    action: 'join' | 'leave',
+    errorMessage: string,
+  ): Promise<void> {
     const user = this.account.loggedUser();
-    if (!user || this.isJoiningOrLeavingGroup()) return;
-    this.isJoiningOrLeavingGroup.set(true);
-    const address = `/group/workGroup/${action}` + path`/${this.workGroupId()}/${user.id}`;
+    if (!user) return;
     const isMember = action === 'join';
-    const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
-      .send(method, address)
-      .pipe(ignoreErrorIfRequestSucceeded(currentGroup, ({ member }) => !!member === isMember));
-    request.subscribe({
-      next: () => {
-        this.isJoiningOrLeavingGroup.set(false);
-        this.detail.changeRecord((group) => ({ ...group, member: isMember }));
-      },
-      error: () => {
-        this.isJoiningOrLeavingGroup.set(false);
-        void this.messages.presentToast(errorMessage, 'danger');
-      },
-    });
+      .send(method, `/group/workGroup/${action}` + path`/${this.workGroupId()}/${user.id}`)
+      .pipe(this.detail.recoverIfRecordShowsChange(({ member }) => !!member === isMember));
+    if ((await this.busy.run(request, errorMessage)).ok)
+      this.detail.changeRecord((group) => ({ ...group, member: isMember }));
   }
 }
