@@ -2,12 +2,12 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { NEVER, type Observable, of, Subject } from 'rxjs';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { getEndOfStaleDataPeriod } from '../../services/app-events';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -22,7 +22,9 @@ vi.stubGlobal('ResizeObserver', NoObserver);
 vi.stubGlobal('IntersectionObserver', NoObserver);
 HTMLElement.prototype.scrollIntoView = () => undefined;
 
-afterEach(() => void vi.restoreAllMocks());
+// `shouldAdvanceTime` lets time pass while a test waits for the page to be drawn.
+beforeEach(() => vi.useFakeTimers({ shouldAdvanceTime: true }));
+afterEach(() => vi.useRealTimers());
 
 const ana = { id: 1 };
 const source: CommentServerCalls = {
@@ -31,9 +33,9 @@ const source: CommentServerCalls = {
   toDeletePath: () => '/1',
 };
 
-const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
-/** Moves the clock forward until the server certainly returns current data. */
-const letServerCatchUp = () => vi.spyOn(performance, 'now').mockReturnValue(getEndOfStaleDataPeriod());
+const waitForPromises = () => vi.advanceTimersByTimeAsync(1);
+/** Waits until the server no longer returns stale data. */
+const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100);
 
 /** Displays the comments of a post. Comments added to `stored` are in the server's next response. */
 async function openThread(stored: CommentTO[], firstResponse?: Observable<CommentTO[]>) {
@@ -65,8 +67,10 @@ async function openThread(stored: CommentTO[], firstResponse?: Observable<Commen
   return { fixture, comments: fixture.componentInstance, responses, readTexts, presentToast, closeToast };
 }
 
+/** Simulates a lost response to a comment that the server has not received. */
 const loseResponse = async (response: Subject<CommentTO>) => {
   response.error(new HttpErrorResponse({ status: 504 }));
+  await waitForFreshData();
   await waitForPromises();
 };
 
@@ -114,7 +118,7 @@ it('a refresh adds new comments by other people and removes deleted comments', a
   responses[0].next(mine);
   await waitForPromises();
   expect(await readTexts()).toEqual(['mine', 'two', 'one']);
-  letServerCatchUp();
+  await waitForFreshData();
   const four = { id: 4, comment: 'four', user: bruno };
   expect(await changeAndRefresh(0, 1, four, mine)).toEqual(['four', 'mine', 'one']);
   expect(await changeAndRefresh(1, 1)).toEqual(['four', 'one']);
@@ -158,7 +162,7 @@ it('if sending a comment has timed out, the message field is cleared when the co
   expect(comments.commentDraft().trimEnd()).toBe('Oi, @rui');
   expect(closeToast).not.toHaveBeenCalled();
   stored.unshift({ id: 2, ...mention });
-  letServerCatchUp();
+  await waitForFreshData();
   fixture.componentRef.setInput('count', 10);
   await vi.waitFor(() => expect(closeToast).toHaveBeenCalledOnce());
   expect(comments.commentDraft()).toBe('');
@@ -171,8 +175,7 @@ it('if two of three identical comments time out, both texts are put back into th
   for (let i = 0; i < 3; i++) void comments.doComment('ok');
   await waitForPromises();
   await loseResponse(responses[0]);
-  // The second comment is sent only when the server certainly returns current data.
-  await vi.waitFor(() => expect(responses).toHaveLength(2), 5_000);
+  await vi.waitFor(() => expect(responses).toHaveLength(2));
   stored.unshift({ id: 2, comment: 'ok', user: ana });
   // Some servers return a new comment without its author.
   responses[1].next({ id: 2, comment: 'ok' });
@@ -188,7 +191,7 @@ it('a comment can be sent again even if an older comment has the same text', asy
   await waitForPromises();
   await loseResponse(responses[0]);
   expect(comments.commentDraft().trimEnd()).toBe('Parabéns!');
-  letServerCatchUp();
+  await waitForFreshData();
   void comments.doComment(comments.commentDraft());
   await vi.waitFor(() => expect(responses).toHaveLength(2));
   expect(comments.commentDraft()).toBe('');

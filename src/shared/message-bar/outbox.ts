@@ -12,11 +12,15 @@
  * together with the drafts.
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
-import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs';
-import { getEndOfStaleDataPeriod } from '../../services/app-events';
+import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
+import { AppEvents } from '../../services/app-events';
 import { isServerUnreachableError, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
-import { failIfServerIsSilentFor, ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
+import {
+  failIfServerIsSilentFor,
+  ignoreErrorIfRequestSucceeded,
+  searchForSentChange,
+} from '../../services/request-retries';
 import { matchesTypedText } from '../text/safe-html';
 
 /** If the server doesn't respond within this time, the text is put back into the message field. */
@@ -88,6 +92,7 @@ const removeLines = (text: string, linesToRemove: string): string =>
 @Service()
 export class Outbox {
   private readonly drafts = inject(Drafts);
+  private readonly events = inject(AppEvents);
   /**
    * The ids of the messages that are being sent. All other pending messages were interrupted when the app was closed.
    */
@@ -99,8 +104,6 @@ export class Outbox {
    * typed more text after it.
    */
   private readonly restoredTexts = new Map<string, string>();
-  /** Until this time, the server may return a list without the newest messages. */
-  private staleDataPeriodEnd = 0;
 
   /** Removes the text from the message field and sends it. */
   send<Result>(
@@ -180,10 +183,16 @@ export class Outbox {
     try {
       const { resentMessages = [] } = message;
       const isSameText = ({ text }: OutboxMessage) => text === message.text;
-      const mustCheck = resentMessages.length > 0 || this.listTimedOutMessages(draftKey).some(isSameText);
-      if (mustCheck) await firstValueFrom(timer(this.staleDataPeriodEnd - performance.now()));
-      const ownMessages =
-        (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
+      const mayHaveArrived = [...resentMessages, ...this.listTimedOutMessages(draftKey).filter(isSameText)];
+      const ownMessages = mayHaveArrived.length
+        ? await firstValueFrom(
+            searchForSentChange(
+              loadedMessages,
+              (found) => mayHaveArrived.every((message) => found.some(isServerCopyOf(message))),
+              this.events.staleDataPeriodEnd,
+            ),
+          )
+        : (getOwnMessages() ?? (await firstValueFrom(loadedMessages)));
       this.removeDeliveredTextsFromMessageField(draftKey, ownMessages);
       // The server has not received the timed-out messages that are still in the outbox. Those with the same text as
       // this message are deleted. Otherwise, the outbox would mistake this message on the server for an older one.
@@ -238,7 +247,6 @@ export class Outbox {
     // Without `existingIds`, this message can't be on the server. But the earlier messages whose texts it repeats were
     // sent, and may still arrive.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
-    if (message.existingIds) this.staleDataPeriodEnd = getEndOfStaleDataPeriod();
     this.removeMessagesFromOutbox(draftKey, message);
     this.updateOutboxMessages(draftKey, (others) => [
       ...others,

@@ -18,8 +18,7 @@ import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';
 
-const waitForPromises = () =>
-  vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(1) : new Promise((resolve) => setTimeout(resolve));
+const waitForPromises = () => vi.advanceTimersByTimeAsync(1);
 /** Waits until the server no longer returns stale data. */
 const waitForFreshData = () => vi.advanceTimersByTimeAsync(STALE_DATA_PERIOD_AFTER_CHANGE_MS + 100);
 const post = (id: number, fields = {}) =>
@@ -41,6 +40,7 @@ let hasSocket = true;
 const toasts: string[] = [];
 
 beforeEach(() => {
+  vi.useFakeTimers();
   store = new MemoryStore();
   toasts.length = 0;
   hasSocket = true;
@@ -85,7 +85,6 @@ async function openLoadedThread(posts: object[] = []) {
 
 /** Opens a conversation and sends two messages. The second message waits until the first one has been sent. */
 async function sendTwoMessages() {
-  vi.useFakeTimers();
   const thread = createThread();
   void thread.refreshPosts();
   expectPageRequest(0).flush({ id: 7, posts: [] });
@@ -99,10 +98,17 @@ async function sendTwoMessages() {
 const expectPageRequest = (first: number) =>
   server.expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first));
 
-/** Simulates a lost response. The check whether the message has arrived fails, too. */
+/** Simulates a lost response. Both searches for the message fail, too. */
 async function loseResponse(call: TestRequest) {
   call.error(new ProgressEvent('error'));
   await waitForPromises();
+  await failBothSearches();
+}
+
+/** After a lost response, the app searches for the message at once, and again when the server returns fresh data. */
+async function failBothSearches() {
+  expectPageRequest(0).error(new ProgressEvent('error'));
+  await waitForFreshData();
   expectPageRequest(0).error(new ProgressEvent('error'));
   await waitForPromises();
 }
@@ -223,7 +229,6 @@ it('if the server does not respond, unsent texts are restored to the message fie
 it.each([false, true])(
   'sending a restored text again creates no duplicate (the server already has the text: %s)',
   async (isThere) => {
-    vi.useFakeTimers();
     const threads = TestBed.inject(Threads);
     const before = threads.openThread(7);
     void before.refreshPosts();
@@ -268,19 +273,16 @@ it('messages become unread again if the server could not mark them as read', asy
 
 it('a message is restored to the message field if the server does not respond within 20 seconds', async () => {
   const thread = await openLoadedThread();
-  vi.useFakeTimers();
   for (const text of ['a', 'b']) void thread.sendText(text);
   await vi.advanceTimersByTimeAsync(10);
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
   await vi.advanceTimersByTimeAsync(20_000);
-  expectPageRequest(0).error(new ProgressEvent('error'));
-  await vi.advanceTimersByTimeAsync(10);
+  await failBothSearches();
   expect(thread.messageDraft().trimEnd()).toBe('a');
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
 it('pending messages are sent after a reload unless the server already has them', async () => {
-  vi.useFakeTimers();
   await store.set('chat:7', { id: 7, posts: createPosts(1, 2) });
   const before = await openLoadedThread(createPosts(1, 2));
   for (const text of ['a', 'b', 'c']) void before.sendText(text);
@@ -323,7 +325,6 @@ it.each([
   ['first and third', [0, 2]],
   ['second and third', [1, 2]],
 ])('the %s of three equal messages are restored if they never reach the server', async (_case, lost) => {
-  vi.useFakeTimers();
   const thread = await openLoadedThread();
   for (let i = 0; i < 3; i++) void thread.sendText('ok');
   const posts: ChatPostTO[] = [];
@@ -333,7 +334,6 @@ it.each([
     await waitForPromises();
   };
   for (let i = 0; i < 3; i++) {
-    await waitForFreshData();
     await respondWithPages();
     const [call] = takeSendRequests();
     if (lost.includes(i)) call.error(new ProgressEvent('error'));
@@ -344,13 +344,14 @@ it.each([
     }
     await waitForPromises();
     await respondWithPages();
+    await waitForFreshData();
+    await respondWithPages();
   }
   expect(texts(thread)).toEqual(['ok']);
   expect(thread.messageDraft().trimEnd()).toBe('ok\nok');
 });
 
 it('if the responses to three messages were lost, sending them again leaves out the one that had arrived', async () => {
-  vi.useFakeTimers();
   const thread = await openLoadedThread();
   for (const text of ['a', 'b', 'c']) void thread.sendText(text);
   for (let i = 0; i < 3; i++) {
@@ -400,6 +401,10 @@ describe('in a conversation that has failed to load', () => {
     takeSendRequests()[0].error(new ProgressEvent('error'));
     await waitForPromises();
     await respondWithPage(0, [...posts, ...arrived]);
+    if (!arrived.length) {
+      await waitForFreshData();
+      await respondWithPage(0, posts);
+    }
     expect(texts(thread)).toEqual(['m1', 'm2', 'Ok', ...arrived.map(({ content }) => content)]);
     expect(thread.messageDraft().trimEnd()).toBe(draft);
   });
