@@ -75,6 +75,21 @@ test('an article keeps its expiry date when the user mistypes the date, and its 
   });
 });
 
+test('the end of an event follows its start again when the user corrects the start', async ({ open }) => {
+  const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
+  await typeDate(start, `24/3/${nextYear + 1}`);
+  await expect(end).toHaveValue(`24 mar ${nextYear + 1}`);
+  await page.getByRole('switch', { name: 'Dia Inteiro' }).click();
+  await typeDate(start, `24/3/${nextYear} 14:00`);
+  await expect(end).toHaveValue(`24 mar ${nextYear} 14:30`);
+  await typeDate(end, `26/3/${nextYear}`);
+  await typeDate(start, `28/3/${nextYear}`);
+  await expect(end).toHaveValue(`28 mar ${nextYear} 14:30`);
+  await typeDate(start, `25/3/${nextYear}`);
+  await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
+});
+
 test("pressing Escape in a date field keeps the typed date and doesn't close the form", async ({ open }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const expiry = page.getByRole('textbox', { name: 'Expirar em' });
