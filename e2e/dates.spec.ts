@@ -90,6 +90,19 @@ test('the end of an event follows its start again when the user corrects the sta
   await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
 });
 
+test("a document's date of issue is never after today, and can be typed in the English order", async ({
+  open,
+  sandbox,
+}) => {
+  sandbox.company.getPersonByUsername(demoUsers.ordinary).preferredLocale = 'en-US';
+  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const issued = page.getByRole('textbox', { name: 'Date of issue' });
+  await typeDate(issued, `12/20/${nextYear}`);
+  await expect(page.getByText(/Enter a date between 1 Jan 1900 and/)).toBeVisible();
+  await typeDate(issued, '12/20/1964');
+  await expect(issued).toHaveValue('20 Dec 1964');
+});
+
 test("pressing Escape in a date field keeps the typed date and doesn't close the form", async ({ open }) => {
   const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const expiry = page.getByRole('textbox', { name: 'Expirar em' });
