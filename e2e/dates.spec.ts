@@ -103,13 +103,17 @@ test("a document's date of issue is never after today, and can be typed in the E
   await expect(issued).toHaveValue('20 Dec 1964');
 });
 
-test("pressing Escape in a date field keeps the typed date and doesn't close the form", async ({ open }) => {
-  const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
-  const expiry = page.getByRole('textbox', { name: 'Expirar em' });
-  await expiry.click();
-  await page.keyboard.type(`12/3/${nextYear}`);
-  await page.keyboard.press('Escape');
-  await expect(expiry).toHaveValue(new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`));
-  await page.keyboard.press('Escape');
-  await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
-});
+for (const [kind, typed, displayed] of [
+  ['a valid date', `12/3/${nextYear}`, new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`)],
+  ['an invalid date', `31/2/${nextYear}`, `31/2/${nextYear}`],
+] as const)
+  test(`pressing Escape after typing ${kind} keeps the date and doesn't close the form`, async ({ open }) => {
+    const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+    const expiry = page.getByRole('textbox', { name: 'Expirar em' });
+    await expiry.click();
+    await page.keyboard.type(typed);
+    await page.keyboard.press('Escape');
+    await expect(expiry).toHaveValue(displayed);
+    await page.keyboard.press('Escape');
+    await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
+  });
