@@ -152,7 +152,7 @@ export class EventsFormPage {
     startDate: dayjs().format(),
     endDate: dayjs().add(30, 'minute').format(),
   };
-  /** The last end date that the user has chosen. Empty until the start date changes. */
+  /** The end date that the user has chosen last. Empty until the user changes one of the two dates. */
   protected chosenEndDate = '';
 
   protected convertDatesToAllDayOrTimed(isDayEvent: boolean): void {
