@@ -1,7 +1,8 @@
 import { getYearInCompanyTime } from '../sandbox/clock.ts';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
 import { expectAccessible } from './accessible';
-import { demoUsers, expect, test, typeDate, withKeyboard } from './fixtures';
+import { demoUsers, expect, readStoredDrafts, test, typeDate, withKeyboard } from './fixtures';
 
 test.use(withKeyboard);
 
@@ -26,10 +27,14 @@ test("an event can't be published while a date field contains an invalid date", 
   const end = page.getByRole('textbox', { name: 'Término' });
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await expect(publish).toBeEnabled();
-  for (const wrong of [`31/2/${nextYear}`, '1/1/2020', 'amanhã']) {
+  for (const [wrong, error] of [
+    [`31/2/${nextYear}`, 'Esta data não existe'],
+    ['1/1/2020', /Digite uma data entre .* e 31 dez 2099/],
+    ['amanhã', /Digite uma data, como 31\/12\/\d{4}$/],
+  ] as const) {
     await typeDate(end, wrong);
     await expect(end).toHaveValue(wrong);
-    await expect(page.getByText(/Digite uma data entre .* e 31 dez 2099/)).toBeVisible();
+    await expect(page.getByText(error)).toBeVisible();
     await expect(publish).toBeDisabled();
   }
   await expectAccessible(page, 'typed dates');
@@ -41,13 +46,74 @@ test("an event can't be published while a date field contains an invalid date", 
   expect(sandbox.get(AgendaStore).all.at(-1)).toMatchObject({ title: 'Planejamento' });
 });
 
-test("pressing Escape in a date field keeps the typed date and doesn't close the form", async ({ open }) => {
-  const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+test('an article keeps its expiry date when the user mistypes the date, and its hour when only the day is corrected', async ({
+  open,
+  sandbox,
+}) => {
+  const { all: articles } = sandbox.get(ArticleStore);
+  const { id } = articles.find(({ groupId }) => !groupId)!;
+  const getArticle = () => articles.find((article) => article.id === id)!;
+  getArticle().expireDate = Date.parse(`${nextYear}-03-12T14:30:00-03:00`);
+  const page = await open('NewsFormPage', { id }, { as: 'dialog', user: demoUsers.manager });
   const expiry = page.getByRole('textbox', { name: 'Expirar em' });
-  await expiry.click();
-  await page.keyboard.type(`12/3/${nextYear}`);
-  await page.keyboard.press('Escape');
-  await expect(expiry).toHaveValue(new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`));
-  await page.keyboard.press('Escape');
-  await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
+  await expect(expiry).toHaveValue(`12 mar ${nextYear} 14:30`);
+  await page.getByRole('textbox', { name: 'Título', exact: true }).fill('Novo refeitório');
+  await typeDate(expiry, `31/2/${nextYear}`);
+  await expect(page.getByText('Esta data não existe')).toBeVisible();
+  await expect.poll(() => readStoredDrafts(page)).toContain('Novo refeitório');
+  await page.reload();
+  await expect(expiry).toHaveValue(`12 mar ${nextYear} 14:30`);
+
+  await typeDate(expiry, 'amanhã');
+  await expiry.selectText();
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type(`28 fev ${nextYear}`, { delay: 30 });
+  await page.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect.poll(getArticle).toMatchObject({
+    title: 'Novo refeitório',
+    expireDate: Date.parse(`${nextYear}-02-28T14:30:00-03:00`),
+  });
 });
+
+test('the end of an event follows its start again when the user corrects the start', async ({ open }) => {
+  const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
+  await typeDate(start, `24/3/${nextYear + 1}`);
+  await expect(end).toHaveValue(`24 mar ${nextYear + 1}`);
+  await page.getByRole('switch', { name: 'Dia Inteiro' }).click();
+  await typeDate(start, `24/3/${nextYear} 14:00`);
+  await expect(end).toHaveValue(`24 mar ${nextYear} 14:30`);
+  await typeDate(end, `26/3/${nextYear}`);
+  await typeDate(start, `28/3/${nextYear}`);
+  await expect(end).toHaveValue(`28 mar ${nextYear} 14:30`);
+  await typeDate(start, `25/3/${nextYear}`);
+  await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
+});
+
+test("a document's date of issue is never after today, and can be typed in the English order", async ({
+  open,
+  sandbox,
+}) => {
+  sandbox.company.getPersonByUsername(demoUsers.ordinary).preferredLocale = 'en-US';
+  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const issued = page.getByRole('textbox', { name: 'Date of issue' });
+  await typeDate(issued, `12/20/${nextYear}`);
+  await expect(page.getByText(/Enter a date between 1 Jan 1900 and/)).toBeVisible();
+  await typeDate(issued, '12/20/1964');
+  await expect(issued).toHaveValue('20 Dec 1964');
+});
+
+for (const [kind, typed, displayed] of [
+  ['a valid date', `12/3/${nextYear}`, new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`)],
+  ['an invalid date', `31/2/${nextYear}`, `31/2/${nextYear}`],
+] as const)
+  test(`pressing Escape after typing ${kind} keeps the date and doesn't close the form`, async ({ open }) => {
+    const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+    const expiry = page.getByRole('textbox', { name: 'Expirar em' });
+    await expiry.click();
+    await page.keyboard.type(typed);
+    await page.keyboard.press('Escape');
+    await expect(expiry).toHaveValue(displayed);
+    await page.keyboard.press('Escape');
+    await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
+  });

@@ -195,7 +195,10 @@ export class FormDialog {
       return true;
     }
     const isWorking = this.saveBlockingTaskCount() > 0;
-    const isWritten = this.form()?.().dirty() && !this.draft?.isUnchanged;
+    const form = this.form()?.();
+    // The form's value doesn't contain a typed text that is not a date.
+    const hasInvalidDateText = form?.errorSummary().some(({ kind }) => kind === 'date');
+    const isWritten = hasInvalidDateText || (form?.dirty() && !this.draft?.isUnchanged);
     if (!isWorking && !isWritten) return false;
     this.showFormMessage(
       isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar',

@@ -152,6 +152,8 @@ export class EventsFormPage {
     startDate: dayjs().format(),
     endDate: dayjs().add(30, 'minute').format(),
   };
+  /** The end date that the user has chosen last. Empty until the user changes one of the two dates. */
+  protected chosenEndDate = '';
 
   protected convertDatesToAllDayOrTimed(isDayEvent: boolean): void {
     const { startDate, endDate } = this.formValue();
@@ -160,12 +162,16 @@ export class EventsFormPage {
       ...event,
       ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
+    const chosenPeriod = { startDate: '', endDate: this.chosenEndDate };
+    this.chosenEndDate = toAllDayOrTimedPeriod(chosenPeriod, isDayEvent, this.clockTimes).endDate;
   }
 
+  /** Moves the end of an event that would end before it starts, and moves it back if the user corrects the start. */
   protected keepEndDateAfterStartDate(startDate: string): void {
-    this.formValue.update((event) => ({
-      ...event,
-      endDate: startDate ? getEventEndForNewStart({ ...event, startDate }, event.dayEvent) : event.endDate,
-    }));
+    if (!startDate) return;
+    const { endDate, dayEvent } = this.formValue();
+    this.chosenEndDate ||= endDate;
+    const newEndDate = getEventEndForNewStart({ startDate, endDate: this.chosenEndDate }, dayEvent);
+    this.formValue.update((event) => ({ ...event, endDate: newEndDate }));
   }
 }

@@ -30,12 +30,14 @@ import { requireDateNotInFuture } from '../require-date-not-in-future';
         [formField]="form.dataPrimeiraCnh"
         label="Data da Primeira CNH"
         placeholder="Selecione a Data da Primeira CNH..."
+        [lastDay]="today"
       />
       <ion-input [formField]="form.tipo" label="Categoria" placeholder="Digite a Categoria da CNH..." />
       <app-date-field
         [formField]="form.dataEmissao"
         label="Data de Emissão"
         placeholder="Selecione a Data de Emissão..."
+        [lastDay]="today"
       />
       <app-date-field
         [formField]="form.dataValidade"
@@ -57,6 +59,7 @@ export class ErpUserProfileCnh {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
+  protected readonly today = getToday();
   protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/cnh',
     emptyValue: {

@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
+import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
@@ -30,6 +31,7 @@ import { requireDateNotInFuture } from '../require-date-not-in-future';
         [formField]="form.dataEmissao"
         label="Data de Emissão"
         placeholder="Selecione a Data de Emissão..."
+        [lastDay]="today"
       />
       <app-state-field [formField]="form.uf" />
       <app-city-field [formField]="form.cidade" />
@@ -40,6 +42,7 @@ export class ErpUserProfileCtps {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
+  protected readonly today = getToday();
   protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/ctps',
     emptyValue: { numero: '', serie: '', dataEmissao: '', uf: '', cidade: '' },

@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
+import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
@@ -24,6 +25,7 @@ import { requireDateNotInFuture } from '../require-date-not-in-future';
         [formField]="form.dataEmissao"
         label="Data de Emissão"
         placeholder="Selecione a Data de Emissão..."
+        [lastDay]="today"
       />
       <ion-input
         [formField]="form.orgaoEmissor"
@@ -38,6 +40,7 @@ export class ErpUserProfileRg {
   readonly id = input<number>();
   readonly statusString = input<string>();
 
+  protected readonly today = getToday();
   protected readonly form = inject(ChangeRequest).createForm(this, {
     path: '/erp/users/rg',
     emptyValue: { numero: '', dataEmissao: '', orgaoEmissor: '', uf: '' },

@@ -22,7 +22,7 @@ import { ui } from '../../ui';
 import { FormFieldControl } from '../field-control';
 import { NextInputDirective } from '../next-input';
 import { type DateKind, DatePicker } from './date-picker';
-import { readTypedDay, readTypedDayAndHour, readTypedHour } from './typed-date';
+import { readTypedDay, readTypedDayAndHour, readTypedHour, type TypedDate } from './typed-date';
 
 const DATE_DISPLAY_FORMATS = { day: 'D MMM YYYY', moment: 'D MMM YYYY HH:mm' };
 const NO_DATES_AVAILABLE_TEXT = 'Não há datas disponíveis';
@@ -33,7 +33,8 @@ addIcons({ calendarOutline, timeOutline });
  * A form field for a day, for a day with its hour (`withHour`), or for an hour alone (`onlyHour`).
  *
  * A tap opens the date picker. On devices with a keyboard, users can also type the date. A typed text that is not an
- * allowed date stays in the field, and the field shows an error.
+ * allowed date stays in the field, and the field shows an error. The form can't be saved then, and its value keeps the
+ * last allowed date.
  */
 @Component({
   selector: 'app-date-field',
@@ -60,13 +61,12 @@ addIcons({ calendarOutline, timeOutline });
       (click)="canType || openDatePicker()"
       (keydown)="openPickerOrApplyDateByKey($event)"
     >
-      @if (canType) {
+      @if (canType && !disabled()) {
         <button
           slot="end"
           type="button"
           tabindex="-1"
           aria-haspopup="dialog"
-          [disabled]="disabled()"
           [attr.aria-label]="(onlyHour() ? 'Escolher hora' : 'Escolher data') | translate"
           (click)="openDatePicker()"
         >
@@ -125,11 +125,14 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }));
   private readonly isNoDayAllowed = computed(() => this.allowedDays().first > this.allowedDays().last);
 
-  /** The text that the user is typing. Undefined after the user has left the field or pressed Enter. */
-  private readonly typedDateText = signal<string | undefined>(undefined);
+  /**
+   * The text that the user is typing, and the value before that. Undefined after the user has left the field or pressed
+   * Enter.
+   */
+  private readonly typing = signal<{ text: string; dateBefore: string } | undefined>(undefined);
   /**
    * The last text that was converted to a date. Setting this text also sets the value of the field. If the text is not
-   * an allowed date, the value becomes empty and the field shows an error.
+   * an allowed date, the value becomes the date before typing, and the field shows an error.
    */
   protected readonly parsedText = transformedValue(this.value, {
     format: (value: string) => value,
@@ -138,7 +141,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   protected readonly isTypedDateInvalid = computed(() => this.parsedText.parseErrors().length > 0);
   protected readonly displayedDateText = computed(
     () =>
-      this.typedDateText() ??
+      this.typing()?.text ??
       (this.isTypedDateInvalid() ? this.parsedText() : this.formatDateForDisplay(this.value())),
   );
 
@@ -155,29 +158,28 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
     afterRenderEffect(() => {
       this.displayedDateText();
       const input = this.host.querySelector('input');
-      if (this.typedDateText() === undefined && input === document.activeElement) input?.select();
+      if (!this.typing() && input === document.activeElement) input?.select();
     });
   }
 
   protected storeTypedDate(text: string | null | undefined): void {
-    this.typedDateText.set(text ?? '');
+    this.typing.set({ text: text ?? '', dateBefore: this.typing()?.dateBefore ?? this.value() });
     if (this.invalid() || this.isTypedDateInvalid()) this.parsedText.set(text ?? '');
   }
 
   protected setValueToTypedDate(): void {
-    const typed = this.typedDateText();
-    if (typed === undefined) return;
-    this.parsedText.set(typed);
-    this.typedDateText.set(undefined);
+    const typing = this.typing();
+    if (!typing) return;
+    this.parsedText.set(typing.text);
+    this.typing.set(undefined);
     // If the displayed text is the same as before, Angular would leave the typed text in the field.
     this.field().value = this.displayedDateText();
   }
 
   protected setValueToPickedDate(date: string): void {
-    // If the typed text was invalid, the value is already empty. Removing the date must also remove the text and its
-    // error message, so `parsedText` is set instead of `value`.
-    if (date) this.value.set(date);
-    else this.parsedText.set('');
+    // Choosing the same date as before must also remove an invalid text and its error message, so `parsedText` is set
+    // instead of `value`.
+    this.parsedText.set(this.formatDateForDisplay(date));
   }
 
   /** Selects the whole date, so that typing replaces it. */
@@ -198,7 +200,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   protected openPickerOrApplyDateByKey(event: KeyboardEvent): void {
     const { key } = event;
     // While the user types a date, Escape ends the typing and does not close the form.
-    if (key === 'Escape' && this.typedDateText() !== undefined) event.stopPropagation();
+    if (key === 'Escape' && this.typing()) event.stopPropagation();
     if (['Enter', 'Escape', 'ArrowDown'].includes(key)) this.setValueToTypedDate();
     if (!(this.canType ? ['ArrowDown'] : ['Enter', ' ']).includes(key)) return;
     event.preventDefault();
@@ -218,32 +220,39 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
   }
 
   private parseTypedDate(text: string): ParseResult<string> {
-    const value = text.trim() && this.parseDateWithinAllowedDays(text);
-    return value === undefined ? { value: '', error: this.createInvalidDateError() } : { value };
+    if (!text.trim()) return { value: '' };
+    const dateBefore = this.typing()?.dateBefore ?? this.value();
+    const { value, problem } = this.readTypedDate(text, dateBefore);
+    return problem ? { value: dateBefore, error: this.createInvalidDateError(problem) } : { value };
   }
 
-  private parseDateWithinAllowedDays(text: string): string | undefined {
-    const referenceDate = dayjs(this.value() || undefined);
+  /** A text without a year or hour takes them from `dateBefore`. */
+  private readTypedDate(text: string, dateBefore: string): TypedDate {
+    const limits = { ...this.allowedDays(), allowsMonthFirst: this.language() === 'en' };
+    const referenceDate = dayjs(dateBefore || undefined);
     switch (this.dateKind()) {
-      case 'hour':
-        return readTypedHour(text);
+      case 'hour': {
+        const value = readTypedHour(text);
+        return value ? { value } : { problem: 'unreadable' };
+      }
       case 'day':
-        return readTypedDay(text, this.allowedDays(), referenceDate);
+        return readTypedDay(text, limits, referenceDate);
       case 'moment':
-        return readTypedDayAndHour(text, this.allowedDays(), referenceDate)?.format();
+        return readTypedDayAndHour(text, limits, referenceDate);
     }
   }
 
-  /** Returns the error for a text that is not an allowed date. */
-  private createInvalidDateError() {
+  private createInvalidDateError(problem: NonNullable<TypedDate['problem']>) {
     if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
     if (this.isNoDayAllowed()) return { kind: 'date', message: NO_DATES_AVAILABLE_TEXT };
+    if (problem === 'nonexistent') return { kind: 'date', message: 'Esta data não existe' };
+    if (problem === 'unreadable') {
+      const example = dayjs().format(this.withHour() ? '31/12/YYYY 14:30' : '31/12/YYYY');
+      return { kind: 'date', example, message: 'Digite uma data, como {{example}}' };
+    }
     const [first, last] = [this.allowedDays().first, this.allowedDays().last].map((day) =>
       dayjs(day).format(DATE_DISPLAY_FORMATS.day),
     );
-    const message = this.withHour()
-      ? 'Digite data e hora entre {{first}} e {{last}}'
-      : 'Digite uma data entre {{first}} e {{last}}';
-    return { kind: 'date', first, last, message };
+    return { kind: 'date', first, last, message: 'Digite uma data entre {{first}} e {{last}}' };
   }
 }

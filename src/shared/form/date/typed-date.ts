@@ -1,58 +1,79 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { removeAccentsAndCase } from '../../type-ahead';
 
-/** The first and last day that a date field accepts, "YYYY-MM-DD". */
-export interface DayRange {
+/** What a date field accepts. */
+export interface DateLimits {
+  /** The first allowed day, "YYYY-MM-DD". */
   first: string;
+  /** The last allowed day, "YYYY-MM-DD". */
   last: string;
+  /** True if the month may come before the day, as in "12/20/1964". If both orders are possible, the day comes first. */
+  allowsMonthFirst?: boolean;
 }
+
+/** The date that the user has typed, or the reason why the text is not an allowed date. */
+export type TypedDate =
+  | { value: string; problem?: undefined }
+  | { value?: undefined; problem: 'unreadable' | 'nonexistent' | 'outOfRange' };
 
 /** The first three letters of each month in Portuguese, Spanish and English. */
 const MONTH_ABBREVIATIONS =
   'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(',');
 
-/** The years that a user can type. */
-const ALLOWED_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
+/** The years that a user can mean by two digits, or by a date without a year. */
+const POSSIBLE_YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
 
-/**
- * Matches days such as "12/3/1964", "12 de março de 1964" or "12 mar". `TYPED_DAY_WITHOUT_SEPARATORS_PATTERN` matches
- * days without separators, such as "12031964".
- */
-const TYPED_DAY_PATTERN =
-  /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
-const TYPED_DAY_WITHOUT_SEPARATORS_PATTERN = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
+/** The separators between day, month and year, as in "12/3/1964", "Mar 12, 1964" or "12 de março de 1964". */
+const SEPARATORS_PATTERN = /[\s/.,-]+(?:de\s+)?/g;
+
+/** Typed days, with a space for each separator. */
+const TYPED_DAY_PATTERNS = [
+  /^(?<day>\d\d?) (?<month>\d\d?|[a-z]{3,})(?: (?<year>\d\d|\d{4}))?$/,
+  /^(?<day>\d\d)(?<month>\d\d)(?<year>\d\d|\d{4})?$/,
+  /^(?<month>[a-z]{3,}) (?<day>\d\d?)(?: (?<year>\d{4}))?$/,
+  /^(?<year>\d{4}) (?<month>\d\d?) (?<day>\d\d?)$/,
+];
 
 /** Matches hours such as "14:30", "14h30", "1430", "14h" or "14". */
 const TYPED_HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
 
+/** Lists the days with this day and month, "YYYY-MM-DD". The year may be incomplete. */
+function listExistingDays(year: string, month: number, day: number): string[] {
+  const monthAndDay = [month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
+  const years = year.length === 4 ? [year] : POSSIBLE_YEARS.filter((each) => each.endsWith(year));
+  // JavaScript reads 31 February as a day in March, so such days are removed.
+  return years
+    .map((each) => `${each}-${monthAndDay}`)
+    .filter((date) => dayjs(date).format('YYYY-MM-DD') === date);
+}
+
 /**
- * Converts a typed day to "YYYY-MM-DD". Returns undefined if the text is not a day within the range.
+ * Converts a typed day to "YYYY-MM-DD".
  *
  * If the year is missing, the day closest to `referenceDate` is used. If the year has two digits, it is between 1950
- * and 2049 unless the range excludes that year.
+ * and 2049 unless the limits exclude that year.
  */
-export function readTypedDay(
-  text: string,
-  { first, last }: DayRange,
-  referenceDate: Dayjs,
-): string | undefined {
-  const typed = removeAccentsAndCase(text).trim();
-  const [, day, month, year = ''] =
-    TYPED_DAY_PATTERN.exec(typed) ?? TYPED_DAY_WITHOUT_SEPARATORS_PATTERN.exec(typed) ?? [];
-  if (!day) return undefined;
-  const monthByName =
-    MONTH_ABBREVIATIONS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
-  const monthAndDay = [monthByName || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
+export function readTypedDay(text: string, limits: DateLimits, referenceDate: Dayjs): TypedDate {
+  const typed = removeAccentsAndCase(text).replace(SEPARATORS_PATTERN, ' ').trim();
+  const parts = TYPED_DAY_PATTERNS.map((pattern) => pattern.exec(typed)?.groups).find(Boolean);
+  if (!parts) return { problem: 'unreadable' };
+  const { year = '' } = parts;
+  const monthByName = MONTH_ABBREVIATIONS.findIndex((names) =>
+    names.split(' ').includes(parts.month.slice(0, 3)),
+  );
+  const [day, month] = [Number(parts.day), monthByName + 1 || Number(parts.month)];
+  if (!month) return { problem: 'unreadable' };
+  const dayFirst = listExistingDays(year, month, day);
+  const existing =
+    dayFirst.length || !limits.allowsMonthFirst ? dayFirst : listExistingDays(year, day, month);
+  if (!existing.length) return { problem: 'nonexistent' };
   const expected = year ? dayjs('2000-01-01') : referenceDate.startOf('day');
   const distance = (date: string) => Math.abs(expected.diff(date));
-  return (
-    ALLOWED_YEARS.filter((each) => each.endsWith(year))
-      .map((each) => `${each}-${monthAndDay}`)
-      // JavaScript reads 31 February as a day in March, so such days are removed.
-      .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
-      .sort((one, other) => distance(one) - distance(other))
-      .at(0)
-  );
+  const value = existing
+    .filter((date) => date >= limits.first && date <= limits.last)
+    .sort((one, other) => distance(one) - distance(other))
+    .at(0);
+  return value ? { value } : { problem: 'outOfRange' };
 }
 
 /** Converts a typed hour to "HH:mm". */
@@ -61,11 +82,17 @@ export function readTypedHour(text: string): string | undefined {
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
-/** Reads a typed day with its hour. If the hour is missing, the hour of `referenceDate` is used. */
-export function readTypedDayAndHour(text: string, range: DayRange, referenceDate: Dayjs): Dayjs | undefined {
-  const wholeDay = readTypedDay(text, range, referenceDate);
-  const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
-  const day = wholeDay ?? readTypedDay(date, range, referenceDate);
-  const hour = wholeDay ? referenceDate.format('HH:mm') : readTypedHour(time);
-  return day && hour ? dayjs(`${day}T${hour}`) : undefined;
+/** Converts a typed day with its hour to ISO 8601. If the hour is missing, the hour of `referenceDate` is used. */
+export function readTypedDayAndHour(text: string, limits: DateLimits, referenceDate: Dayjs): TypedDate {
+  const wholeText = readTypedDay(text, limits, referenceDate);
+  const [, dayText = '', hourText = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
+  const dayBeforeHour = readTypedDay(dayText, limits, referenceDate);
+  const typedHour = readTypedHour(hourText);
+  // "15 jan 2030" is a day in the year 2030, but "15/1 2030" is 20:30 on the 15th of January.
+  const endsWithYear =
+    wholeText.problem !== 'unreadable' && /^(19|20)\d\d$/.test(hourText) && !/^[\d/.-]+$/.test(dayText);
+  const hasHour = typedHour && dayBeforeHour.problem !== 'unreadable' && !endsWithYear;
+  const day = hasHour ? dayBeforeHour : wholeText;
+  const hour = hasHour ? typedHour : referenceDate.format('HH:mm');
+  return day.value ? { value: dayjs(`${day.value}T${hour}`).format() } : day;
 }
