@@ -1,0 +1,84 @@
+import type { RowRange } from './row-positions';
+
+const MAX_PAGES_TO_REFRESH = 5;
+
+/**
+ * Refreshes a part of a list, so that a refresh of a long list needs only a few requests: finds the pages with the
+ * visible rows, and merges the server's responses into the list.
+ */
+export class PartialRefresh<Row> {
+  constructor(
+    private readonly pageSize: number,
+    private readonly list: { key(row: Row): unknown },
+  ) {}
+
+  /** Finds the pages to request for the visible rows. `from` is the offset of the first page. */
+  findPagesToRefresh({ start, end }: RowRange): { from: number; count: number } {
+    // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
+    const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
+    const count = Math.ceil((end - from) / this.pageSize);
+    return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
+  }
+
+  /**
+   * Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. Returns undefined if
+   * the list must be loaded again from the start.
+   */
+  mergeRefreshedPages(
+    before: readonly Row[],
+    firstOffset: number,
+    pages: readonly Row[][],
+    nextPageOffset: number,
+    displayedRowRange?: RowRange,
+  ) {
+    const refreshed = pages.reduce<readonly Row[]>(
+      (rows, page) => [...rows, ...this.findNewRows(rows, page)],
+      [],
+    );
+    const indexes = new Map(before.map((row, index) => [this.list.key(row), index]));
+    const known = refreshed
+      .map((row) => indexes.get(this.list.key(row)))
+      .filter((index) => index !== undefined);
+    // If the server has returned only new rows, the list is loaded again from the start.
+    if (firstOffset && !known.length) return undefined;
+
+    const nextOffset = firstOffset + pages.length * this.pageSize;
+    const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
+    const isContinued = isLastPageFull || Math.max(nextPageOffset, before.length) > nextOffset;
+    const refreshedKeys = this.toRowKeys(refreshed);
+    const listOthers = (start: number, end?: number) =>
+      before.slice(start, end).filter((row) => !refreshedKeys.has(this.list.key(row)));
+    const rowsBefore = firstOffset ? listOthers(0, known[0]) : [];
+    const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
+    const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
+
+    // All requested rows are now up to date, unless the first one is missing from the response. If another user has
+    // deleted a row above it, the first row is now on the previous page, which was not requested.
+    const requested = before.slice(
+      firstOffset && firstOffset + 1,
+      Math.max(nextOffset, displayedRowRange?.end ?? 0),
+    );
+    return {
+      rows,
+      isContinued,
+      currentKeys: new Set([...refreshedKeys, ...this.toRowKeys(requested)]),
+      // If other users have deleted rows, the next page begins earlier.
+      nextPageOffset:
+        firstOffset || (isContinued && known.length)
+          ? Math.min(nextPageOffset, nextPageOffset + rows.length - before.length)
+          : nextOffset,
+    };
+  }
+
+  /**
+   * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
+   */
+  findNewRows(knownRows: readonly Row[], page: readonly Row[]): readonly Row[] {
+    const known = this.toRowKeys(knownRows);
+    return page.slice(page.map((row) => known.has(this.list.key(row))).lastIndexOf(true) + 1);
+  }
+
+  toRowKeys(rows: readonly Row[]): Set<unknown> {
+    return new Set(rows.map((row) => this.list.key(row)));
+  }
+}
