@@ -105,7 +105,10 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   private readonly partialRefresh: PartialRefresh<Row>;
   /** The offset of the next page, or 0 until the server has responded. */
   private nextPageOffset = 0;
-  /** True if the server returns all rows at once, although fewer were requested. */
+  /**
+   * True if the server has returned more rows than requested. The response then counts as the whole list, unless a later
+   * response contains more rows.
+   */
   private serverIgnoresPageSize = false;
   private loadingRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
@@ -185,11 +188,17 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     this.loadingRequest = response.pipe(finalize(() => this.completeLoadingIndicator(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.nextPageStatus.set('none');
-        const added = this.partialRefresh.findNewRows(this.rows(), page);
-        this.appendRows(added);
-        this.nextPageOffset += this.pageSize;
+        const before = this.rows();
+        const rows = this.partialRefresh.appendPage(before, page);
+        const hasNewRows = rows !== before;
+        if (hasNewRows) this.setRowsAfterScrolling(rows);
+        this.nextPageOffset += Math.max(this.pageSize, page.length);
+        this.serverIgnoresPageSize = page.length > this.pageSize && !hasNewRows;
+        if (this.serverIgnoresPageSize) return this.nextPageStatus.set('none');
+        // If other users have added or moved rows, the rows above this page are outdated.
+        if (rows.length < before.length + page.length) this.refresh();
         // If the page contains only rows that are already in the list, the next page is loaded, too.
-        if (!added.length && this.nextPageOffset <= this.rows().length)
+        if (!hasNewRows && this.nextPageOffset <= this.rows().length)
           queueMicrotask(() => this.loadNextPage());
       },
       error: () => this.nextPageStatus.set('failed'),
@@ -265,6 +274,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
       pages,
       this.nextPageOffset,
       this.displayedRowRange(),
+      this.serverIgnoresPageSize,
     );
     if (!merged) return this.reload();
     const { rows, isContinued, currentKeys, nextPageOffset } = merged;
@@ -275,11 +285,11 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     if (isContinued) this.nextPageStatus.set('available');
   }
 
-  private appendRows(added: readonly Row[]): void {
-    if (!added.length) return;
+  /** Displays the rows after another page was loaded. */
+  private setRowsAfterScrolling(rows: readonly Row[]): void {
     const areAllStored = this.rows().length >= MAX_PAGES_STORED_ON_DEVICE * this.pageSize;
-    this.rows.update((rows) => [...rows, ...added]);
-    if (!areAllStored) this.storedRows.storeRowsOnDeviceLater(this.rows());
+    this.rows.set(rows);
+    if (!areAllStored) this.storedRows.storeRowsOnDeviceLater(rows);
   }
 
   private setAndStoreRows(update: (rows: readonly Row[]) => readonly Row[]): void {
@@ -324,7 +334,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
           this.outdatedRowKeys.set(new Set());
           this.storedRows.updateStorageKey();
           if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setAndStoreRows(() => page);
-          this.nextPageOffset = this.pageSize;
+          this.nextPageOffset = Math.max(this.pageSize, page.length);
           this.serverIgnoresPageSize = page.length > this.pageSize;
           this.nextPageStatus.set(page.length ? 'available' : 'none');
           this.state.set('loaded');

@@ -30,11 +30,9 @@ export class PartialRefresh<Row> {
     pages: readonly Row[][],
     nextPageOffset: number,
     displayedRowRange?: RowRange,
+    isWholeList = false,
   ) {
-    const refreshed = pages.reduce<readonly Row[]>(
-      (rows, page) => [...rows, ...this.findNewRows(rows, page)],
-      [],
-    );
+    const refreshed = pages.reduce<readonly Row[]>((rows, page) => this.appendPage(rows, page), []);
     const indexes = new Map(before.map((row, index) => [this.list.key(row), index]));
     const known = refreshed
       .map((row) => indexes.get(this.list.key(row)))
@@ -44,12 +42,15 @@ export class PartialRefresh<Row> {
 
     const nextOffset = firstOffset + pages.length * this.pageSize;
     const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
-    const isContinued = isLastPageFull || Math.max(nextPageOffset, before.length) > nextOffset;
+    const isContinued =
+      !isWholeList && (isLastPageFull || Math.max(nextPageOffset, before.length) > nextOffset);
     const refreshedKeys = this.toRowKeys(refreshed);
     const listOthers = (start: number, end?: number) =>
       before.slice(start, end).filter((row) => !refreshedKeys.has(this.list.key(row)));
     const rowsBefore = firstOffset ? listOthers(0, known[0]) : [];
-    const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
+    // If another user has moved a row, the last refreshed row may have been above the first one.
+    const firstRowAfter = Math.max(known[0], known[known.length - 1] + 1);
+    const rowsAfter = isContinued && known.length ? listOthers(firstRowAfter) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
     // All requested rows are now up to date, unless the first one is missing from the response. If another user has
@@ -66,16 +67,21 @@ export class PartialRefresh<Row> {
       nextPageOffset:
         firstOffset || (isContinued && known.length)
           ? Math.min(nextPageOffset, nextPageOffset + rows.length - before.length)
-          : nextOffset,
+          : Math.max(nextOffset, rows.length),
     };
   }
 
   /**
-   * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
+   * Adds the next page to the rows. It may contain rows that are already in the list, because other users have added or
+   * moved rows meanwhile. These rows move to their new position, so that the rows have the same order as on the server.
    */
-  findNewRows(knownRows: readonly Row[], page: readonly Row[]): readonly Row[] {
-    const known = this.toRowKeys(knownRows);
-    return page.slice(page.map((row) => known.has(this.list.key(row))).lastIndexOf(true) + 1);
+  appendPage(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
+    const known = new Map(rows.map((row) => [this.list.key(row), row]));
+    if (page.every((row) => known.has(this.list.key(row)))) return rows;
+    const pageKeys = this.toRowKeys(page);
+    const others = rows.filter((row) => !pageKeys.has(this.list.key(row)));
+    // The known row may contain a change by the user that the server's response lacks.
+    return [...others, ...page.map((row) => known.get(this.list.key(row)) ?? row)];
   }
 
   toRowKeys(rows: readonly Row[]): Set<unknown> {
