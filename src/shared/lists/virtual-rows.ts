@@ -19,6 +19,7 @@ import {
   ViewContainerRef,
   type WritableSignal,
 } from '@angular/core';
+import { getFocusedElement } from '../../platform/keyboard';
 import {
   findFirstRowBelow,
   isSameRowRange,
@@ -211,6 +212,13 @@ export class VirtualRows {
       const list = this.rowDirective.rowOf();
       if ('rows' in list) list.displayedRowRange?.set(this.drawnRowRange());
     });
+    // Browsers remove the focus from an element that moves to another place in the page. So this class remembers the
+    // focused element before Angular moves the rows, and focuses it again afterwards.
+    let focusedElement: HTMLElement | null = null;
+    effect(() => {
+      this.drawnRows();
+      focusedElement = this.host.contains(document.activeElement) ? getFocusedElement() : null;
+    });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn, observer));
     this.destroyRef.onDestroy(() => observer.disconnect());
@@ -222,6 +230,7 @@ export class VirtualRows {
         observer.observe(row);
       });
       this.applyPendingScroll();
+      if (document.activeElement === document.body) focusedElement?.focus({ preventScroll: true });
     });
     afterNextRender(() => void this.watchScrolling());
   }
