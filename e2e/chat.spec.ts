@@ -170,6 +170,26 @@ test("the app doesn't send a message twice when the server's response was lost",
   await expect(bar(home)).toHaveValue('');
 });
 
+test('a conversation keeps the focus when a new message moves it to the top of the list', async ({
+  page: home,
+  sandbox,
+}) => {
+  const { company } = sandbox;
+  const [ana] = company.people;
+  const chats = sandbox.get(Chats);
+  const lastChat = chats.listChatsOf(ana).at(-1)!;
+  const sender = company.people.find(({ id }) => id !== ana.id && lastChat.memberIds.includes(id))!;
+  const rows = home.locator('app-conversation-row');
+  const name = await rows.last().locator('h3').textContent();
+  const openButton = conversation(home, name!).locator('ion-item button');
+  await openButton.focus();
+  chats.sendChatMessage(lastChat.id, sender, 'Até já');
+  await expect(rows.first()).toContainText('Até já');
+  await expect(openButton).toBeFocused();
+  await home.keyboard.press('Enter');
+  await expect(bar(home)).toBeVisible();
+});
+
 test('the list of conversations shows the latest message while the server returns stale data', async ({
   page: home,
   sandbox,

@@ -1,4 +1,5 @@
 import { appendTextAsIfTyped } from '../../navigation/early-typing';
+import { getFocusedElement } from '../../platform/keyboard';
 import { findTopmostOverlay, listTabStopsInside } from './tab-stops';
 
 const IONIC_OVERLAYS_WITH_CHOICES = ['Popover', 'Alert', 'ActionSheet'];
@@ -99,8 +100,7 @@ export function delayKeysUntilChoiceListIsOpen(isListLoading: () => boolean): vo
 /** Does what the browser would do for this key. Browsers ignore keys that a script sends. */
 function simulateKeyPress(heldKeyEvent: KeyboardEvent): void {
   const { key, shiftKey } = heldKeyEvent;
-  let target = document.activeElement as HTMLElement | null;
-  while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
+  const target = getFocusedElement();
   if (!target) return;
   if (key === 'Tab') {
     const stops = listTabStopsInside(findTopmostOverlay() ?? document.body);

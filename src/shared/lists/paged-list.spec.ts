@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
 import { AppEvents } from '../../services/app-events';
@@ -33,6 +33,8 @@ function createList(stored?: string[], pageSize = 2) {
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
   /** Requests two refreshes at the same time, of which the list must run only one. */
   const refreshTwice = async () => {
+    // If the list has just started a refresh by itself, the requested refresh replaces it.
+    await Promise.resolve();
     rows.refresh();
     TestBed.inject(AppEvents).publish('doRefresh');
     await new Promise((resolve) => setTimeout(resolve));
@@ -295,4 +297,85 @@ it('PagedList refreshes a list that the server returns in a single response', as
   await refreshTwice();
   respond(1, ['a', 'c']);
   expect(rows.rows()).toEqual(['a', 'c']);
+});
+
+/** Creates a list with a server that returns a part of `server.rows`, like the company's server. */
+function createListWithServer(
+  serverRows: string,
+  toResponse = (rows: string[], offset: number) => rows.slice(offset, offset + 2),
+) {
+  const server = { rows: serverRows.split(' ') };
+  const load = vi.fn((offset: number) => of(toResponse(server.rows, offset)));
+  const list = TestBed.runInInjectionContext(() => new PagedList<string>(2, load, { key: (row) => row }));
+  TestBed.tick();
+  const runTimers = () => new Promise((resolve) => setTimeout(resolve));
+  const loadAllPages = async () => {
+    for (let i = 0; i < 20 && list.hasNextPage(); i++) {
+      list.loadNextPage();
+      await runTimers();
+    }
+  };
+  return { server, list, load, loadAllPages, runTimers };
+}
+
+it.each([
+  ['adds a row at the top', 'new a b c d e f g'],
+  ['adds rows that fill a whole page', 'new newer a b c d e f g'],
+  ['moves a row to the next page', 'a c d new b e f g'],
+  ['moves a row to the previous page', 'a f b c d e g'],
+  ['moves the first row to the end', 'b c d e f g a'],
+])(
+  'PagedList displays all rows in the order of the server if another user %s meanwhile',
+  async (_, changed) => {
+    const { server, list, loadAllPages } = createListWithServer('a b c d e f g');
+    list.loadNextPage();
+    server.rows = changed.split(' ');
+    await loadAllPages();
+    expect(list.rows().join(' ')).toBe(changed);
+  },
+);
+
+it.each([
+  ['the whole list', (rows: string[]) => [...rows]],
+  ['all rows from the offset on', (rows: string[], offset: number) => rows.slice(offset)],
+])(
+  'PagedList requests no further pages if the server returns %s, and removes deleted rows',
+  async (_, toResponse) => {
+    const { server, list, load, loadAllPages, runTimers } = createListWithServer('a b c d e f g', toResponse);
+    await loadAllPages();
+    expect(load).toHaveBeenCalledTimes(2);
+    server.rows = ['b', 'c', 'e', 'f'];
+    list.refresh();
+    await runTimers();
+    expect(list.rows()).toEqual(server.rows);
+    expect(load).toHaveBeenCalledTimes(3);
+    expect(list.hasNextPage()).toBe(false);
+  },
+);
+
+it('PagedList loads all pages of a server that returns one more row than requested', async () => {
+  const { server, list, loadAllPages } = createListWithServer('a b c d e f g', (rows, offset) =>
+    rows.slice(offset, offset + 3),
+  );
+  list.refresh();
+  await loadAllPages();
+  expect(list.rows()).toEqual(server.rows);
+});
+
+it('PagedList displays each row once if another user moves a row up to the visible rows', async () => {
+  const { server, list, loadAllPages, runTimers } = createListWithServer('a b c d e f g h');
+  const scrollTo = async (start: number, end: number) => {
+    list.displayedRowRange.set({ start, end });
+    TestBed.tick();
+    await runTimers();
+  };
+  await loadAllPages();
+  await scrollTo(3, 6);
+  server.rows = 'a b h c d e f g'.split(' ');
+  list.refresh();
+  await runTimers();
+  expect([...list.rows()].sort()).toEqual([...server.rows].sort());
+  await scrollTo(0, 4);
+  await loadAllPages();
+  expect(list.rows()).toEqual(server.rows);
 });

@@ -27,6 +27,7 @@ import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isNotFoundError } from '../../services/busy';
 import { retryUntilServerIsReached } from '../../services/request-retries';
 import { onRefresh } from '../refresh-triggers';
+import { PartialRefresh } from './partial-refresh';
 import { StoredRows } from './stored-rows';
 import type { RowList } from './virtual-rows';
 
@@ -52,7 +53,6 @@ interface PagedListOptions<Row> {
 /** The page size of a list that the server returns in a single response. */
 export const PAGE_SIZE_FOR_ALL_ROWS = Infinity;
 
-const MAX_PAGES_TO_REFRESH = 5;
 const MAX_PAGES_STORED_ON_DEVICE = 5;
 
 /** Browsers allow six connections to a server. A refresh uses only three, so that other requests don't have to wait. */
@@ -102,9 +102,13 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly storedRows: StoredRows<Row>;
+  private readonly partialRefresh: PartialRefresh<Row>;
   /** The offset of the next page, or 0 until the server has responded. */
   private nextPageOffset = 0;
-  /** True if the server returns all rows at once, although fewer were requested. */
+  /**
+   * True if the server has returned more rows than requested. The response then counts as the whole list, unless a later
+   * response contains more rows.
+   */
   private serverIgnoresPageSize = false;
   private loadingRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
@@ -125,6 +129,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     const { storageKey } = options;
     const readStorageKey = () => (typeof storageKey === 'function' ? untracked(storageKey) : storageKey);
     this.storedRows = new StoredRows(readStorageKey, MAX_PAGES_STORED_ON_DEVICE * pageSize);
+    this.partialRefresh = new PartialRefresh(pageSize, this);
     effect(() => {
       const response = this.requestRows(0, this.pageSize);
       untracked(() => this.loadRowsForNewFilter(response));
@@ -164,7 +169,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
       );
     if (this.state() === 'idle' || this.destroyRef.destroyed) return;
     if (!this.nextPageOffset) return this.reload();
-    this.outdatedRowKeys.set(this.toRowKeys(this.rows()));
+    this.outdatedRowKeys.set(this.partialRefresh.toRowKeys(this.rows()));
     this.refreshDisplayedRows(delay);
   }
 
@@ -183,11 +188,17 @@ export class PagedList<Row> implements Required<RowList<Row>> {
     this.loadingRequest = response.pipe(finalize(() => this.completeLoadingIndicator(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.nextPageStatus.set('none');
-        const added = this.findNewRows(this.rows(), page);
-        this.appendRows(added);
-        this.nextPageOffset += this.pageSize;
+        const before = this.rows();
+        const rows = this.partialRefresh.appendPage(before, page);
+        const hasNewRows = rows !== before;
+        if (hasNewRows) this.setRowsAfterScrolling(rows);
+        this.nextPageOffset += Math.max(this.pageSize, page.length);
+        this.serverIgnoresPageSize = page.length > this.pageSize && !hasNewRows;
+        if (this.serverIgnoresPageSize) return this.nextPageStatus.set('none');
+        // If other users have added or moved rows, the rows above this page are outdated.
+        if (rows.length < before.length + page.length) this.refresh();
         // If the page contains only rows that are already in the list, the next page is loaded, too.
-        if (!added.length && this.nextPageOffset <= this.rows().length)
+        if (!hasNewRows && this.nextPageOffset <= this.rows().length)
           queueMicrotask(() => this.loadNextPage());
       },
       error: () => this.nextPageStatus.set('failed'),
@@ -250,71 +261,35 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   /** Finds the pages to request for the visible rows. `from` is the offset of the first page. */
   private findPagesToRefresh(): { from: number; count: number } {
     const length = Math.max(this.nextPageOffset, this.rows().length);
-    const { start, end } = this.displayedRowRange() ?? { start: 0, end: length };
     if (this.hasSinglePage || this.serverIgnoresPageSize) return { from: 0, count: 1 };
-    // Also requests the row above the visible rows, to find out whether the first visible row was deleted.
-    const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
-    const count = Math.ceil((end - from) / this.pageSize);
-    return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
+    return this.partialRefresh.findPagesToRefresh(this.displayedRowRange() ?? { start: 0, end: length });
   }
 
   /** Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. */
   private replaceRowsWithRefreshedPages(firstOffset: number, pages: readonly Row[][]): void {
     const before = this.rows();
-    const refreshed = pages.reduce<readonly Row[]>(
-      (rows, page) => [...rows, ...this.findNewRows(rows, page)],
-      [],
+    const merged = this.partialRefresh.mergeRefreshedPages(
+      before,
+      firstOffset,
+      pages,
+      this.nextPageOffset,
+      this.displayedRowRange(),
+      this.serverIgnoresPageSize,
     );
-    const indexes = new Map(before.map((row, index) => [this.key(row), index]));
-    const known = refreshed.map((row) => indexes.get(this.key(row))).filter((index) => index !== undefined);
-    // If the server has returned only new rows, the list is loaded again from the start.
-    if (firstOffset && !known.length) return this.reload();
-
-    const nextOffset = firstOffset + pages.length * this.pageSize;
-    const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
-    const isContinued = isLastPageFull || Math.max(this.nextPageOffset, before.length) > nextOffset;
-    const refreshedKeys = this.toRowKeys(refreshed);
-    const listOthers = (start: number, end?: number) =>
-      before.slice(start, end).filter((row) => !refreshedKeys.has(this.key(row)));
-    const rowsBefore = firstOffset ? listOthers(0, known[0]) : [];
-    const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
-    const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
-
-    // All requested rows are now up to date, unless the first one is missing from the response. If another user has
-    // deleted a row above it, the first row is now on the previous page, which was not requested.
-    const requested = before.slice(
-      firstOffset && firstOffset + 1,
-      Math.max(nextOffset, this.displayedRowRange()?.end ?? 0),
-    );
-    const current = new Set([...refreshedKeys, ...this.toRowKeys(requested)]);
-    this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
+    if (!merged) return this.reload();
+    const { rows, isContinued, currentKeys, nextPageOffset } = merged;
+    this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !currentKeys.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setAndStoreRows(() => rows);
-    // If other users have deleted rows, the next page begins earlier.
-    this.nextPageOffset =
-      firstOffset || (isContinued && known.length)
-        ? Math.min(this.nextPageOffset, this.nextPageOffset + rows.length - before.length)
-        : nextOffset;
+    this.nextPageOffset = nextPageOffset;
     if (isContinued) this.nextPageStatus.set('available');
   }
 
-  /**
-   * Returns the rows of a page that are not in the list yet. Pages overlap if other users have added rows meanwhile.
-   */
-  private findNewRows(knownRows: readonly Row[], page: readonly Row[]): readonly Row[] {
-    const known = this.toRowKeys(knownRows);
-    return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
-  }
-
-  private toRowKeys(rows: readonly Row[]): Set<unknown> {
-    return new Set(rows.map((row) => this.key(row)));
-  }
-
-  private appendRows(added: readonly Row[]): void {
-    if (!added.length) return;
+  /** Displays the rows after another page was loaded. */
+  private setRowsAfterScrolling(rows: readonly Row[]): void {
     const areAllStored = this.rows().length >= MAX_PAGES_STORED_ON_DEVICE * this.pageSize;
-    this.rows.update((rows) => [...rows, ...added]);
-    if (!areAllStored) this.storedRows.storeRowsOnDeviceLater(this.rows());
+    this.rows.set(rows);
+    if (!areAllStored) this.storedRows.storeRowsOnDeviceLater(rows);
   }
 
   private setAndStoreRows(update: (rows: readonly Row[]) => readonly Row[]): void {
@@ -359,7 +334,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
           this.outdatedRowKeys.set(new Set());
           this.storedRows.updateStorageKey();
           if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setAndStoreRows(() => page);
-          this.nextPageOffset = this.pageSize;
+          this.nextPageOffset = Math.max(this.pageSize, page.length);
           this.serverIgnoresPageSize = page.length > this.pageSize;
           this.nextPageStatus.set(page.length ? 'available' : 'none');
           this.state.set('loaded');

@@ -19,6 +19,14 @@ import {
   ViewContainerRef,
   type WritableSignal,
 } from '@angular/core';
+import { getFocusedElement } from '../../platform/keyboard';
+import {
+  findFirstRowBelow,
+  isSameRowRange,
+  type ListSection,
+  RENDER_MARGIN_AROUND_VIEWPORT_PX,
+  RowPositions,
+} from './row-positions';
 
 interface RowTemplateContext<R> {
   $implicit: R;
@@ -104,45 +112,13 @@ export class Row<R = unknown> {
 /** `scrollToRow` corrects the scroll position at most this many times. */
 const MAX_SCROLL_CORRECTIONS = 20;
 
-/** Rows are drawn up to this distance above and below the viewport. */
-const RENDER_MARGIN_AROUND_VIEWPORT_PX = 1_000;
 /** The list counts as scrolled to the end if fewer than this many pixels remain below. */
 const SCROLLED_TO_END_TOLERANCE_PX = 40;
-
-/** A part of the list: its distance from the top of the list and its height, in pixels. */
-interface ListSection {
-  top: number;
-  height: number;
-}
-
-/** The rows from the index `start` up to, but not including, `end`. */
-interface RowRange {
-  start: number;
-  end: number;
-}
-
-/**
- * Finds the first row that begins more than `distanceFromTop` pixels below the top of the list, with a binary search.
- */
-function findFirstRowBelow(rowTops: Float64Array, distanceFromTop: number): number {
-  let low = 0;
-  let high = rowTops.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (rowTops[middle] > distanceFromTop) high = middle;
-    else low = middle + 1;
-  }
-  return low;
-}
-
-const isSameRowRange = (a: RowRange, b: RowRange) => a.start === b.start && a.end === b.end;
 
 /**
  * Displays the rows of `*row` that are near the viewport. Empty elements above and below take up the space of all other
  * rows.
  *
- * - `rowHeights` contains the height of each row that was drawn. All other rows are assumed to have the average height
- *   of the first rows.
  * - `visibleSection` is the part of the list in the viewport. It changes with each scroll event.
  * - `drawnListSection` is the part of the list whose rows are in the DOM. It changes only when other rows must be
  *   drawn.
@@ -187,28 +163,17 @@ export class VirtualRows {
   protected readonly rowDirective = inject<Row>(Row);
   protected readonly rowKeys = this.rowDirective.rowKeys;
 
-  /** The heights of all rows that were drawn, by row key. */
-  private readonly rowHeights = new Map<unknown, number>();
-  /**
-   * The estimated height of rows that were not drawn yet. It is set only once, because a change would move the rows
-   * below.
-   */
-  private estimatedRowHeight?: number;
-  /** Increases when `rowHeights` has changed. */
-  private readonly rowHeightsVersion = signal(0);
-  /** The top of each row, followed by the height of the whole list. */
-  protected readonly rowTopPositions = computed(() => {
-    this.rowHeightsVersion();
-    return this.computeRowTopPositions(this.rowKeys());
-  });
+  private readonly rowPositions = new RowPositions(this.rowKeys, this.rowDirective.rowHeight);
+  protected readonly rowTopPositions = this.rowPositions.rowTopPositions;
 
   /** The part of the list in the viewport. */
   private visibleSection: ListSection = { top: 0, height: innerHeight };
   /** The part of the list that rows are drawn for. */
   private readonly drawnListSection = signal(this.visibleSection);
-  protected readonly drawnRowRange = computed(() => this.findRowsToDraw(this.drawnListSection()), {
-    equal: isSameRowRange,
-  });
+  protected readonly drawnRowRange = computed(
+    () => this.rowPositions.findRowsToDraw(this.drawnListSection()),
+    { equal: isSameRowRange },
+  );
   protected readonly drawnRows = computed(() => {
     const { start, end } = this.drawnRowRange();
     const keys = this.rowKeys();
@@ -247,6 +212,13 @@ export class VirtualRows {
       const list = this.rowDirective.rowOf();
       if ('rows' in list) list.displayedRowRange?.set(this.drawnRowRange());
     });
+    // Browsers remove the focus from an element that moves to another place in the page. So this class remembers the
+    // focused element before Angular moves the rows, and focuses it again afterwards.
+    let focusedElement: HTMLElement | null = null;
+    effect(() => {
+      this.drawnRows();
+      focusedElement = this.host.contains(document.activeElement) ? getFocusedElement() : null;
+    });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn, observer));
     this.destroyRef.onDestroy(() => observer.disconnect());
@@ -258,6 +230,7 @@ export class VirtualRows {
         observer.observe(row);
       });
       this.applyPendingScroll();
+      if (document.activeElement === document.body) focusedElement?.focus({ preventScroll: true });
     });
     afterNextRender(() => void this.watchScrolling());
   }
@@ -290,13 +263,6 @@ export class VirtualRows {
     return !!this.rowDirective.rowFromEnd() && this.isScrolledToEnd();
   }
 
-  private computeRowTopPositions(keys: readonly unknown[]): Float64Array {
-    const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
-    const tops = new Float64Array(keys.length + 1);
-    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.rowHeights.get(key) ?? estimatedHeight)));
-    return tops;
-  }
-
   /**
    * Called when the rows have changed. If `mustStayAtEnd` is true, the end of the list stays visible. Otherwise, the
    * first visible row stays where it is.
@@ -311,7 +277,7 @@ export class VirtualRows {
     }
     // If the list is scrolled to its top, new rows may push the visible rows down, so that the user sees the new rows.
     if (top <= 0 && !this.rowDirective.rowFromEnd()) return;
-    const before = this.computeRowTopPositions(previousRowKeys);
+    const before = this.rowPositions.computeRowTopPositions(previousRowKeys);
     const first = Math.max(0, findFirstRowBelow(before, top) - 1);
     const indexes = new Map(keys.map((key, index) => [key, index]));
     const kept = previousRowKeys.findIndex((key, index) => index >= first && indexes.has(key));
@@ -350,18 +316,6 @@ export class VirtualRows {
     if (this.scrollElement?.clientHeight) this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
   }
 
-  private findRowsToDraw({ top, height }: ListSection): RowRange {
-    const tops = this.rowTopPositions();
-    const last = this.rowKeys().length;
-    // At first only visible rows are drawn, so that they appear sooner.
-    const margin = this.estimatedRowHeight ? RENDER_MARGIN_AROUND_VIEWPORT_PX : 0;
-    const rowAt = (height: number) => {
-      const next = findFirstRowBelow(tops, height);
-      return next > last ? last : Math.max(0, next - 1);
-    };
-    return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
-  }
-
   /**
    * Measures the drawn rows. Corrects the scroll position before the browser paints, so that rows don't seem to move.
    */
@@ -373,7 +327,8 @@ export class VirtualRows {
     // The correction below is relative to the current scroll position, so a pending scroll position must be set first.
     this.applyPendingScroll();
     const tops = this.rowTopPositions();
-    const estimatedHeight = this.estimatedRowHeight ?? this.rowDirective.rowHeight();
+    const { rowHeights } = this.rowPositions;
+    const estimatedHeight = this.rowPositions.estimatedRowHeight ?? this.rowDirective.rowHeight();
     let isChanged = false;
     let isNew = false;
     let growth = 0;
@@ -382,13 +337,12 @@ export class VirtualRows {
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
       // Rows have no height while another page covers them.
-      if (!target.isConnected || !drawn.has(target) || !height || height === this.rowHeights.get(key))
-        continue;
+      if (!target.isConnected || !drawn.has(target) || !height || height === rowHeights.get(key)) continue;
       const index = Number((target as HTMLElement).dataset.index);
       if (tops[index + 1] <= this.visibleSection.top)
-        growth += height - (this.rowHeights.get(key) ?? estimatedHeight);
-      isNew ||= !this.rowHeights.has(key);
-      this.rowHeights.set(key, height);
+        growth += height - (rowHeights.get(key) ?? estimatedHeight);
+      isNew ||= !rowHeights.has(key);
+      rowHeights.set(key, height);
       isChanged = true;
     }
     if (!isChanged) return;
@@ -399,9 +353,7 @@ export class VirtualRows {
       this.visibleSection = { ...this.visibleSection, top: this.visibleSection.top + growth };
     }
     this.runAfterNextFrame(() => {
-      this.estimatedRowHeight ??=
-        [...this.rowHeights.values()].reduce((sum, h) => sum + h, 0) / this.rowHeights.size;
-      this.rowHeightsVersion.update((count) => count + 1);
+      this.rowPositions.updatePositions();
       this.requestOlderRows();
     });
   }
@@ -438,7 +390,7 @@ export class VirtualRows {
     const updateVisibleSection = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.visibleSection = { top, height: scroller.clientHeight };
-      if (!isSameRowRange(this.findRowsToDraw(this.visibleSection), this.drawnRowRange()))
+      if (!isSameRowRange(this.rowPositions.findRowsToDraw(this.visibleSection), this.drawnRowRange()))
         this.runAfterNextFrame(() => this.drawnListSection.set(this.visibleSection));
     };
     const onScroll = () => {
@@ -474,7 +426,7 @@ export class VirtualRows {
     const loadOlder = this.rowDirective.rowFromEnd();
     if (
       !loadOlder ||
-      !this.estimatedRowHeight ||
+      !this.rowPositions.estimatedRowHeight ||
       this.visibleSection.top > RENDER_MARGIN_AROUND_VIEWPORT_PX ||
       rows === this.keysAtLastRequest
     )
