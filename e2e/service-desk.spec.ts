@@ -339,11 +339,10 @@ test('a file that could not be added to a new ticket can be sent again', async (
   });
   await form.getByRole('button', { name: 'Enviar' }).click();
   await page.getByText('mas sem estes anexos').waitFor();
+  sandbox.faults.addFault({ behind: 2_000 });
   await page.reload();
-  await page.getByText('mas sem estes anexos').waitFor();
-  await page.unrouteAll();
-  await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('enviada com sucesso')).toBeVisible();
+  expect(attempts).toBe(2);
   const tickets = sandbox
     .get(TicketStore)
     .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
