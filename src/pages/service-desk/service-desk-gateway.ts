@@ -13,7 +13,7 @@ import {
 import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isServerUnreachableError } from '../../services/busy';
 import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../services/request-retries';
 import { settings } from '../../settings/settings';
@@ -289,9 +289,13 @@ export class ServiceDeskGateway {
           // has rejected the decision, another person was faster.
           const isOwnChange = isApproval ? isServerUnreachableError(error) : hasTicketStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
-          return this.listComments(ticket).pipe(
-            map((comments) => !!previousComments && count(comments) > count(previousComments)),
-          );
+          const containsNewComment = (comments: readonly TicketComment[]) =>
+            !!previousComments && count(comments) > count(previousComments);
+          return searchForSentChange(
+            this.listComments(ticket),
+            containsNewComment,
+            this.events.staleDataPeriodEnd,
+          ).pipe(map(containsNewComment));
         },
       ),
     );
@@ -354,7 +358,7 @@ export class ServiceDeskGateway {
     isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
-      this.reloadTicket(ticket).pipe(
+      searchForSentChange(this.reloadTicket(ticket), isDone, getEndOfStaleDataPeriod()).pipe(
         switchMap((current) =>
           isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
         ),
