@@ -85,6 +85,7 @@ for (const addressKind of ['its upload address', 'a new address'])
     await openAs(page, sandbox, demoUsers.manager, '/photo-book');
     await findCard(page, album.title).click();
     sandbox.faults.addFault({ call: 'POST /storage/upload/photoBook', delay: 500 });
+    sandbox.faults.addFault({ behind: 2_000 });
     // The server adds each picture, but every second response is lost.
     let callCount = 0;
     let responseCount = 0;
@@ -97,7 +98,7 @@ for (const addressKind of ['its upload address', 'a new address'])
     });
     await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
     const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-    await chooseFiles(page, openGallery, Array<string>(8).fill(filePath('photo.jpg')));
+    await chooseFiles(page, openGallery, Array<string>(5).fill(filePath('photo.jpg')));
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const reopenedApp = await page.context().newPage();
@@ -108,21 +109,21 @@ for (const addressKind of ['its upload address', 'a new address'])
     isClosing = false;
     await reopenedApp.goto(`${sandbox.url}/photo-book`);
     await findCard(reopenedApp, album.title).click();
-    // Allow 45 seconds, because each lost response delays the upload by a second or more.
-    await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
+    // Allow 45 seconds, because each lost response delays the upload by three seconds or more.
+    await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(5);
     // The app recognises uploaded photos by their address. With a new address, the user decides whether to send the
     // photo again.
     const cancelButtons = reopenedApp.getByRole('button', { name: 'Cancelar envio' });
     if (!isRecognised) {
       await expect(reopenedApp.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
-      await expect(reopenedApp.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+      await expect(reopenedApp.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(5);
     }
     await expect(async () => {
       if (!isRecognised && (await cancelButtons.count())) await cancelButtons.first().click({ timeout: 500 });
       expect(await cancelButtons.count()).toBe(0);
     }).toPass();
     await expect(reopenedApp.getByText('Progresso do Upload')).toHaveCount(0);
-    expect(album.pictures).toHaveLength(8);
+    expect(album.pictures).toHaveLength(5);
   });
 
 test('a comment on a photo is counted even if the user closes the comments at once', async ({

@@ -162,6 +162,7 @@ test("if changing a ticket's status fails, the comment on the change is restored
   await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText(
     'Aguardando resposta Cliente',
   );
+  sandbox.faults.addFault({ behind: 2_000 });
   await informAnalyst('Combinado!', () => loseResponse(home, '/system/jsonParse**json=**'));
   await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
   expect(waitingTicket.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
@@ -339,11 +340,11 @@ test('a file that could not be added to a new ticket can be sent again', async (
   });
   await form.getByRole('button', { name: 'Enviar' }).click();
   await page.getByText('mas sem estes anexos').waitFor();
+  sandbox.faults.addFault({ behind: 2_000 });
   await page.reload();
-  await page.getByText('mas sem estes anexos').waitFor();
-  await page.unrouteAll();
-  await page.getByRole('button', { name: 'Tentar novamente' }).click();
-  await expect(page.getByText('enviada com sucesso')).toBeVisible();
+  // Allow 30 seconds, because the app waits twice until the server no longer returns stale data.
+  await expect(page.getByText('enviada com sucesso')).toBeVisible({ timeout: 30_000 });
+  expect(attempts).toBe(2);
   const tickets = sandbox
     .get(TicketStore)
     .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));

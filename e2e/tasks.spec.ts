@@ -115,6 +115,7 @@ test('members see all tasks of their work group', async ({ open, sandbox }) => {
 
 test('a file that could not be added to a task can be added again', async ({ open, sandbox }) => {
   const task = sandbox.get(TaskStore).all[0];
+  sandbox.faults.addFault({ behind: 2_000 });
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.addFault({ call: 'PUT /task/addFile', status: 500, times: 1 });
   await chooseFiles(page, () => findButton(page, 'Adicionar').click(), filePath('photo.jpg'));

@@ -16,6 +16,7 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import {
   defer,
+  finalize,
   firstValueFrom,
   from,
   map,
@@ -29,12 +30,16 @@ import { areAddressesOfSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { ActiveWork } from '../../services/active-work';
 import { Api, path } from '../../services/api';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { errorMessageOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
 import { PendingUploads } from '../../services/pending-uploads';
-import { isPermanentServerRejection, retryUntilServerIsReached } from '../../services/request-retries';
+import {
+  isPermanentServerRejection,
+  retryUntilServerIsReached,
+  searchForSentChange,
+} from '../../services/request-retries';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
@@ -68,10 +73,10 @@ interface UploadState {
   storageKey: string;
   picture: PendingPicture;
   /**
-   * True if the app has asked the server to add the picture to the album. The server may have done so even if its
-   * response was lost.
+   * Until this time, the server may return the album without the picture, although it has added the picture. Zero if
+   * the app has not asked the server to add the picture yet.
    */
-  isAdditionRequested: boolean;
+  staleDataPeriodEnd: number;
 }
 
 /** The uploads of one album. The comment at the top of this file explains how uploads work. */
@@ -148,7 +153,9 @@ class AlbumUploads extends UploadList {
 
   async uploadPicture(storageKey: string, picture: PendingPicture): Promise<void> {
     const upload = this.services.uploader.createUpload(picture.file, picture.stored);
-    this.uploadStates.set(upload, { storageKey, picture, isAdditionRequested: !!picture.stored });
+    // The app may have been closed while it was adding the picture to the album.
+    const staleDataPeriodEnd = picture.stored ? getEndOfStaleDataPeriod() : 0;
+    this.uploadStates.set(upload, { storageKey, picture, staleDataPeriodEnd });
     await this.services.work.countAsRunningUntilDone(this.addAndStartUpload(upload));
   }
 
@@ -235,28 +242,26 @@ class AlbumUploads extends UploadList {
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
+    const findUploadedPicture = (pictures: readonly PhotoBookPictureTO[]) =>
+      pictures.find(({ pictureLarge }) => areAddressesOfSameFile(pictureLarge, file.secureS3Url));
     const requestAddition = defer(() => {
-      state.isAdditionRequested = true;
       upload.markUploadAsNotCancellable();
-      return api.withoutRefresh.post<PhotoBookPictureTO>('/photoBook/picture/', {
-        picture: file.id,
-        photoBook: this.albumId,
-      });
+      return api.withoutRefresh
+        .post<PhotoBookPictureTO>('/photoBook/picture/', { picture: file.id, photoBook: this.albumId })
+        .pipe(finalize(() => (state.staleDataPeriodEnd = getEndOfStaleDataPeriod())));
     });
     return defer(() => {
-      if (!state.isAdditionRequested && this.canIdentifyPicturesByAddress) return requestAddition;
-      return album.pipe(
+      if (!state.staleDataPeriodEnd && this.canIdentifyPicturesByAddress) return requestAddition;
+      return searchForSentChange(album, findUploadedPicture, state.staleDataPeriodEnd).pipe(
         switchMap((pictures) => {
-          const arrived = pictures.find(({ pictureLarge }) =>
-            areAddressesOfSameFile(pictureLarge, file.secureS3Url),
-          );
-          if (state.isAdditionRequested && arrived) return of(arrived);
+          const uploadedPicture = findUploadedPicture(pictures);
+          if (state.staleDataPeriodEnd && uploadedPicture) return of(uploadedPicture);
           const unidentified = this.listPossibleDuplicates(pictures, state.picture);
-          if (state.isAdditionRequested && unidentified.length) {
+          if (unidentified.length) {
             // One of the new pictures may be the uploaded picture. The user looks at the album and decides whether to
             // try again.
             this.displayInAlbum(unidentified);
-            state.isAdditionRequested = false;
+            state.picture = { ...state.picture, before: undefined };
             return throwError(() => new PictureMayBeInAlbumError());
           }
           const existingIds = pictures.map(({ id }) => id);

@@ -98,7 +98,11 @@ it("retrying a status change succeeds if only the server's response was lost", a
   const ticket = { id: 1, taskId: 1, number: '1', status: 'Aguardando resposta Cliente' } as Ticket;
   const change = () =>
     firstValueFrom(TestBed.inject(ServiceDeskGateway).changeTicketStatus(ticket, 'WIP', 'Oi', []));
-  await expect(change()).rejects.toBeDefined();
+  vi.useFakeTimers();
+  const firstAttempt = expect(change()).rejects.toBeDefined();
+  await vi.advanceTimersByTimeAsync(5_000);
+  await firstAttempt;
+  vi.useRealTimers();
   isOnline = true;
   expect(await change()).toBe(true);
 });

@@ -13,7 +13,9 @@ import {
 import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
+import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { isServerUnreachableError } from '../../services/busy';
+import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../services/request-retries';
 import { settings } from '../../settings/settings';
 import { matchesTypedText } from '../../shared/text/safe-html';
 import type {
@@ -98,6 +100,7 @@ const toServiceLevelCode = (sla: number | string = '') => (sla === '' ? undefine
 export class ServiceDeskGateway {
   private readonly api = inject(Api);
   private readonly client = inject(ServiceDeskClient);
+  private readonly events = inject(AppEvents);
 
   listTickets({ ticketNumber, statusCode }: TicketFilter): Observable<Ticket[]> {
     return this.client.getServiceDeskUserCode().pipe(
@@ -286,9 +289,13 @@ export class ServiceDeskGateway {
           // has rejected the decision, another person was faster.
           const isOwnChange = isApproval ? isServerUnreachableError(error) : hasTicketStatus(code, current);
           if (!isOwnChange || !comment) return of(isOwnChange);
-          return this.listComments(ticket).pipe(
-            map((comments) => !!previousComments && count(comments) > count(previousComments)),
-          );
+          const containsNewComment = (comments: readonly TicketComment[]) =>
+            !!previousComments && count(comments) > count(previousComments);
+          return searchForSentChange(
+            this.listComments(ticket),
+            containsNewComment,
+            this.events.staleDataPeriodEnd,
+          ).pipe(map(containsNewComment));
         },
       ),
     );
@@ -300,17 +307,21 @@ export class ServiceDeskGateway {
     { name, address, description }: NewTicketFile,
     isRetry: boolean,
   ): Observable<unknown> {
-    const insert = this.client.sendRecordToServiceDesk('SERVICE_DESK_INSERT_ATTACHMENT', {
-      idSolicitacao: id,
-      nome: name,
-      url: address,
-      tipo: '1',
-      descricao: description,
-    });
+    const files = this.listFiles({ id }).pipe(defaultIfEmpty([]));
+    const containsFile = (files: readonly TicketFile[]) =>
+      files.some(({ file }) => file.secureS3Url === address);
+    const insert = this.client
+      .sendRecordToServiceDesk('SERVICE_DESK_INSERT_ATTACHMENT', {
+        idSolicitacao: id,
+        nome: name,
+        url: address,
+        tipo: '1',
+        descricao: description,
+      })
+      .pipe(ignoreErrorIfRequestSucceeded(files, containsFile));
     if (!isRetry) return insert;
-    return this.listFiles({ id }).pipe(
-      defaultIfEmpty([]),
-      switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
+    return searchForSentChange(files, containsFile, this.events.staleDataPeriodEnd).pipe(
+      switchMap((files) => (containsFile(files) ? of(null) : insert)),
     );
   }
 
@@ -347,7 +358,7 @@ export class ServiceDeskGateway {
     isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
-      this.reloadTicket(ticket).pipe(
+      searchForSentChange(this.reloadTicket(ticket), isDone, getEndOfStaleDataPeriod()).pipe(
         switchMap((current) =>
           isDone(current) ? isFromHere(current, error) : throwError(() => error as unknown),
         ),

@@ -2,9 +2,10 @@ import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@a
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { exitOutline, eyeOutline, pencil, people, personAdd } from 'ionicons/icons';
-import { map } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
+import { areAddressesOfSameFile } from '../../../records/file-address';
 import type { ChatTO, MemberTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -86,7 +87,13 @@ export class MessageMemberList {
     const previousLogo = this.logo();
     const { secureS3Url, name = '' } = stored.value;
     this.logo.set(secureS3Url);
-    const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateLogo`, null, { logo: name });
+    const request = this.api
+      .send('PUT', path`/chat/${this.chatId()}/updateLogo`, null, { logo: name })
+      .pipe(
+        ignoreErrorIfRequestSucceeded(this.loadConversation(), ({ logo }) =>
+          areAddressesOfSameFile(logo, secureS3Url),
+        ),
+      );
     const { ok } = await this.busy.run(request, 'Erro ao salvar');
     if (ok) this.refreshConversation();
     else this.logo.set(previousLogo);
@@ -132,7 +139,6 @@ export class MessageMemberList {
 
   private async changeGroupName(): Promise<void> {
     const place = path`/chat/${this.chatId()}/updateName`;
-    const latest = this.api.get<ChatTO>(path`/chat/${this.chatId()}`, { first: 0, pageSize: 1 });
     const renamed = await this.reasons.askForReasonAndSend({
       draftKey: place,
       header: 'Digite o novo nome',
@@ -142,7 +148,7 @@ export class MessageMemberList {
       requiredError: 'Por favor, insira um nome válido',
       send: (name) =>
         this.api.send('PUT', place, null, { name }).pipe(
-          ignoreErrorIfRequestSucceeded(latest, (chat) => chat.name === name),
+          ignoreErrorIfRequestSucceeded(this.loadConversation(), (chat) => chat.name === name),
           map(() => name),
         ),
       failure: 'Erro ao salvar',
@@ -150,6 +156,10 @@ export class MessageMemberList {
     if (!renamed?.ok) return;
     this.name.set(renamed.value);
     this.refreshConversation();
+  }
+
+  private loadConversation(): Observable<ChatTO> {
+    return this.api.get(path`/chat/${this.chatId()}`, { first: 0, pageSize: 1 });
   }
 
   /** Refreshes the conversation, so that all pages display its new name and picture. */

@@ -6,9 +6,11 @@ import type { UserTO } from '../../../records/records';
 import { removeDuplicateRows } from '../../../records/unique-by-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
+import { searchForSentChange } from '../../../services/request-retries';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
@@ -81,6 +83,7 @@ export class TaskDetailPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly filePicker = inject(FilePicker);
@@ -163,16 +166,22 @@ export class TaskDetailPage {
     const uploaded = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
     if (!task || !uploaded.ok) return false;
     const { value: file } = uploaded;
-    const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
+    const isAttached = (task: TaskTO | null) => task?.attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
       const latestTask = upload.isRetried
-        ? await firstValueFrom(this.detail.loadLatestVersionOfRecord())
+        ? await firstValueFrom(
+            searchForSentChange(
+              this.detail.loadLatestVersionOfRecord(),
+              isAttached,
+              this.events.staleDataPeriodEnd,
+            ),
+          )
         : task;
       if (!this.attachmentUploads.all().includes(upload)) return false;
       upload.markUploadAsNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
-      if (!latestTask || !isAttached(latestTask))
+      if (!isAttached(latestTask))
         await firstValueFrom(request.pipe(this.detail.recoverIfRecordShowsChange(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
