@@ -380,6 +380,31 @@ test('scanning a badge twice counts as one visit to the sponsor', async ({ page,
   await expect(page.locator('app-empty-card')).toContainText(closed);
 });
 
+test('if the response to a visit was lost, staff decide whether to count the visit again', async ({
+  page,
+  sandbox,
+}) => {
+  const conference = sandbox.get(Conference);
+  const [{ visits }] = conference.sponsors;
+  const visitorId = conference.freePersonIds.pop()!;
+  cameras[0].showCodes(['https://example.com/', createBadgeCodeOf(sandbox, visitorId)], 1);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  await loseResponse(page, '/meeting/host/appointment/*/presence/**');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Erro ao ler o QR Code');
+  // The guest is invited while the camera is open.
+  conference.freePersonIds.push(visitorId);
+  await expect(view).toContainText('O servidor não respondeu. A presença pode ter sido contada.');
+  // The fake camera shows the same badge again.
+  const question = page.getByRole('alertdialog', { name: 'Atenção' });
+  await expect(question).toContainText('Deseja contar mais uma vez?');
+  expect([...visits]).toEqual([[visitorId, 1]]);
+  await question.getByRole('button', { name: 'Sim' }).click();
+  await expect(view).toContainText('Presença em Reunião de negócios para:');
+  expect([...visits]).toEqual([[visitorId, 2]]);
+});
+
 test('staff can check the guests of a sponsor in and out', async ({ page, sandbox, colleague }) => {
   const [first, second] = sandbox.get(Conference).sponsors;
   const meetings = sandbox.get(Conference).sponsorMeetings;
