@@ -130,7 +130,7 @@ export class ChangeFlight {
     getName: ({ logisticUser }) => logisticUser?.user?.fullName,
     isDone: ({ confirmed }) => confirmed === true,
     getChangedFields: (isDone) => ({ confirmed: isDone }),
-    createRequest: (passenger, isDone) => this.setConfirmed(passenger, isDone),
+    createRequest: (...change) => this.setConfirmed(...change),
     // A success is visible in the passenger's row, without a message.
     resultTexts: { done: '', undone: '', failure: CHECK_IN_FAILED_TEXT },
   };
@@ -149,9 +149,14 @@ export class ChangeFlight {
 
   /**
    * Gives a passenger the wanted state. The server has only a call that reverses the state, whatever it is. If a
-   * colleague was faster, this call gives the passenger the wrong state and is sent again.
+   * colleague was faster, this call gives the passenger the wrong state and is sent again. After an error, the app asks
+   * for the current state first.
    */
-  private setConfirmed(passenger: LogisticUserConfirmationTO, isConfirmed: boolean): Observable<unknown> {
+  private setConfirmed(
+    passenger: LogisticUserConfirmationTO,
+    isConfirmed: boolean,
+    isSecondAttempt: boolean,
+  ): Observable<unknown> {
     const reverse = this.api.put<boolean>(path`/logistic/user/confirmations/${passenger.id}`);
     const reverseIfWrong = (isConfirmedNow?: boolean) =>
       isConfirmedNow === isConfirmed ? of(isConfirmedNow) : reverse;
@@ -161,9 +166,7 @@ export class ChangeFlight {
       map((passengers) => passengers.find(({ id }) => id === passenger.id)),
       map((found) => found && this.presenceList.isDone(found)),
     );
-    // After an error, the refreshed list may already display the wanted state. The second attempt must not reverse it.
-    const isDisplayed = this.presenceList.isDone(passenger) === isConfirmed;
-    return (isDisplayed ? currentState.pipe(switchMap(reverseIfWrong)) : reverse).pipe(
+    return (isSecondAttempt ? currentState.pipe(switchMap(reverseIfWrong)) : reverse).pipe(
       switchMap(reverseIfWrong),
       ignoreErrorIfRequestSucceeded(currentState, (isConfirmedNow) => isConfirmedNow === isConfirmed),
     );

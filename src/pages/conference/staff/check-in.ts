@@ -29,8 +29,11 @@ export interface PresenceList<Guest> {
   isDone: (guest: Guest) => boolean;
   /** Returns the fields of the guest that change when staff confirm or cancel. */
   getChangedFields: (isDone: boolean) => Partial<Guest>;
-  /** Creates the request. Sending it a second time must not reverse the first. */
-  createRequest: (guest: Guest, isDone: boolean) => Observable<unknown>;
+  /**
+   * Creates the request that confirms or cancels. `isSecondAttempt` is true after an error: the server may already have
+   * accepted the first attempt, which the second must not reverse.
+   */
+  createRequest: (guest: Guest, isDone: boolean, isSecondAttempt: boolean) => Observable<unknown>;
   resultTexts: { done: string; undone: string; failure: string };
   /** Reports the change to the server's audit log. */
   reportToAuditLog?: (guest: Guest, isDone: boolean) => void;
@@ -95,11 +98,13 @@ export class CheckIn {
   ): Promise<CheckInResult> {
     const { id } = guest;
     const failedChange = this.failedChanges.get(id);
-    if (failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS)
-      isDone = failedChange.isDone;
+    const isSecondAttempt =
+      !!failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS;
+    if (isSecondAttempt) isDone = failedChange.isDone;
     const { resultTexts } = list;
     const name = list.getName(guest);
-    const pendingError = this.sendCheckIn(list.createRequest(guest, isDone), () => resultTexts.failure);
+    const request = list.createRequest(guest, isDone, isSecondAttempt);
+    const pendingError = this.sendCheckIn(request, () => resultTexts.failure);
     list.reportToAuditLog?.(guest, isDone);
     const errorText = await pendingError;
     if (errorText) {
