@@ -4,7 +4,7 @@ import { ConferenceTravels } from '../sandbox/features/logistic/index.ts';
 import { Conference } from '../sandbox/features/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { BadgeCamera, createBadgeCode } from './badges';
-import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
+import { countStepsBack, demoUsers, expect, loseNetwork, loseResponse, openAs, test } from './fixtures';
 
 /** The test scans this many badges, half of them at each of two doors. */
 const QUEUE_LENGTH = 6;
@@ -140,6 +140,90 @@ test("scanning a checked-in guest's badge cancels the check-in, and a second sca
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
   await expect(told).toBeHidden();
 });
+
+test('a scan checks a guest in whose check-in was cancelled at another door after the camera was opened', async ({
+  page,
+  sandbox,
+}) => {
+  const guest = getStageSession(sandbox).appointments[3];
+  guest.isPresent = true;
+  cameras[0].showCodes(['https://example.com/', createBadgeCodeOf(sandbox, guest.personId)], 1);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Erro ao ler o QR Code');
+  guest.isPresent = false;
+  await expect(view).toContainText(/(Confirmação|Cancelamento) Check-In:/);
+  expect(guest.isPresent).toBe(true);
+});
+
+const firstSponsorMeeting = (sandbox: Sandbox) => sandbox.get(Conference).sponsorMeetings[0];
+
+for (const { place, path, call, tab, getGuest, isDone } of [
+  {
+    place: 'the door of a session',
+    path: '/meeting-host-conference',
+    call: '/meeting/host/conference/presence/**',
+    getGuest: (sandbox: Sandbox) => getStageSession(sandbox).appointments[3],
+    isDone: (sandbox: Sandbox) => getStageSession(sandbox).appointments[3].isPresent,
+  },
+  {
+    place: "a sponsor's desk",
+    path: '/meeting-host-appointment',
+    call: '/meeting/host/appointment/presence/**',
+    tab: 'Check-In',
+    getGuest: firstSponsorMeeting,
+    isDone: (sandbox: Sandbox) => firstSponsorMeeting(sandbox).isPresent,
+  },
+  {
+    place: "the check-out of a sponsor's desk",
+    path: '/meeting-host-appointment',
+    call: '/meeting/host/appointment/checkout/**',
+    tab: 'Check-Out',
+    getGuest: (sandbox: Sandbox) => Object.assign(firstSponsorMeeting(sandbox), { isPresent: true }),
+    isDone: (sandbox: Sandbox) => !!firstSponsorMeeting(sandbox).leftOn,
+  },
+  {
+    place: 'the airport',
+    path: '/logistic-change-flight',
+    call: '/logistic/user/confirmations/*',
+    getGuest: (sandbox: Sandbox) =>
+      Object.assign(sandbox.get(ConferenceTravels).passengers[0], { isConfirmed: false }),
+    isDone: (sandbox: Sandbox) => sandbox.get(ConferenceTravels).passengers[0].isConfirmed,
+  },
+])
+  test(`tapping again after an error does not reverse the change at ${place}`, async ({ page, sandbox }) => {
+    const { firstName, lastName } = sandbox.company.findPerson(getGuest(sandbox).personId)!;
+    await openAs(page, sandbox, demoUsers.manager, path);
+    if (tab) await page.getByRole('tab', { name: tab }).click();
+    const row = page
+      .locator('app-staff-row:visible', { hasText: new RegExp(`${firstName} .*${lastName}`) })
+      .first();
+    const [confirm, undo] = ['Confirmar', 'Desfazer'].map((name) => row.getByRole('button', { name }));
+    const error = page.getByText(/Erro ao realizar check-/i);
+
+    // If only the response is lost, staff see no error.
+    await loseResponse(page, call);
+    await confirm.click();
+    await expect(undo).toBeVisible();
+    expect(isDone(sandbox)).toBe(true);
+    await expect(error).toHaveCount(0);
+
+    // The button ignores taps right after it has changed.
+    await page.waitForTimeout(700);
+    const reconnect = await loseNetwork(page, call);
+    await undo.click();
+    await expect(error).toBeVisible({ timeout: 15_000 });
+    expect(isDone(sandbox)).toBe(false);
+    await reconnect();
+    await page.evaluate(() => dispatchEvent(new Event('online')));
+    await expect(confirm).toBeVisible();
+    await page.waitForTimeout(700);
+    await confirm.click();
+    await expect(error).toHaveCount(0);
+    expect(isDone(sandbox)).toBe(false);
+    await expect(confirm).toBeVisible();
+  });
 
 test('if a conference track has no current sessions, the page switches to another track', async ({
   page,
@@ -294,6 +378,31 @@ test('scanning a badge twice counts as one visit to the sponsor', async ({ page,
   await expect(refusal).toContainText(closed);
   await refusal.getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('app-empty-card')).toContainText(closed);
+});
+
+test('if the response to a visit was lost, staff decide whether to count the visit again', async ({
+  page,
+  sandbox,
+}) => {
+  const conference = sandbox.get(Conference);
+  const [{ visits }] = conference.sponsors;
+  const visitorId = conference.freePersonIds.pop()!;
+  cameras[0].showCodes(['https://example.com/', createBadgeCodeOf(sandbox, visitorId)], 1);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  await loseResponse(page, '/meeting/host/appointment/*/presence/**');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Erro ao ler o QR Code');
+  // The guest is invited while the camera is open.
+  conference.freePersonIds.push(visitorId);
+  await expect(view).toContainText('O servidor não respondeu. A presença pode ter sido contada.');
+  // The fake camera shows the same badge again.
+  const question = page.getByRole('alertdialog', { name: 'Atenção' });
+  await expect(question).toContainText('Deseja contar mais uma vez?');
+  expect([...visits]).toEqual([[visitorId, 1]]);
+  await question.getByRole('button', { name: 'Sim' }).click();
+  await expect(view).toContainText('Presença em Reunião de negócios para:');
+  expect([...visits]).toEqual([[visitorId, 2]]);
 });
 
 test('staff can check the guests of a sponsor in and out', async ({ page, sandbox, colleague }) => {

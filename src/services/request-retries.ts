@@ -131,6 +131,29 @@ export const ignoreErrorIfRequestSucceeded =
       );
     });
 
+/** The pauses before a request is sent again after its response was lost. */
+const PAUSES_BEFORE_RESENDING_MS = [0, 1_000, 2_000];
+
+/**
+ * Sends a request up to three more times if its response was lost. Use this only for requests that the server may
+ * receive twice without harm. A request that starts while the device is offline is not sent again.
+ */
+export const resendIfResponseWasLost =
+  <Value>(): MonoTypeOperatorFunction<Value> =>
+  (request) =>
+    defer(() => {
+      const isOffline = !navigator.onLine;
+      return request.pipe(
+        retry({
+          count: PAUSES_BEFORE_RESENDING_MS.length,
+          delay: (error, attempt) =>
+            isServerUnreachableError(error) && !isOffline
+              ? timer(PAUSES_BEFORE_RESENDING_MS[attempt - 1])
+              : throwError(() => error as unknown),
+        }),
+      );
+    });
+
 const retryWhileErrorIsTemporary = <Value>(
   isTemporary: (error: unknown) => boolean,
   onConnectionLost?: () => void,

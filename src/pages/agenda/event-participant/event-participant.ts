@@ -10,6 +10,7 @@ import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
 import { PresenceLog } from '../../../services/presence-log';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { Clock } from '../../../shared/dates/clock';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -111,6 +112,9 @@ export class EventParticipant {
     this.lastScannedBadge.set({ badge });
     const invited = await this.confirmGuestPresence(eventId, badge);
     this.lastScannedBadge.set({ badge, invited });
+    // Closes the camera if staff have chosen another event meanwhile. Otherwise, it would open again on phones, and the
+    // next guests would be confirmed for the previous event.
+    if (this.selectedEvent() !== eventId) return undefined;
     const detail = badge.name ?? undefined;
     return invited
       ? { kind: 'success', text: GUEST_CONFIRMED_TEXT, detail }
@@ -123,7 +127,7 @@ export class EventParticipant {
       await firstValueFrom(
         this.api
           .send('PUT', address, null, { status: 'ACCEPTED' })
-          .pipe(timeout(PRESENCE_CONFIRMATION_TIMEOUT_MS)),
+          .pipe(resendIfResponseWasLost(), timeout(PRESENCE_CONFIRMATION_TIMEOUT_MS)),
       );
     } catch (error) {
       console.error(error);

@@ -3,9 +3,10 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { airplane, personOutline, time } from 'ionicons/icons';
-import { forkJoin, map, of, switchMap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { Api, path, type Query } from '../../../services/api';
-import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
 import { DateField } from '../../../shared/form/date/date-field';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -17,11 +18,13 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
+import { CheckIn, type PresenceList } from '../staff/check-in';
 import { StaffRow } from '../staff/staff-row';
 
 addIcons({ airplane, personOutline, time });
 
 const PASSENGERS_PER_PAGE = 30;
+const CHECK_IN_FAILED_TEXT = 'Erro ao realizar Check-In';
 const FILTER_OPTIONS_MEANING_ALL = ['Todos', 'Todas'];
 
 /** The page on which conference staff check in passengers at the airport. */
@@ -62,7 +65,7 @@ const FILTER_OPTIONS_MEANING_ALL = ['Todos', 'Todas'];
 })
 export class ChangeFlight {
   private readonly api = inject(Api);
-  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
   protected readonly searchDelayMs = SEARCH_DELAY_AFTER_TYPING_MS;
 
   /** Loads the current conference's travel record and the options of the filters. */
@@ -110,28 +113,27 @@ export class ChangeFlight {
     PASSENGERS_PER_PAGE,
     (first, max) => {
       if (!this.filterOptions.hasValue()) return undefined;
-      const filters = {
+      return this.loadPassengers(first, max, {
         airport: toServerFilterValue(this.chosenAirport()),
         horaInicio: this.canFilterByHour() && this.startHourFilter(),
         horaFim: this.canFilterByHour() && this.endHourFilter(),
         dateSelected: toServerFilterValue(this.chosenDate()),
         company: toServerFilterValue(this.chosenAirline()),
         searchUserName: this.searchUserName().trim(),
-      };
-      const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
-      const query: Query = {
-        ...Object.fromEntries(activeFilters),
-        typeSearch: 'DEPARTURE',
-        typeFlight: 'GOING',
-        first,
-        max,
-      };
-      return this.api.get(
-        path`/logistic/user/confirmations/list/control/${this.filterOptions.value().id}`,
-        query,
-      );
+      });
     },
   );
+
+  private readonly checkIn = new CheckIn();
+  protected readonly presenceList: PresenceList<LogisticUserConfirmationTO> = {
+    guests: this.passengers,
+    getName: ({ logisticUser }) => logisticUser?.user?.fullName,
+    isDone: ({ confirmed }) => confirmed === true,
+    getChangedFields: (isDone) => ({ confirmed: isDone }),
+    createRequest: (...change) => this.setConfirmed(...change),
+    // A success is visible in the passenger's row, without a message.
+    resultTexts: { done: '', undone: '', failure: CHECK_IN_FAILED_TEXT },
+  };
 
   constructor() {
     // Other staff check passengers in on other devices, so the list refreshes regularly.
@@ -139,25 +141,52 @@ export class ChangeFlight {
   }
 
   /** Checks in a passenger, or cancels the check-in. */
-  protected async checkedUnChecked({
-    id,
-    confirmed: wasConfirmed,
-  }: LogisticUserConfirmationTO): Promise<void> {
-    const toggleRequest = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
-    const response = await this.busy.run(
-      // The server call switches between "confirmed" and "not confirmed". If the passenger now has the wrong state, the
-      // call is sent again.
-      toggleRequest.pipe(
-        switchMap((isConfirmedNow) =>
-          isConfirmedNow === (wasConfirmed === true) ? toggleRequest : of(isConfirmedNow),
-        ),
-      ),
-      'Erro ao realizar Check-In',
+  protected async checkedUnChecked(passenger: LogisticUserConfirmationTO): Promise<void> {
+    const { kind } = await this.checkIn.changePresence(this.presenceList, passenger);
+    if (kind === 'danger') void this.messages.presentToast(CHECK_IN_FAILED_TEXT, kind);
+    else this.messages.closeOutdatedToast(CHECK_IN_FAILED_TEXT);
+  }
+
+  /**
+   * Gives a passenger the wanted state. The server has only a call that reverses the state, whatever it is. If a
+   * colleague was faster, this call gives the passenger the wrong state and is sent again. After an error, the app asks
+   * for the current state first.
+   */
+  private setConfirmed(
+    passenger: LogisticUserConfirmationTO,
+    isConfirmed: boolean,
+    isSecondAttempt: boolean,
+  ): Observable<unknown> {
+    const reverse = this.api.put<boolean>(path`/logistic/user/confirmations/${passenger.id}`);
+    const reverseIfWrong = (isConfirmedNow?: boolean) =>
+      isConfirmedNow === isConfirmed ? of(isConfirmedNow) : reverse;
+    const currentState = this.loadPassengers(0, PASSENGERS_PER_PAGE, {
+      searchUserName: passenger.logisticUser?.user?.fullName,
+    }).pipe(
+      map((passengers) => passengers.find(({ id }) => id === passenger.id)),
+      map((found) => found && this.presenceList.isDone(found)),
     );
-    if (!response.ok) return;
-    // The list may have changed while the call was pending, so the row is found by its id.
-    const confirmed = response.value === true;
-    this.passengers.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
+    return (isSecondAttempt ? currentState.pipe(switchMap(reverseIfWrong)) : reverse).pipe(
+      switchMap(reverseIfWrong),
+      ignoreErrorIfRequestSucceeded(currentState, (isConfirmedNow) => isConfirmedNow === isConfirmed),
+    );
+  }
+
+  private loadPassengers(
+    first: number,
+    max: number,
+    filters: Record<string, string | false | undefined>,
+  ): Observable<LogisticUserConfirmationTO[]> {
+    const logisticId = this.filterOptions.hasValue() ? this.filterOptions.value().id : 0;
+    const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
+    const query: Query = {
+      ...Object.fromEntries(activeFilters),
+      typeSearch: 'DEPARTURE',
+      typeFlight: 'GOING',
+      first,
+      max,
+    };
+    return this.api.getList(path`/logistic/user/confirmations/list/control/${logisticId}`, query);
   }
 }
 

@@ -2,12 +2,13 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, checkboxOutline, qrCodeOutline } from 'ionicons/icons';
-import { tap } from 'rxjs';
+import { catchError, defer, of, tap, throwError } from 'rxjs';
 import type { QrBadgePayload } from '../../../records/badge';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Busy, errorMessageOr } from '../../../services/busy';
+import { Busy, errorMessageOr, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -98,10 +99,21 @@ export class LogisticHost {
     const name = badge.name ?? undefined;
     const address = path`/logistic/${this.currentLogistic()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
+    let attemptCount = 0;
     const errorText = await this.checkIn.sendCheckIn(
-      this.api
-        .put<boolean | null>(address, null, { forceCheckIn })
-        .pipe(tap((done) => (isDone = done === true))),
+      defer(() => {
+        attemptCount++;
+        return this.api.put<boolean | null>(address, null, { forceCheckIn });
+      }).pipe(
+        resendIfResponseWasLost(),
+        // If the first response was lost, the server has accepted the first attempt and rejects the second.
+        catchError((error: unknown) =>
+          attemptCount > 1 && serverMessageOr('')(error) === ALREADY_CHECKED_IN_AT_HOTEL_ERROR
+            ? of(true)
+            : throwError(() => error),
+        ),
+        tap((done) => (isDone = done === true)),
+      ),
       errorMessageOr(HOTEL_CHECK_IN_FAILED_TEXT),
     );
     if (errorText === NO_AIRPORT_CHECK_IN_ERROR && (await this.askToSkipAirportCheckIn()))

@@ -2,9 +2,11 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { mic, time } from 'ionicons/icons';
+import type { Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { QrBadgePayload } from '../../../records/badge';
 import { Api, path } from '../../../services/api';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -20,7 +22,7 @@ import {
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
 } from '../records';
-import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
+import { CheckIn, type CheckInResult, createCheckInResult, type PresenceList } from '../staff/check-in';
 import { FreeGuests, trackCheckedInGuestIds } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
 import { ScanBar } from '../staff/scan-bar';
@@ -29,7 +31,6 @@ import { StaffRow } from '../staff/staff-row';
 addIcons({ mic, time });
 
 const CHECK_IN_CONFIRMED_TEXT = 'Confirmação Check-In:';
-const CHECK_IN_CANCELLED_TEXT = 'Cancelamento Check-In:';
 
 const createBadgeOwnerMatcher = ({ id }: QrBadgePayload) => {
   const badge = String(id);
@@ -74,13 +75,13 @@ export class MeetingHostConference {
     PAGE_SIZE_FOR_ALL_ROWS,
     () => {
       const sessionId = this.chosenSession.id();
-      return sessionId ? this.api.get(path`/meeting/host/conference/${sessionId}`) : undefined;
+      return sessionId ? this.loadScheduledGuests(sessionId) : undefined;
     },
     { hidesPreviousRows: true },
   );
   protected readonly extraGuests = new PagedList<MeetingFreeInviteeTO>(
     PAGE_SIZE_FOR_ALL_ROWS,
-    () => (this.chosenSession.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
+    () => (this.chosenSession.id() ? this.loadExtraGuests() : undefined),
     { hidesPreviousRows: true },
   );
   protected readonly checkedInExtraIds = trackCheckedInGuestIds(this.extraGuests);
@@ -92,6 +93,23 @@ export class MeetingHostConference {
   protected readonly canStaffCheckInGuests = computed(
     () => this.scheduledGuests.state() === 'loaded' && this.extraGuests.state() !== 'loading',
   );
+  protected readonly presenceList: PresenceList<MeetingAppointmentTO> = {
+    guests: this.scheduledGuests,
+    getName: ({ meetingInvitee }) => meetingInvitee?.user?.name,
+    isDone: ({ status }) => status === 'COMPLETED',
+    getChangedFields: (isDone) => ({ status: isDone ? 'COMPLETED' : 'PENDING' }),
+    createRequest: ({ id }, isDone) =>
+      this.api
+        .send('PUT', path`/meeting/host/conference/presence/${isDone ? 'confirm' : 'cancel'}/${id}`)
+        .pipe(resendIfResponseWasLost()),
+    resultTexts: {
+      done: CHECK_IN_CONFIRMED_TEXT,
+      undone: 'Cancelamento Check-In:',
+      failure: 'Erro ao realizar check-in. Tente novamente',
+    },
+    reportToAuditLog: ({ id }, isDone) =>
+      this.audits.insertMeetingAppointmentConferenceAudit(id, isDone ? 'ADICIONAR' : 'REMOVER'),
+  };
   protected readonly getPresenceText = getGuestPresenceText;
   protected readonly loadErrorTexts = {
     scheduled: () => 'Erro ao carregar lista de convidados. Tente novamente',
@@ -125,68 +143,65 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
+    const [sessionId, slotId] = [this.chosenSession.id(), this.chosenSlot.id()];
     // Scanning the badge of a guest who is already present cancels the check-in. But the camera may scan a new guest's
-    // badge twice, and the second scan must not cancel the first. Therefore, only the check-ins of guests who were
-    // present before the camera opened can be cancelled.
-    const present = this.scheduledGuests.rows().filter(({ status }) => status === 'COMPLETED');
-    const initiallyPresentIds = new Set(present.map(({ id }) => id));
+    // badge twice, and the second scan must not cancel the first. Therefore, only guests who were present before the
+    // camera opened can be cancelled, and each of them only once.
+    const present = this.scheduledGuests.rows().filter(this.presenceList.isDone);
+    const cancellableIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scanBadges(async (badge) => {
       const isBadgeOwner = createBadgeOwnerMatcher(badge);
-      const appointment = this.scheduledGuests
-        .rows()
-        .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));
-      if (appointment && getGuestPresenceText(appointment)) {
-        const result = await this.setGuestPresence(appointment, !initiallyPresentIds.has(appointment.id));
-        if (result.kind === 'info') initiallyPresentIds.delete(appointment.id);
+      const isOwnAppointment = ({ meetingInvitee }: MeetingAppointmentTO) =>
+        isBadgeOwner(meetingInvitee?.user);
+      const isOwnInvitation = ({ user }: MeetingFreeInviteeTO) => isBadgeOwner(user);
+      const name = badge.name ?? undefined;
+
+      const scheduledGuests = this.scheduledGuests.rows();
+      const extraGuest = this.extraGuests.rows().find(isOwnInvitation);
+      // Until the guests with a seat have loaded, a guest with a seat could be checked in as an extra guest.
+      const areSeatsKnown = this.scheduledGuests.state() === 'loaded';
+      if (extraGuest && areSeatsKnown && !scheduledGuests.some(isOwnAppointment))
+        return this.checkInGuestWithoutSeat(extraGuest, sessionId, slotId);
+
+      const appointment = await this.checkIn.findGuest(
+        // Staff at another door may have just cancelled the check-in. So the server's current list decides whether the
+        // guest is still present.
+        scheduledGuests.filter(({ id }) => !cancellableIds.has(id)),
+        this.loadScheduledGuests(sessionId ?? 0),
+        isOwnAppointment,
+      );
+      if (!appointment.ok) return createCheckInResult('danger', this.loadErrorTexts.scheduled(), name);
+      if (appointment.value && getGuestPresenceText(appointment.value)) {
+        const { id } = appointment.value;
+        const mustCancel = cancellableIds.has(id) && this.presenceList.isDone(appointment.value);
+        const result = await this.checkIn.changePresence(this.presenceList, appointment.value, !mustCancel);
+        if (result.kind !== 'danger') cancellableIds.delete(id);
         return result;
       }
-      const name = badge.name ?? undefined;
-      // Until the guests with a seat have loaded, a guest with a seat could be checked in as an extra guest.
-      if (this.scheduledGuests.state() !== 'loaded')
-        return createCheckInResult('danger', this.loadErrorTexts.scheduled(), name);
-      const invitee = !appointment && this.extraGuests.rows().find(({ user }) => isBadgeOwner(user));
-      if (invitee) return this.checkInGuestWithoutSeat(invitee);
-      if (this.extraGuests.state() !== 'loaded')
-        return createCheckInResult('danger', this.loadErrorTexts.extras(), name);
+
+      const invitee = await this.checkIn.findGuest(
+        this.extraGuests.rows(),
+        this.loadExtraGuests(),
+        isOwnInvitation,
+      );
+      if (!invitee.ok) return createCheckInResult('danger', this.loadErrorTexts.extras(), name);
+      if (invitee.value && !appointment.value)
+        return this.checkInGuestWithoutSeat(invitee.value, sessionId, slotId);
       const refusal = createCheckInResult('danger', 'O usuário não faz parte da lista de convidados', name);
       return { ...refusal, alertTitle: 'Usuário não encontrado' };
     });
   }
 
-  protected async setGuestPresence(
-    appointment: MeetingAppointmentTO,
-    isPresent: boolean,
+  protected async checkInGuestWithoutSeat(
+    { id, user }: MeetingFreeInviteeTO,
+    sessionId = this.chosenSession.id(),
+    slotId = this.chosenSlot.id(),
   ): Promise<CheckInResult> {
-    const { id, meetingInvitee } = appointment;
-    const name = meetingInvitee?.user?.name;
-    const action = isPresent ? 'confirm' : 'cancel';
-    const pendingError = this.checkIn.sendCheckIn(
-      this.api.send('PUT', path`/meeting/host/conference/presence/${action}/${id}`),
-    );
-    this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
-    const errorText = await pendingError;
-    if (errorText) return createCheckInResult('danger', errorText, name);
-    const status = isPresent ? 'COMPLETED' : 'PENDING';
-    this.scheduledGuests.changeRows((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
-    const undo = async (): Promise<CheckInResult> => {
-      const result = await this.setGuestPresence(appointment, !isPresent);
-      // After "Desfazer" (undo) has succeeded, the button disappears. If the result had such a button, too, the second
-      // tap of a double tap would reverse the first.
-      return this.checkIn.showCheckInResultAfterScan({
-        ...result,
-        undo: result.kind === 'danger' ? undo : undefined,
-      });
-    };
-    return isPresent
-      ? createCheckInResult('success', CHECK_IN_CONFIRMED_TEXT, name, undo)
-      : createCheckInResult('info', CHECK_IN_CANCELLED_TEXT, name, undo);
-  }
-
-  protected async checkInGuestWithoutSeat({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
-    const [sessionId, slotId] = [this.chosenSession.id(), this.chosenSlot.id()];
     if (!sessionId || !slotId) return createCheckInResult('danger', 'Selecione o Conteúdo', user?.name);
     const pendingError = this.checkIn.sendCheckIn(
-      this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
+      this.api
+        .send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`)
+        .pipe(resendIfResponseWasLost()),
     );
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const errorText = await pendingError;
@@ -194,5 +209,13 @@ export class MeetingHostConference {
     // Staff may have chosen another session in the meantime, whose list must not display the guest as present.
     if (this.chosenSession.id() === sessionId) this.checkedInExtraIds.update((ids) => new Set(ids).add(id));
     return createCheckInResult('success', CHECK_IN_CONFIRMED_TEXT, user?.name);
+  }
+
+  private loadScheduledGuests(sessionId: number): Observable<MeetingAppointmentTO[]> {
+    return this.api.getList(path`/meeting/host/conference/${sessionId}`);
+  }
+
+  private loadExtraGuests(): Observable<MeetingFreeInviteeTO[]> {
+    return this.api.getList('/meeting/host/invitee/list');
   }
 }

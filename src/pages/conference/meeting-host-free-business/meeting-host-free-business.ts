@@ -2,10 +2,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
-import { of, switchMap, tap } from 'rxjs';
+import { type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -25,11 +27,7 @@ addIcons({ briefcase, peopleOutline, time });
 /** The server sends exactly this text when it rejects a visit. */
 const OUTSIDE_VISITING_HOURS_TEXT = 'Você está fora da faixa de horário permitida';
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
-/**
- * Warns staff that the visit may have been counted although the server's response was lost. Another check-in would
- * count the visit twice.
- */
-const CHECK_IN_MAY_BE_SAVED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
+const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode ter sido contada.';
 
 /** The page on which staff check in guests who visit a sponsor without an appointment. */
 @Component({
@@ -73,6 +71,7 @@ const CHECK_IN_MAY_BE_SAVED_TEXT = 'O servidor não respondeu. A presença pode 
 export class MeetingHostFreeBusiness {
   private readonly api = inject(Api);
   private readonly audits = inject(MeetingAuditService);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
   protected readonly outsideVisitingHoursText = OUTSIDE_VISITING_HOURS_TEXT;
@@ -89,14 +88,17 @@ export class MeetingHostFreeBusiness {
       if (!this.chosenSponsor.id()) return undefined;
       return this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
         tap((isClosed) => this.isOutsideVisitingHours.set(isClosed === true)),
-        switchMap((isClosed) =>
-          isClosed ? of([]) : this.api.getList<MeetingFreeInviteeTO>('/meeting/host/invitee/list'),
-        ),
+        switchMap((isClosed) => (isClosed ? of([]) : this.loadInvitees())),
       );
     },
     { hidesPreviousRows: true },
   );
   protected readonly checkedInIds = trackCheckedInGuestIds(this.invitees);
+  /**
+   * Visits that the server may have counted although its response was lost, as "sponsor guest". The server can't tell
+   * whether it has, so staff decide whether to count the visit again.
+   */
+  private readonly visitsWithoutResponse = new Set<string>();
   /** True if the guests have loaded. If only a refresh has failed, the displayed guests can still be checked in. */
   protected readonly canStaffCheckInGuests = computed(() => {
     const { state, rows } = this.invitees;
@@ -115,10 +117,15 @@ export class MeetingHostFreeBusiness {
   }
 
   protected scan(): Promise<void> {
-    const invitees = this.invitees.rows();
+    const sponsorId = this.chosenSponsor.id();
     return this.checkIn.scanBadges(async ({ id, name }) => {
-      const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
-      if (invitee) return this.checkInGuestAtSponsor(invitee);
+      const invitee = await this.checkIn.findGuest(
+        this.invitees.rows(),
+        this.loadInvitees(),
+        ({ user }) => String(user?.id) === String(id),
+      );
+      if (!invitee.ok) return createCheckInResult('danger', CHECK_IN_FAILED_TEXT, name ?? undefined);
+      if (invitee.value) return this.checkInGuestAtSponsor(invitee.value, sponsorId);
       const reason = 'O usuário não faz parte da lista de visita de negócios';
       return {
         ...createCheckInResult('danger', reason, name ?? undefined),
@@ -127,24 +134,47 @@ export class MeetingHostFreeBusiness {
     });
   }
 
-  protected async checkInGuestAtSponsor({ id, user }: MeetingFreeInviteeTO): Promise<CheckInResult> {
-    const sponsorId = this.chosenSponsor.id();
+  protected async checkInGuestAtSponsor(
+    { id, user }: MeetingFreeInviteeTO,
+    sponsorId = this.chosenSponsor.id(),
+  ): Promise<CheckInResult> {
     if (!sponsorId) return createCheckInResult('danger', 'Selecione o Patrocinador', user?.name);
+    const visit = `${sponsorId} ${id}`;
+    if (this.visitsWithoutResponse.has(visit) && !(await this.askToCountVisitAgain()))
+      return createCheckInResult('danger', VISIT_MAY_BE_COUNTED_TEXT, user?.name);
     const refusal = await this.checkIn.sendCheckIn(
-      this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
+      this.api
+        .getText(path`/meeting/admin/free/appointment/check/three/${id}`)
+        .pipe(resendIfResponseWasLost()),
       errorMessageOr(CHECK_IN_FAILED_TEXT),
     );
     if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
     if (refusal) return { ...createCheckInResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
+    // Not sent again if the response was lost, because the server counts each request as a visit.
     const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
-      (error) => (isServerUnreachableError(error) ? CHECK_IN_MAY_BE_SAVED_TEXT : CHECK_IN_FAILED_TEXT),
+      (error) => (isServerUnreachableError(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
+    if (errorText === VISIT_MAY_BE_COUNTED_TEXT) this.visitsWithoutResponse.add(visit);
+    else this.visitsWithoutResponse.delete(visit);
     if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
     if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
     return createCheckInResult('success', 'Presença em Reunião de negócios para:', user?.name);
+  }
+
+  private askToCountVisitAgain(): Promise<boolean> {
+    return this.messages.presentQuestion(
+      'Atenção',
+      'A presença pode ter sido contada. Deseja contar mais uma vez?',
+      'Sim',
+      'Não',
+    );
+  }
+
+  private loadInvitees(): Observable<MeetingFreeInviteeTO[]> {
+    return this.api.getList('/meeting/host/invitee/list');
   }
 }

@@ -1,10 +1,11 @@
 import { inject, linkedSignal } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { parseBadgeQrCode, type QrBadgePayload } from '../../../records/badge';
-import { Busy } from '../../../services/busy';
+import { Busy, type Outcome } from '../../../services/busy';
 import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import type { PagedList } from '../../../shared/lists/paged-list';
 
 /** The result of a check-in. It is displayed as a message, or in the camera view after a scan. */
@@ -20,11 +21,36 @@ export const createCheckInResult = (
   undo?: () => Promise<CheckInResult>,
 ): CheckInResult => ({ kind, text, detail, undo });
 
+/** How staff confirm and cancel the presence of a list's guests, for example at the door of a session. */
+export interface PresenceList<Guest> {
+  guests: PagedList<Guest>;
+  getName: (guest: Guest) => string | undefined;
+  /** True if staff have confirmed the guest's presence. On the check-out tab: true if they have checked the guest out. */
+  isDone: (guest: Guest) => boolean;
+  /** Returns the fields of the guest that change when staff confirm or cancel. */
+  getChangedFields: (isDone: boolean) => Partial<Guest>;
+  /**
+   * Creates the request that confirms or cancels. `isSecondAttempt` is true after an error: the server may already have
+   * accepted the first attempt, which the second must not reverse.
+   */
+  createRequest: (guest: Guest, isDone: boolean, isSecondAttempt: boolean) => Observable<unknown>;
+  resultTexts: { done: string; undone: string; failure: string };
+  /** Reports the change to the server's audit log. */
+  reportToAuditLog?: (guest: Guest, isDone: boolean) => void;
+}
+
+/** Staff who read "Tente novamente" (try again) do so within this time. */
+const REPEAT_FAILED_CHANGE_FOR_MS = 10_000;
+
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
 /**
  * Checks in guests when conference staff tap a row or scan a badge.
+ *
+ * A second attempt must never cancel the first. The server may have accepted a change whose response was lost. The list
+ * then refreshes, and the guest's button means the opposite while staff still read "Tente novamente". So for some
+ * seconds after an error, a tap or a scan repeats the failed change, whatever the list displays.
  *
  * The result of the last scan is displayed until the next check-in, or until staff choose another session or sponsor.
  *
@@ -37,6 +63,8 @@ export class CheckIn {
   private readonly scanner = inject(QrScanner);
 
   private isScanningBadges = false;
+  /** The failed changes of `changePresence`, by the guest's id. */
+  private readonly failedChanges = new Map<number, { isDone: boolean; failedAt: number }>();
   /** The result of the last scan. It is cleared when staff choose another session or sponsor. */
   readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
@@ -59,6 +87,67 @@ export class CheckIn {
     return failure(response.error);
   }
 
+  /**
+   * Confirms or cancels a guest's presence. If the same change of the guest has just failed, repeats it instead, even if
+   * `isDone` says the opposite.
+   */
+  async changePresence<Guest extends { id: number }>(
+    list: PresenceList<Guest>,
+    guest: Guest,
+    isDone = !list.isDone(guest),
+  ): Promise<CheckInResult> {
+    const { id } = guest;
+    const failedChange = this.failedChanges.get(id);
+    const isSecondAttempt =
+      !!failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS;
+    if (isSecondAttempt) isDone = failedChange.isDone;
+    const { resultTexts } = list;
+    const name = list.getName(guest);
+    const request = list.createRequest(guest, isDone, isSecondAttempt);
+    const pendingError = this.sendCheckIn(request, () => resultTexts.failure);
+    list.reportToAuditLog?.(guest, isDone);
+    const errorText = await pendingError;
+    if (errorText) {
+      this.failedChanges.set(id, { isDone, failedAt: performance.now() });
+      return createCheckInResult('danger', errorText, name);
+    }
+    this.failedChanges.delete(id);
+    list.guests.changeRows((rows) =>
+      rows.map((row) => (row.id === id ? { ...row, ...list.getChangedFields(isDone) } : row)),
+    );
+    const undo = async (): Promise<CheckInResult> => {
+      const result = await this.changePresence(list, guest, !isDone);
+      // After "Desfazer" (undo) has succeeded, the button disappears. If the result had such a button, too, the second
+      // tap of a double tap would reverse the first.
+      return this.showCheckInResultAfterScan({
+        ...result,
+        undo: result.kind === 'danger' ? undo : undefined,
+      });
+    };
+    return isDone
+      ? createCheckInResult('success', resultTexts.done, name, undo)
+      : createCheckInResult('info', resultTexts.undone, name, undo);
+  }
+
+  /**
+   * Finds a guest in the displayed list. If the guest is missing there, searches the server's current list, because the
+   * guest may have been invited after the list was loaded.
+   */
+  async findGuest<Guest>(
+    displayedGuests: readonly Guest[],
+    currentGuests: Observable<Guest[]>,
+    isWanted: (guest: Guest) => boolean,
+  ): Promise<Outcome<Guest | undefined>> {
+    const displayed = displayedGuests.find(isWanted);
+    if (displayed) return { ok: true, value: displayed };
+    return this.busy.run(
+      currentGuests.pipe(
+        resendIfResponseWasLost(),
+        map((guests) => guests.find(isWanted)),
+      ),
+    );
+  }
+
   /** If staff pull down the list before they have chosen a sponsor and an hour, asks them to choose both. */
   remindStaffToChooseSponsorAndHour(guestList: PagedList<unknown>): void {
     if (guestList.state() === 'idle')
@@ -68,10 +157,7 @@ export class CheckIn {
   async showCheckInResultAfterTap(pendingResult: Promise<CheckInResult>): Promise<void> {
     // Hides the result of the last scan, which may be out of date after this tap.
     this.lastScanResult.set(undefined);
-    const { kind, text, detail = '', alertTitle } = await pendingResult;
-    if (alertTitle) return this.messages.presentSimpleAlert(alertTitle, text);
-    const phrase = this.messages.translate(text);
-    void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
+    await this.showCheckInResultAsMessage(await pendingResult);
   }
 
   /** Opens the camera and passes each scanned badge to `checkInBadge` until the camera is closed. */
@@ -81,6 +167,7 @@ export class CheckIn {
     if (this.isScanningBadges) return this.busy.reopenLoadingIndicator();
     this.isScanningBadges = true;
     this.lastScanResult.set(undefined);
+    const placeId = this.placeId?.();
     // The results of check-ins that can't be undone, by the badge's id.
     const finalResults = new Map<string, CheckInResult>();
     try {
@@ -91,6 +178,8 @@ export class CheckIn {
         const id = String(badge.id);
         const result = await this.showCheckInResultAfterScan(finalResults.get(id) ?? checkInBadge(badge));
         if (result.kind === 'success' && !result.undo) finalResults.set(id, result);
+        // On phones, the camera would open again after a success, although staff have chosen another session or sponsor.
+        if (this.placeId?.() !== placeId) return undefined;
         if (result.alertTitle) await this.messages.presentSimpleAlert(result.alertTitle, result.text);
         return result;
       });
@@ -102,12 +191,24 @@ export class CheckIn {
     }
   }
 
-  /** Displays the result of a scan in the page's footer. The result of "Desfazer" (undo) is displayed there, too. */
+  /**
+   * Displays the result of a scan in the page's footer, or as a message if staff have chosen another session or sponsor
+   * meanwhile. The result of "Desfazer" (undo) is displayed there, too.
+   */
   async showCheckInResultAfterScan(
     pendingResult: CheckInResult | Promise<CheckInResult>,
   ): Promise<CheckInResult> {
+    const placeId = this.placeId?.();
     const result = await pendingResult;
-    this.lastScanResult.set(result);
+    if (this.placeId?.() === placeId) this.lastScanResult.set(result);
+    else void this.showCheckInResultAsMessage(result);
     return result;
+  }
+
+  private async showCheckInResultAsMessage(result: CheckInResult): Promise<void> {
+    const { kind, text, detail = '', alertTitle } = result;
+    if (alertTitle) return this.messages.presentSimpleAlert(alertTitle, text);
+    const phrase = this.messages.translate(text);
+    void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }
 }

@@ -1,9 +1,10 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -13,28 +14,25 @@ import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-l
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type CheckInResult, createCheckInResult } from './check-in';
+import { CheckIn, type PresenceList } from './check-in';
 import { SponsorDesk } from './sponsor-desk';
 import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
 /** The texts and server calls in which the check-in tab and the check-out tab differ. */
-export interface DeskTab {
+export interface DeskTab extends Pick<
+  PresenceList<MeetingAppointmentTO>,
+  'isDone' | 'getChangedFields' | 'resultTexts' | 'reportToAuditLog'
+> {
   heading: string;
   emptyText: string;
   /** The last part of the server's path for loading the guests. */
   listPathEnd: '' | '/checkout';
   /** The part of the server's path for checking a guest in or out. */
   changePathPart: 'presence' | 'checkout';
-  isDone: (appointment: MeetingAppointmentTO) => boolean;
-  /** Returns the fields of the appointment that change when a guest is checked in or out. */
-  getChangedFields: (isDone: boolean) => Partial<MeetingAppointmentTO>;
   /** The text about the guest's presence, such as "Presente". Empty if staff can't change the presence. */
   getStateText: (appointment: MeetingAppointmentTO) => string;
-  resultTexts: { done: string; undone: string; failure: string };
-  /** Reports a check-in to the server's audit log. */
-  reportToAuditLog?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
 }
 
 /** The list of guests who meet a sponsor at the chosen hour. Staff check the guests in or out. */
@@ -85,7 +83,9 @@ export interface DeskTab {
               [isPresent]="tab().isDone(appointment)"
               [presenceText]="caption"
               [canConfirm]="!!caption"
-              (presenceToggled)="checkIn.showCheckInResultAfterTap(checkGuestInOrOut(appointment, user.name))"
+              (presenceToggled)="
+                checkIn.showCheckInResultAfterTap(checkIn.changePresence(presenceList(), appointment))
+              "
             />
           }
         </ng-container>
@@ -114,6 +114,20 @@ export class DeskList {
     { hidesPreviousRows: true },
   );
 
+  protected readonly presenceList = computed((): PresenceList<MeetingAppointmentTO> => {
+    const { changePathPart, ...texts } = this.tab();
+    return {
+      ...texts,
+      guests: this.appointments,
+      getName: ({ meetingInvitee }) => meetingInvitee?.user?.name,
+      createRequest: ({ meetingInvitee: invitee, meetingSponsor: sponsor }, isDone) => {
+        const changePath = `/meeting/host/appointment/${changePathPart}/${isDone ? 'confirm' : 'cancel'}`;
+        const guestPath = path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`;
+        return this.api.send('PUT', changePath + guestPath).pipe(resendIfResponseWasLost());
+      },
+    };
+  });
+
   constructor() {
     // Other staff check guests in on other devices, so the list refreshes regularly.
     repeatWhilePageIsVisible(() => this.appointments.refresh());
@@ -135,28 +149,5 @@ export class DeskList {
       event,
     );
     if (slot) this.desk.chosenSlot.row.set(slot);
-  }
-
-  protected async checkGuestInOrOut(
-    appointment: MeetingAppointmentTO,
-    name?: string,
-  ): Promise<CheckInResult> {
-    const { changePathPart, isDone, getChangedFields, resultTexts, reportToAuditLog } = this.tab();
-    const isNowDone = !isDone(appointment);
-    const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
-    const changePath = `/meeting/host/appointment/${changePathPart}/${isNowDone ? 'confirm' : 'cancel'}`;
-    const pendingError = this.checkIn.sendCheckIn(
-      this.api.send('PUT', changePath + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
-      () => resultTexts.failure,
-    );
-    reportToAuditLog?.(appointment, isNowDone);
-    const errorText = await pendingError;
-    if (errorText) return createCheckInResult('danger', errorText);
-    this.appointments.changeRows((rows) =>
-      rows.map((row) => (row.id === id ? { ...row, ...getChangedFields(isNowDone) } : row)),
-    );
-    return isNowDone
-      ? createCheckInResult('success', resultTexts.done, name)
-      : createCheckInResult('info', resultTexts.undone, name);
   }
 }
