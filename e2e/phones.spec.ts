@@ -288,9 +288,9 @@ test.describe('on an Android phone', () => {
       call: 'PUT /meeting/host/conference/presence',
     });
     await phone.getByRole('button', { name: 'Scan' }).click();
-    await expect(phone.locator('ion-loading')).toBeVisible();
+    await expect(phone.getByRole('dialog', { name: 'Carregando' })).toBeVisible();
     await phone.clock.fastForward(20_000);
-    await expect(phone.locator('ion-loading')).toBeVisible();
+    await expect(phone.getByRole('dialog', { name: 'O servidor está demorando' })).toBeVisible();
     respond();
     await expect(phone.locator('app-scan-bar')).toContainText('Confirmação Check-In:');
   });
