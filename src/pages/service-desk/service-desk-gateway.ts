@@ -328,7 +328,12 @@ export class ServiceDeskGateway {
       )
       .pipe(
         map(() => true),
-        this.checkTicketAfterError(ticket, (current) => current?.isRated === true),
+        this.checkTicketAfterError(
+          ticket,
+          (current) => current?.isRated === true,
+          // If only the response was lost, the completed survey is the user's own.
+          (_current, error) => of(isServerUnreachableError(error)),
+        ),
       );
   }
 
@@ -344,7 +349,7 @@ export class ServiceDeskGateway {
   private checkTicketAfterError(
     ticket: Ticket,
     isDone: (current?: Ticket) => boolean,
-    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
+    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean>,
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
       this.reloadTicket(ticket).pipe(
