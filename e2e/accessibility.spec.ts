@@ -1,8 +1,9 @@
 import type { Locator } from '@playwright/test';
 import { PollStore } from '../sandbox/features/poll/polls.ts';
+import { type PageName, pages } from '../src/navigation/page-registry.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, expect, openAs, test } from './fixtures';
-import { pages, tour, visit } from './tour';
+import { tour, visit } from './tour';
 
 test('the accessibility checks include every page of the app', () => {
   expect(Object.values(tour).flatMap(Object.keys).sort()).toEqual(Object.keys(pages).sort());
@@ -15,7 +16,7 @@ for (const [subject, stops] of Object.entries(tour))
     page.on('response', (response) => expect.soft(response.status(), response.url()).toBeLessThan(400));
     await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
-      await visit(page, sandbox.url, name, stop);
+      await visit(page, sandbox.url, name as PageName, stop);
       await expectAccessible(page, name);
     }
   });

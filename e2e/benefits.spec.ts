@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { getHrRecords } from '../sandbox/features/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { expect, test } from './fixtures';
+import { expect, loseResponse, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
 /** Approves or rejects the latest request, as HR would do. */
@@ -134,6 +134,20 @@ test('removing a dependent asks the user for a reason', async ({ open, sandbox }
     type: 'REMOVER',
     reason: 'Saiu de casa & casou? 100% + feliz',
   });
+});
+
+test("requesting a badge succeeds when HR has received the request but the server's response was lost", async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ErpRequests', {}, { as: 'root' });
+  await loseResponse(page, '/erp/request/cracha/');
+  await page.getByRole('button', { name: 'Solicitar' }).click();
+  await take(page, 'Crachá');
+  await take(page, 'Apenas o Crachá');
+  await confirm(page, 'Solicitar');
+  await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
+  expect(asked(sandbox)[0].values).toEqual({ kitCracha: false });
 });
 
 test("a user can't request a second badge while the first request is open", async ({ open, sandbox }) => {

@@ -3,6 +3,7 @@ import { type BrowserContext, type Locator, type Page, test as base } from '@pla
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
+import type { PageName, ParamsOf } from '../src/navigation/page-registry.ts';
 
 export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
@@ -19,9 +20,9 @@ interface Fixtures {
   /** Opens the app on a second device with another user signed in. The default is the demo manager. */
   colleague: (username?: string, to?: string) => Promise<Page>;
   /** Opens any page with its parameters. `as` says how: as the first page, as a dialog or as a popover. */
-  open: (
-    screen: string,
-    params?: object,
+  open: <Name extends PageName>(
+    name: Name,
+    params?: ParamsOf<Name>,
     options?: { as?: 'root' | 'dialog' | 'popover'; user?: string },
   ) => Promise<Page>;
 }
@@ -143,8 +144,12 @@ export const test = base.extend<Fixtures>({
     for (const device of devices) await device.close();
   },
   open: async ({ page, sandbox }, use) => {
-    await use(async (screen, params = {}, { as, user } = {}) => {
-      const query = new URLSearchParams({ screen, with: JSON.stringify(params), ...(as && { as }) });
+    await use(async (name, params, { as, user } = {}) => {
+      const query = new URLSearchParams({
+        screen: name,
+        with: JSON.stringify(params ?? {}),
+        ...(as && { as }),
+      });
       await openAs(page, sandbox, user, `/?${query}`);
       return page;
     });

@@ -11,6 +11,7 @@ import { TaskStore } from '../sandbox/features/task/tasks.ts';
 import { VideoStore } from '../sandbox/features/video/videos.ts';
 import { WikiPageStore } from '../sandbox/features/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
+import type { PageName, Params } from '../src/navigation/page-registry.ts';
 import {
   chooseFiles,
   demoUsers,
@@ -35,8 +36,8 @@ const selectFirstOption = (form: Locator, field: string) =>
 
 interface FormCase {
   user?: string;
-  screen: string;
-  params?: object;
+  screen: PageName;
+  params?: Params;
   /** The address of the server call that saves the form. */
   apiPath: string;
   button?: string;
@@ -329,7 +330,7 @@ for (const { screen, user, params, call, comments } of [
     call: '/contactUs/messages/',
     comments: (sandbox: Sandbox): { text: string }[] => getReport(sandbox).comments,
   },
-])
+] as const)
   test(`${screen}: doesn't send a comment twice when the server's response was lost`, async ({
     open,
     sandbox,
@@ -396,7 +397,11 @@ test('a saved task appears in the list of tasks', async ({ open }) => {
 });
 
 test("the Escape key doesn't close a form that contains text", async ({ open }) => {
-  const page = await open('TimeCardAbonoForm', { abono: { type: 'ATRASO' } }, { as: 'dialog' });
+  const page = await open(
+    'TimeCardAbonoForm',
+    { abono: { type: 'ATRASO', day: '2026-05-04' } },
+    { as: 'dialog' },
+  );
   const form = page.locator('page-time-card-abono-form');
   const text = form.getByLabel('Justificativa');
   const leave = async () => {

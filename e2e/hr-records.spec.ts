@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrRequestStore } from '../sandbox/features/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
+import type { PageName } from '../src/navigation/page-registry.ts';
 import {
   countStepsBack,
   demoUsers,
@@ -56,7 +57,7 @@ test('the hyphen of a postal code stays in its place while the user types', asyn
 });
 
 const forms: {
-  screen: string;
+  screen: PageName;
   path: string;
   asksFirst?: boolean;
   receipts?: string;

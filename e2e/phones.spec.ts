@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import { VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
@@ -245,6 +246,33 @@ test.describe('on an Android phone', () => {
     }
   });
 
+  test('a photo is sent to its conversation, ticket or album even if Android has closed the app to open the camera', async ({
+    phone,
+    sandbox,
+  }) => {
+    test.slow();
+    const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
+    ana.operations.push('MANAGER_PHOTOBOOK');
+    await signIn(phone);
+    const [{ id, status }] = sandbox.get(TicketStore).listTicketsOf(ana);
+    const selectedService = { id, taskId: id, number: `${id}`, title: '', category: '', status };
+    for (const [screen, params, uploadPath, button] of [
+      ['MessageDetailPage', { idChat: 1 }, 'uploadChatAttachment', 'Anexar'],
+      ['ServiceDeskDetailPage&as=dialog', { selectedService }, 'upload/serviceDesk/', 'Anexar'],
+      ['PhotoBookDetail', { id: 3 }, 'upload/photoBook', 'Clique aqui para adicionar'],
+    ] as const) {
+      const address = `${sandbox.url}/?screen=${screen}&with=${JSON.stringify(params)}`;
+      await phone.goto(address);
+      await phone.getByRole('button', { name: button }).click();
+      await phone.evaluate(() => (window.isShort = true));
+      await phone.getByRole('button', { name: 'Tirar Foto' }).click();
+      await expect.poll(() => calls(phone, 'Camera.getPhoto')).toHaveLength(1);
+      const upload = phone.waitForResponse(`**/api/storage/${uploadPath}`);
+      await phone.goto(address);
+      expect((await upload).ok()).toBe(true);
+    }
+  });
+
   test('the app notifies Android when a podcast starts and stops playing', async ({ phone, sandbox }) => {
     await signIn(phone);
     await phone.goto(`${sandbox.url}/podcast`);
@@ -288,9 +316,9 @@ test.describe('on an Android phone', () => {
       call: 'PUT /meeting/host/conference/presence',
     });
     await phone.getByRole('button', { name: 'Scan' }).click();
-    await expect(phone.locator('ion-loading')).toBeVisible();
+    await expect(phone.getByRole('dialog', { name: 'Carregando' })).toBeVisible();
     await phone.clock.fastForward(20_000);
-    await expect(phone.locator('ion-loading')).toBeVisible();
+    await expect(phone.getByRole('dialog', { name: 'O servidor está demorando' })).toBeVisible();
     respond();
     await expect(phone.locator('app-scan-bar')).toContainText('Confirmação Check-In:');
   });

@@ -1,7 +1,16 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
-import { chooseFiles, demoUsers, expect, filePath, loseResponse, readStoredDrafts, test } from './fixtures';
+import {
+  chooseFiles,
+  demoUsers,
+  expect,
+  filePath,
+  loseNetwork,
+  loseResponse,
+  readStoredDrafts,
+  test,
+} from './fixtures';
 
 async function chooseOption(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -90,9 +99,36 @@ test('a user can create, close and rate a ticket', async ({ home, sandbox, colle
   await home.getByRole('button', { name: 'Realizar Pesquisa' }).click();
   const survey = home.locator('page-service-desk-avaliation');
   for (let i = 0; i < 3; i++) await survey.getByRole('radio', { name: 'Ótimo' }).nth(i).click();
+  await loseResponse(home, '/system/jsonParse**json=**');
   await survey.getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('Avaliação enviada com sucesso.')).toBeVisible();
   expect(ticket).toMatchObject({ status: 'CL', isRated: true });
+});
+
+test('a survey counts as sent if the network fails before the response, and the user sends it again', async ({
+  open,
+  sandbox,
+}) => {
+  const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
+  const [ticket] = sandbox.get(TicketStore).listTicketsOf(ana);
+  Object.assign(ticket, { status: 'CL', isRated: false });
+  const { id, surveyKind } = ticket;
+  const page = await open(
+    'ServiceDeskAvaliationPage',
+    {
+      selectedService: { id, taskId: id, number: `${id}`, title: '', category: '', status: 'CL', surveyKind },
+    },
+    { as: 'dialog' },
+  );
+  const survey = page.locator('page-service-desk-avaliation');
+  for (let i = 0; i < 3; i++) await survey.getByRole('radio', { name: 'Ótimo' }).nth(i).click();
+  const reconnect = await loseNetwork(page, '/system/jsonParse**json=**');
+  await survey.getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.getByText('O servidor não respondeu')).toBeVisible();
+  await reconnect();
+  await survey.getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.getByText('Avaliação enviada com sucesso.')).toBeVisible();
+  expect(ticket.isRated).toBe(true);
 });
 
 test("changing a ticket's status updates the list of tickets", async ({ home, sandbox }) => {

@@ -103,7 +103,7 @@ for (const { screen, params, record } of [
     params: { photobookId: 1 },
     record: (sandbox: Sandbox) => sandbox.get(AlbumStore).getAlbum(1),
   },
-])
+] as const)
   test(`${screen}: correcting a word in the description keeps the links and lists`, async ({
     open,
     sandbox,

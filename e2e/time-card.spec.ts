@@ -81,7 +81,13 @@ test('correcting a time card request replaces the first request', async ({ open,
       .listRequestsOf(ana)
       .flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
   const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
-  const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
+  const batida = {
+    userId: ana.id,
+    userManagerId: 2,
+    day,
+    ordemBatida: '2' as const,
+    otherPunchTime: '08:00',
+  };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   const form = page.locator('page-time-card-batida-form');
   const save = async (time: string) => {
@@ -113,7 +119,13 @@ test('the form for a missing punch shows an error if the user has already reques
 }) => {
   const ana = sandbox.company.getPersonByUsername(demoUsers.ordinary);
   const day = sandbox.get(TimeCardStore).getLastWorkdayBefore();
-  const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
+  const batida = {
+    userId: ana.id,
+    userManagerId: 2,
+    day,
+    ordemBatida: '2' as const,
+    otherPunchTime: '08:00',
+  };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   await typeExit(page, '12:05');
   sandbox

@@ -1,11 +1,5 @@
 import type { Page } from '@playwright/test';
-
-// The path is in a variable so that the type check of the tests doesn't include the whole app.
-const registry = '../src/navigation/page-registry.ts';
-export const { pages, getPageSegment } = (await import(registry)) as {
-  pages: object;
-  getPageSegment: (name: string) => string;
-};
+import { getPageSegment, type PageName } from '../src/navigation/page-registry.ts';
 
 /** How the accessibility checks open a page. */
 interface Stop {
@@ -19,7 +13,7 @@ interface Stop {
   /** Makes hidden parts of the page visible, so that the accessibility checks include them. */
   uncover?: ((page: Page) => Promise<void>) | undefined;
   /** The page that is displayed instead, if the requested page redirects to another page. */
-  shows?: string;
+  shows?: PageName;
 }
 
 const opener =
@@ -46,7 +40,7 @@ const ticket = {
 const day = '2026-05-04';
 
 /** All pages of the app by subject and name, with the parameters that the pages need. */
-export const tour: Record<string, Record<string, Stop>> = {
+export const tour: Record<string, Partial<Record<PageName, Stop>>> = {
   'the sign-in': {
     Login: first(),
     ConnectionErrorPage: first(),
@@ -240,7 +234,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     TimeCardAbonoForm: dialog({ abono: { type: 'ATRASO', day, atraso: '01:20' } }),
     TimeCardBatidaDetailPage: dialog({ id: 12, managerId: 0 }),
     TimeCardBatidaFormPage: dialog({
-      batida: { userId: 2, userManagerId: 0, day, ordemBatida: '2', other: '08:00' },
+      batida: { userId: 2, userManagerId: 0, day, ordemBatida: '2', otherPunchTime: '08:00' },
     }),
     TimeCardGradeHorarioAtualDetailPage: dialog({ user: { ...person, companyId: 1 } }),
     TimeCardGradeHorarioDetailPage: dialog({ id: 2 }),
@@ -319,7 +313,7 @@ const settle = (page: Page) =>
   );
 
 /** Opens the page and waits until it has loaded. */
-export async function visit(page: Page, url: string, name: string, stop: Stop): Promise<void> {
+export async function visit(page: Page, url: string, name: PageName, stop: Stop): Promise<void> {
   const { as, records = {}, uncover } = stop;
   const params: Record<string, unknown> = { ...stop.params };
   for (const [field, address] of Object.entries(records))

@@ -231,7 +231,11 @@ test("a vacation request isn't sent if another window has already sent a request
 });
 
 test('the date picker keeps the selected day while the user changes the month', async ({ open }) => {
-  const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
+  const vacation = {
+    id: 6,
+    minRequestDate: Date.parse('2027-10-05T03:00:00Z'),
+    fimPeriodogozo: Date.parse('2028-05-31T03:00:00Z'),
+  };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
   for (const [day, clickedOptions] of Object.entries({

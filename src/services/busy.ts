@@ -194,7 +194,10 @@ export class Busy {
   /** Returns undefined if Ionic's code for the indicator can't be loaded, such as without a network. */
   private async openLoadingIndicator(): Promise<HTMLIonLoadingElement | undefined> {
     try {
-      const indicator = await (await this.overlays.getLoadingController()).create({});
+      const controller = await this.overlays.getLoadingController();
+      // Ionic names the dialog only if it has a message. `aria-live` makes screen readers read later messages aloud.
+      const htmlAttributes = { 'aria-label': this.messages.translate('Carregando'), 'aria-live': 'polite' };
+      const indicator = await controller.create({ htmlAttributes });
       await indicator.present();
       return indicator;
     } catch (error) {

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { effect, inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
 import type { FileTO } from '../records/records';
@@ -35,13 +35,15 @@ export interface FilePickerOptions {
   /** The highest number of files that the user can choose at once. */
   maxFiles?: number;
   /**
-   * Names the form or field that needs the picture. If Android closes the app while the camera is open,
+   * Names the record or field that needs the picture. If Android closes the app while the camera is open,
    * `recoverPictureAfterRestart` returns the picture after the restart.
    */
   recoveryKey?: string;
 }
 
-interface ChosenFile<StoredFile> extends GalleryFile {
+type RecoverableOptions = FilePickerOptions & { recoveryKey: string };
+
+export interface ChosenFile<StoredFile = FileTO> extends GalleryFile {
   /** Reads the file and prepares its upload. If the file can't be read, shows an error and returns undefined. */
   createUpload(): Promise<Upload<StoredFile> | undefined>;
 }
@@ -70,18 +72,19 @@ export class FilePicker {
     return file?.createUpload();
   }
 
-  /** Returns the picture if Android closed the app while the user was taking it. */
+  /** Returns the picture if Android closed the app while the user was taking it. Otherwise returns an empty list. */
   async recoverPictureAfterRestart<StoredFile = FileTO>(
-    options: FilePickerOptions & { recoveryKey: string },
-  ): Promise<Upload<StoredFile> | undefined> {
+    options: RecoverableOptions,
+  ): Promise<ChosenFile<StoredFile>[]> {
     try {
       const picture = await this.camera.recoverPictureAfterRestart(
         toPictureSize(options),
         options.recoveryKey,
       );
-      return picture && this.createUploadAndConvertFile(picture, 'camera', options);
+      return toGalleryFiles(picture).map((file) => this.toChosenFile(file, 'camera', options));
     } catch (error) {
-      return this.showFileError(error);
+      this.showFileError(error);
+      return [];
     }
   }
 
@@ -95,18 +98,26 @@ export class FilePicker {
       const files = await this.getFilesFromSource(source, options);
       if (!files.length && source === 'clip' && options.noVideoError)
         void this.messages.presentToast(options.noVideoError, 'danger');
-      return files.slice(0, options.maxFiles).map((file): ChosenFile<StoredFile> => ({
-        ...file,
-        createUpload: () =>
-          file.read().then(
-            (content) => this.createUploadAndConvertFile<StoredFile>(content, source, options),
-            (error: unknown) => this.showFileError(error),
-          ),
-      }));
+      return files.slice(0, options.maxFiles).map((file) => this.toChosenFile(file, source, options));
     } catch (error) {
       this.showFileError(error);
       return [];
     }
+  }
+
+  private toChosenFile<StoredFile>(
+    file: GalleryFile,
+    source: FileSource,
+    options: FilePickerOptions,
+  ): ChosenFile<StoredFile> {
+    return {
+      ...file,
+      createUpload: () =>
+        file.read().then(
+          (content) => this.createUploadAndConvertFile<StoredFile>(content, source, options),
+          (error: unknown) => this.showFileError(error),
+        ),
+    };
   }
 
   private async letUserChooseFileSource(options: FilePickerOptions): Promise<FileSource | undefined> {
@@ -168,4 +179,30 @@ export class FilePicker {
         return toGalleryFiles(await this.camera.chooseDocument());
     }
   }
+}
+
+/**
+ * Creates the function with which a button lets the user choose files. `addFiles` receives the chosen files.
+ *
+ * Android may close the app while the user takes a picture. `addFiles` then receives the picture as soon as the user
+ * opens the page again. `getOptions` returns undefined until the page can accept files.
+ */
+export function createFileChooser(
+  getOptions: () => RecoverableOptions | undefined,
+  addFiles: (files: ChosenFile[]) => unknown,
+): () => Promise<void> {
+  const picker = inject(FilePicker);
+  const addFilesIfAny = async (files: ChosenFile[]) => {
+    if (files.length) await addFiles(files);
+  };
+  const recovery = effect(() => {
+    const options = getOptions();
+    if (!options) return;
+    recovery.destroy();
+    void picker.recoverPictureAfterRestart(options).then(addFilesIfAny);
+  });
+  return async () => {
+    const options = getOptions();
+    if (options) await addFilesIfAny(await picker.chooseFilesToUpload(options));
+  };
 }

@@ -339,7 +339,12 @@ export class ServiceDeskGateway {
       )
       .pipe(
         map(() => true),
-        this.checkTicketAfterError(ticket, (current) => current?.isRated === true),
+        this.checkTicketAfterError(
+          ticket,
+          (current) => current?.isRated === true,
+          // If only the response was lost, the completed survey is the user's own.
+          (_current, error) => of(isServerUnreachableError(error)),
+        ),
       );
   }
 
@@ -355,7 +360,7 @@ export class ServiceDeskGateway {
   private checkTicketAfterError(
     ticket: Ticket,
     isDone: (current?: Ticket) => boolean,
-    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
+    isFromHere: (current: Ticket | undefined, error: unknown) => Observable<boolean>,
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
       searchForSentChange(this.reloadTicket(ticket), isDone, getEndOfStaleDataPeriod()).pipe(

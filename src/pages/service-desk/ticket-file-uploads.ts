@@ -1,15 +1,17 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { FileTO } from '../../records/records';
-import { FilePicker } from '../../services/file-picker';
+import { createFileChooser } from '../../services/file-picker';
 import { Messages } from '../../services/messages';
 import { type Upload, UploadList } from '../../services/uploader';
 import { FormDialog } from '../../shared/form/form-dialog';
-import type { NewTicketFile } from './records';
+import type { NewTicketFile, ServiceDeskId } from './records';
 import { ServiceDeskGateway } from './service-desk-gateway';
 
 export const ATTACH_FILE_FAILED_TEXT = 'Erro ao inserir Anexos. Favor tentar novamente.';
 
 interface TicketFileUploadsOptions {
+  /** Undefined for a new ticket. */
+  ticketId?: () => ServiceDeskId;
   galleryText: string;
   /** The error message if the user enters no description for the file. */
   missingDescriptionError: string;
@@ -29,7 +31,6 @@ export class TicketFileUploads {
   private readonly destroyRef = inject(DestroyRef);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
-  private readonly filePicker = inject(FilePicker);
   /** The files that the user has already described. On a retry, the app doesn't ask for the description again. */
   private readonly describedFiles = new WeakMap<Upload, NewTicketFile>();
 
@@ -42,12 +43,19 @@ export class TicketFileUploads {
     this.destroyRef.onDestroy(() => this.uploads.cancelUploadsUnlessSending());
   }
 
-  async chooseFileToAttach(): Promise<void> {
-    const { galleryText } = this.options;
-    await this.uploads.addAndStartUpload(
-      await this.filePicker.chooseFileToUpload({ galleryText, videos: 'as they are', quality: 70 }),
-    );
-  }
+  readonly chooseFileToAttach = createFileChooser(
+    () =>
+      this.dialog.isFormLoaded()
+        ? {
+            galleryText: this.options.galleryText,
+            videos: 'as they are',
+            quality: 70,
+            maxFiles: 1,
+            recoveryKey: `ticket ${this.options.ticketId?.()}`,
+          }
+        : undefined,
+    async ([file]) => this.uploads.addAndStartUpload(await file.createUpload()),
+  );
 
   private async uploadFileAndAskForDescription(upload: Upload): Promise<boolean> {
     const stored = await upload.send({

@@ -3,7 +3,6 @@ import {
   Component,
   computed,
   DestroyRef,
-  effect,
   inject,
   input,
   model,
@@ -16,7 +15,7 @@ import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
 import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
 import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
-import { FilePicker, type FilePickerOptions } from '../../services/file-picker';
+import { type ChosenFile, createFileChooser, type FilePickerOptions } from '../../services/file-picker';
 import { UploadList } from '../../services/uploader';
 import { FormFieldControl } from '../form/field-control';
 import { FormDialog } from '../form/form-dialog';
@@ -53,7 +52,6 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   readonly uploadErrorText = input('Erro ao salvar');
 
   protected readonly fileOpener = inject(FileOpener);
-  private readonly picker = inject(FilePicker);
   private readonly dialog = inject(FormDialog, { optional: true });
 
   /**
@@ -83,24 +81,21 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     super();
     this.dialog?.requireCompletedUploads(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.cancelUploadsUnlessSending());
-    const recovery = effect(() => {
-      if (!this.dialog?.isFormLoaded()) return;
-      recovery.destroy();
-      void this.picker.recoverPictureAfterRestart(this.getFilePickerOptions()).then((picture) => {
-        if (this.addableFileCount() > 0) void this.uploads.addAndStartUpload(picture);
-      });
-    });
   }
 
-  private getFilePickerOptions() {
-    return { ...this.pickerOptions(), recoveryKey: `${this.dialog?.draft?.draftKey} ${this.heading()}` };
-  }
+  protected readonly chooseFiles = createFileChooser(
+    () =>
+      this.dialog?.isFormLoaded() === false
+        ? undefined
+        : {
+            ...this.pickerOptions(),
+            maxFiles: this.addableFileCount(),
+            recoveryKey: `${this.dialog?.draft?.draftKey} ${this.heading()}`,
+          },
+    (files) => this.addFiles(files),
+  );
 
-  protected async chooseFiles(): Promise<void> {
-    const chosenFiles = await this.picker.chooseFilesToUpload({
-      ...this.getFilePickerOptions(),
-      maxFiles: this.addableFileCount(),
-    });
+  private async addFiles(chosenFiles: readonly ChosenFile[]): Promise<void> {
     // Other files may have been added while the user was choosing.
     const files = chosenFiles.slice(0, Math.max(0, this.addableFileCount()));
     this.countOfFilesBeingRead.update((count) => count + files.length);

@@ -117,6 +117,7 @@ export class ErpBenefits {
       await this.requestSender.confirmAndSendRequest({
         ...planQuestions[planType],
         requestPath: planType,
+        listType: 'USER_BENEFITS',
         errorMessage,
       }),
     );
@@ -128,6 +129,7 @@ export class ErpBenefits {
         header: 'Solicitação de Previdência Privada',
         question: 'Você deseja seguir com a solicitação da Previdência Privada?',
         requestPath: 'previdenciaPrivada',
+        listType: 'USER_BENEFITS',
         errorMessage:
           'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de previdência em tramitação.',
       }),

@@ -105,6 +105,7 @@ export class ErpRequests {
         ? 'Você terá um desconto no valor de RS15,00 em seu salário. Você deseja seguir com esta solicitação?'
         : 'Você terá um desconto no valor de RS10,00 em seu salário. Você deseja seguir com esta solicitação?',
       requestPath: 'cracha',
+      listType: 'USER_REQUESTS',
       body: { kitCracha },
       errorMessage:
         'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de crachá em tramitação.',

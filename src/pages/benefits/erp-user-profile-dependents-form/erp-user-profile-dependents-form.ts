@@ -8,8 +8,8 @@ import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireValidCpf } from '../../../shared/form/rules/require-cpf';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { HealthPlanNotice } from '../health-plan-notice';
@@ -207,7 +207,7 @@ export class ErpUserProfileDependentsForm {
       maxLength(fields.livro, 8);
       maxLength(fields.folha, 5);
       maxLength(fields.numeroCartaoSus, 50);
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante.');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante.');
     },
     getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();

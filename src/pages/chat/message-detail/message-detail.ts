@@ -22,7 +22,7 @@ import type { TypingTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { FilePicker } from '../../../services/file-picker';
+import { createFileChooser } from '../../../services/file-picker';
 import { SocketService } from '../../../services/socket';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -72,7 +72,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly api = inject(Api);
   private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
-  private readonly picker = inject(FilePicker);
   private readonly socket = inject(SocketService);
   private readonly threads = inject(Threads);
   private readonly destroyRef = inject(DestroyRef);
@@ -178,18 +177,23 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.onTyping('');
   }
 
-  protected async attachFile(): Promise<void> {
-    const upload = await this.picker.chooseFileToUpload({
+  protected readonly attachFile = createFileChooser(
+    () => ({
       sources: ['camera', 'gallery', 'sound', 'clip', 'document'],
       videos: 'as they are',
       galleryText: 'Abrir Galeria',
       noVideoError: 'Erro ao gravar o vídeo',
       quality: 70,
-    });
-    // The user can type the next message while the file is being sent.
-    if (upload) this.messageBar()?.focusMessageField();
-    await this.thread.uploads.addAndStartUpload(upload);
-  }
+      maxFiles: 1,
+      recoveryKey: `chat ${this.chatId()}`,
+    }),
+    async ([file]) => {
+      const upload = await file.createUpload();
+      // The user can type the next message while the file is being sent.
+      if (upload) this.messageBar()?.focusMessageField();
+      await this.thread.uploads.addAndStartUpload(upload);
+    },
+  );
 
   protected openMemberList(): void {
     const chat = this.chat();

@@ -3,7 +3,7 @@ import { pattern, required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { formatTextWithMask } from '../../../shared/form/mask';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { paises, tiposBairro, tiposRua } from './address-options';
 
@@ -98,7 +98,7 @@ export class ErpUserProfileAddress {
       requireText(fields.cidade, { message: 'Preencha a Cidade', shortest: 3 });
       required(fields.uf, { message: 'Preencha o Estado' });
       required(fields.pais, { message: 'Preencha o País' });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante de Residência');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante de Residência');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados do Endereço',

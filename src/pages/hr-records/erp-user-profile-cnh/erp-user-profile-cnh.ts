@@ -3,7 +3,7 @@ import { pattern, required, validate } from '@angular/forms/signals';
 import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
@@ -92,7 +92,7 @@ export class ErpUserProfileCnh {
       });
       required(fields.uf, { message: 'Preencha o UF de emissão da CNH' });
       requireText(fields.cidade, { message: 'Preencha a Cidade de emissão da CNH', shortest: 3 });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante da CNH');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante da CNH');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados da CNH',

@@ -3,7 +3,7 @@ import { pattern, required } from '@angular/forms/signals';
 import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
@@ -54,7 +54,7 @@ export class ErpUserProfileCtps {
       requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão da CTPS.');
       required(fields.uf, { message: 'Preencha o UF de emissão da CTPS' });
       requireText(fields.cidade, { message: 'Preencha a Cidade de emissão da CTPS', shortest: 3 });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante da CTPS');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante da CTPS');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados da CTPS',

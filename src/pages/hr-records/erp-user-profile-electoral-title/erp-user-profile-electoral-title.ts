@@ -3,7 +3,7 @@ import { pattern, required } from '@angular/forms/signals';
 import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
@@ -53,7 +53,7 @@ export class ErpUserProfileElectoralTitle {
       requireText(fields.secaoEleitoral, { message: 'Preencha a Seção do Título Eleitoral', longest: 6 });
       requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão do Título Eleitoral');
       required(fields.uf, { message: 'Preencha o Estado do Título Eleitoral' });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante do Título Eleitoral');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante do Título Eleitoral');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados do Título Eleitoral',

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 
 /** The form for asking HR to change the data of the user's passport. */
@@ -62,7 +62,7 @@ export class ErpUserProfilePassport {
       requireText(fields.number, { message: 'Preencha o Número do Passaporte', shortest: 3, longest: 20 });
       required(fields.dateOfIssue, { message: 'Preencha a Data de Emissão do Passaporte' });
       required(fields.dueDate, { message: 'Preencha a Data de Vencimento do Passaporte' });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante do Passaporte');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante do Passaporte');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados do Passaporte',

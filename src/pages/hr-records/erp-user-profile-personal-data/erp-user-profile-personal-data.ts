@@ -4,8 +4,8 @@ import { formatCpf } from '../../../records/cpf';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireValidCpf } from '../../../shared/form/rules/require-cpf';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
 import { requireText } from '../../../shared/form/rules/require-text';
 
 const listGrauInstrucao = [
@@ -104,7 +104,7 @@ export class ErpUserProfilePersonalData {
       requireValidCpf(fields.cpf);
       required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
       required(fields.grauInstrucao, { message: 'Preencha o Grau de Instrução' });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante.');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante.');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados da Dados Pessoais',

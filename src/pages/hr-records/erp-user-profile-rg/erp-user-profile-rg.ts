@@ -3,7 +3,7 @@ import { pattern, required } from '@angular/forms/signals';
 import { getToday } from '../../../records/day';
 import { ChangeRequest, changeRequestProviders } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import { requireDateNotInFuture } from '../require-date-not-in-future';
 
@@ -53,7 +53,7 @@ export class ErpUserProfileRg {
       requireDateNotInFuture(fields.dataEmissao, 'Preencha a Data de Emissão do RG');
       requireText(fields.orgaoEmissor, { message: 'Preencha o Orgão Emissor do RG', longest: 15 });
       required(fields.uf, { message: 'Preencha o UF de emissão do RG' });
-      requireAtLeastOneFile(fields.files, 'É obrigatório ao menos um comprovante de RG.');
+      requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante de RG.');
     },
     errorTexts: {
       waiting: 'Erro ao carregar dados da RG',

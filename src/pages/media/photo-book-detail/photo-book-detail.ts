@@ -7,7 +7,7 @@ import { parseRecordId } from '../../../records/parse-id';
 import { removeDuplicateRows } from '../../../records/unique-by-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
-import { FilePicker } from '../../../services/file-picker';
+import { createFileChooser } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { Article } from '../../../shared/article/article';
 import { AuthorRow } from '../../../shared/article/author-row';
@@ -61,7 +61,6 @@ export class PhotoBookDetail {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly filePicker = inject(FilePicker);
   private readonly pictureUploads = inject(PictureUploads);
 
   protected readonly detail = new Detail<PhotoBookTO>({
@@ -150,11 +149,16 @@ export class PhotoBookDetail {
   }
 
   /** Lets the user choose pictures, and uploads them into the album. */
-  protected async pictureOptionActionSheet(): Promise<void> {
-    const uploads = this.albumUploads();
-    const choice = { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' } as const;
-    await uploads?.readAndUploadFiles(await this.filePicker.chooseFilesToUpload(choice));
-  }
+  protected readonly pictureOptionActionSheet = createFileChooser(
+    () =>
+      this.albumUploads() && {
+        heading: '',
+        galleryText: 'Abrir Galeria',
+        videos: 'as they are',
+        recoveryKey: `album ${this.detail.id()}`,
+      },
+    (files) => this.albumUploads()?.readAndUploadFiles(files),
+  );
 
   private async editAlbum({ id }: PhotoBookTO): Promise<void> {
     await this.navigation.openModal('PhotoBookFormPage', { photobookId: id });

@@ -115,10 +115,12 @@ export class ServiceDeskAvaliationPage {
   }
 
   protected readonly save = async (): Promise<void> => {
+    // If an earlier attempt may have reached the server, the completed survey is the user's own.
+    const isRetry = !!this.dialog.draft?.mayFormHaveReachedServer();
     const rated = await this.dialog.saveWithoutClosing<boolean>();
     if (!rated) return;
     await this.dialog.close();
-    if (rated.answer) void this.messages.presentToast(this.survey()?.successText ?? '', 'success');
+    if (rated.answer || isRetry) void this.messages.presentToast(this.survey()?.successText ?? '', 'success');
     else void this.messages.presentToast('Esta pesquisa já foi respondida.', 'info');
   };
 }

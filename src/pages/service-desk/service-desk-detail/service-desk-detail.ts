@@ -76,6 +76,7 @@ export class ServiceDeskDetailPage {
   protected readonly questions = this.createTicketList((ticket) => this.gateway.listQuestions(ticket));
   protected readonly tasks = this.createTicketList((ticket) => this.gateway.listTasks(ticket));
   protected readonly fileUploads = new TicketFileUploads({
+    ticketId: () => this.selectedService().id,
     galleryText: 'Abrir Galeria',
     missingDescriptionError: 'Insira uma descrição válida',
     addDescribedFile: (file, isRetry) => this.attachFileToTicket(file, isRetry),

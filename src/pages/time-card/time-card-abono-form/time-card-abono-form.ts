@@ -15,7 +15,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { requireAtLeastOneFile } from '../../../shared/form/rules/require-files';
+import { requireAtLeastOne } from '../../../shared/form/rules/require-at-least-one';
 import { requireText } from '../../../shared/form/rules/require-text';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';
 import { ui } from '../../../shared/ui';
@@ -96,7 +96,7 @@ export class TimeCardAbonoForm {
         fields.attachments,
         ({ valueOf }) => this.doesReasonRequireAttachments(valueOf(fields.motivoId)),
         (attachments) =>
-          requireAtLeastOneFile(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
+          requireAtLeastOne(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
       );
     },
     parentId: () => [this.getEmployeeId(), this.abono()?.day, this.abono()?.type].join(' '),

@@ -95,9 +95,10 @@ export class RecordFile {
       this.idOfRecordAwaitingFile.set((this.edition.response as NewRecord | undefined)?.id);
     }
     this.isFileRestoredFromDraft.set(true);
-    const picture = await this.picker.recoverPictureAfterRestart<unknown>({
+    const [picture] = await this.picker.recoverPictureAfterRestart<unknown>({
       recoveryKey: this.edition.draftKey,
     });
-    if (picture) this.chosenFileUpload.set(picture);
+    const recovered = await picture?.createUpload();
+    if (recovered) this.chosenFileUpload.set(recovered);
   }
 }
