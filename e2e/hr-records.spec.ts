@@ -74,10 +74,11 @@ const forms: {
     wrong: 'Insira um CPF válido',
     fill: async (form) => {
       await form.getByLabel('CPF').fill('123 456 789 10');
+      await form.getByLabel('Último Nome').fill('Sá');
       await pickOption(form, 'Estado Civil', 'União Estável');
     },
     mend: (form) => form.getByLabel('CPF').fill('12345678909'),
-    sent: { cpf: '12345678909', estadoCivil: 'União Estável', ultimoNome: 'Souza' },
+    sent: { cpf: '12345678909', estadoCivil: 'União Estável', ultimoNome: 'Sá' },
   },
   {
     screen: 'ErpUserProfileAddress',

@@ -56,6 +56,20 @@ test("a new wiki page can't have the same title as an existing page", async ({ o
   await expect(form).toHaveCount(0);
 });
 
+test('correcting the title of a wiki page keeps the captions of its pictures', async ({ open, sandbox }) => {
+  const wikis = sandbox.get(WikiPageStore);
+  const { id, pictures } = wikis.all.find(({ pictures }) => pictures.length)!;
+  const page = await open('WikiFormPage', { id }, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-wiki-form');
+  await form.getByLabel('Título').fill('Manual');
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(wikis.getWikiPage(id)).toMatchObject({
+    title: 'Manual',
+    pictures: pictures.map(({ preTitle, title }) => ({ preTitle, title })),
+  });
+});
+
 test('deleting a wiki page returns to the list of wiki pages', async ({ page, sandbox }) => {
   const { all } = sandbox.get(WikiPageStore);
   for (const wiki of all) wiki.isHome = false;

@@ -64,6 +64,8 @@ export const Audience = Type.Array(
 export const StoredFile = Type.Object({
   id: Type.Optional(Id),
   name: Type.Optional(Type.String()),
+  preTitle: Type.Optional(Type.String()),
+  title: Type.Optional(Type.String()),
   mimeType: Type.Optional(Type.String()),
   mimeTypeIcon: Type.Optional(Type.String()),
   path: Type.Optional(Type.String()),

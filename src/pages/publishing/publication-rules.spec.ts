@@ -14,6 +14,7 @@ it.each([
   [{ title: 'a'.repeat(501) }, false],
   [{ text: '<p><b>Oi</b></p>' }, false],
   [{ text: '<p><img src="https://example.com/a.jpg"></p>' }, true],
+  [{ text: '<iframe src="https://player.example.org/1"></iframe>' }, true],
 ])('a publication with the changed fields %j is valid: %s', (change, expected) => {
   const publication = TestBed.runInInjectionContext(() =>
     form(signal({ ...good, ...change }), ({ preTitle, title, text }) =>

@@ -1,9 +1,8 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
 import { requireText } from '../../shared/form/rules/require-text';
-import { striptags } from '../../shared/text/safe-html';
+import { hasNonTextContent, striptags } from '../../shared/text/safe-html';
 
 const MIN_PUBLICATION_TEXT_LENGTH = 3;
-const NON_TEXT_CONTENT_PATTERN = /<(img|table|video)\b/i;
 
 interface PublicationFields {
   preTitle: SchemaPath<string>;
@@ -25,9 +24,9 @@ export function addPublicationValidationRules({ preTitle, title, text }: Publica
     longest: 500,
   });
   required(text, { message: 'Preencha o conteúdo' });
-  // The text must reach the minimum length without its HTML tags, or contain a picture, table or video.
+  // The text must reach the minimum length without its HTML tags, or contain a picture, table or player.
   validate(text, ({ value }) =>
-    NON_TEXT_CONTENT_PATTERN.test(value()) || striptags(value()).length >= MIN_PUBLICATION_TEXT_LENGTH
+    hasNonTextContent(value()) || striptags(value()).length >= MIN_PUBLICATION_TEXT_LENGTH
       ? undefined
       : { kind: 'minLength', minLength: MIN_PUBLICATION_TEXT_LENGTH },
   );

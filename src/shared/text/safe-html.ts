@@ -61,6 +61,10 @@ export const striptags = (html: string): string =>
     ? new DOMParser().parseFromString(html, 'text/html').body.textContent
     : html;
 
+/** Returns true if a text has pictures, tables or players. Such a text is not empty, even without any words. */
+export const hasNonTextContent = (html: string): boolean =>
+  /<(img|table|video|audio|iframe|embed|object)\b/i.test(html);
+
 /** Converts HTML to plain text with line breaks. */
 export const toPlainText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();

@@ -78,6 +78,23 @@ it('the browser opens links to websites and e-mail addresses in a new window', (
   expect(element.querySelector('a')).toMatchObject({ target: '_blank', rel: 'noopener noreferrer' });
 });
 
+it.each([
+  ['<iframe src="https://player.example.org/1"></iframe>', 'https://player.example.org/1'],
+  ['<p><iframe src="//player.example.org/1?a=b&amp;c"></iframe></p>', 'https://player.example.org/1?a=b&c'],
+  ['<object><embed src="https://player.example.org/2"></object>', 'https://player.example.org/2'],
+  ['<object data="https://player.example.org/3"></object>', 'https://player.example.org/3'],
+  ['<iframe src="javascript:alert(1)"></iframe>', undefined],
+  ['<iframe srcdoc="<script>alert(1)</script>"></iframe>', undefined],
+])('instead of the player %s, the user sees a link to it: %s', (code, address) => {
+  const { element, tap, opened } = renderText(`<p>Vejam:</p>${code}`);
+  const link = element.querySelector('a');
+  expect(link?.textContent).toBe(address);
+  expect(element.querySelector('iframe, embed, object')).toBeNull();
+  if (!link) return;
+  expect(link).toMatchObject({ href: address, target: '_blank', rel: 'noopener noreferrer' });
+  expect([tap('a'), opened]).toEqual([false, []]);
+});
+
 it('a link in a table of contents scrolls to its chapter', () => {
   const { element, tap, opened } = renderText(
     '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',

@@ -2,6 +2,7 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input } fro
 import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
 import { TargetRouter } from '../../navigation/target-router';
+import { replacePlayersByLinks } from './players';
 import { convertPlainTextToHtml, toSafeHtml } from './safe-html';
 
 /** Adds the link "Leia Mais" to older texts that the server has shortened. */
@@ -112,7 +113,7 @@ export class SpanHtml {
   protected readonly safeHtml = computed(() =>
     // Angular's own sanitizer would also remove inline styles.
     this.sanitizer.bypassSecurityTrustHtml(
-      toSafeHtml(addReadMoreLink(convertPlainTextToHtml(this.code() ?? ''))),
+      toSafeHtml(replacePlayersByLinks(addReadMoreLink(convertPlainTextToHtml(this.code() ?? '')))),
     ),
   );
 

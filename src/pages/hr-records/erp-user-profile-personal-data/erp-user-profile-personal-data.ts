@@ -98,7 +98,7 @@ export class ErpUserProfilePersonalData {
     digitFormats: { cpf: formatCpf },
     rules: (fields) => {
       requireText(fields.primeiroNome, { message: 'Preencha o Primeiro Nome', longest: 100 });
-      requireText(fields.ultimoNome, { message: 'Preencha o Último Nome', shortest: 3, longest: 20 });
+      requireText(fields.ultimoNome, { message: 'Preencha o Último Nome', shortest: 2, longest: 20 });
       required(fields.sexo, { message: 'Preencha o Sexo' });
       required(fields.cpf, { message: 'Preencha o CPF' });
       requireValidCpf(fields.cpf);

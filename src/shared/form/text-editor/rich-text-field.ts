@@ -25,15 +25,9 @@ import { Messages } from '../../../services/messages';
 import { convertPlainTextToHtml } from '../../text/safe-html';
 import { ui } from '../../ui';
 import { FormFieldControl } from '../field-control';
+import { addLink, hasLink, removeLink } from './links';
 import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
-import {
-  addLink,
-  editorPlugins,
-  hasLink,
-  limitUndoToOneWord,
-  removeLink,
-  toolbarFormats,
-} from './text-editor';
+import { editorPlugins, limitUndoToOneWord, toolbarFormats } from './text-editor';
 
 addIcons({ link, list });
 

@@ -6,7 +6,8 @@ import {
   type NodeSpec,
   Schema,
 } from 'prosemirror-model';
-import { escapeHtml, parseAndSanitizeHtml, toSafeHtml } from '../../text/safe-html';
+import { PLAYER_SELECTOR, readPlayerAddress } from '../../text/players';
+import { escapeHtml, hasNonTextContent, parseAndSanitizeHtml, toSafeHtml } from '../../text/safe-html';
 
 /** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
 const DIV_LIKE_ELEMENT_SELECTOR =
@@ -207,8 +208,8 @@ export function parseHtmlForEditor(html: string): Node {
     block.setAttribute(ORIGINAL_BLOCK_INDEX_ATTRIBUTE, String(i));
     return outerHTML;
   });
-  for (const player of body.querySelectorAll('iframe, embed, object')) {
-    const address = escapeHtml(player.getAttribute('src') ?? player.localName);
+  for (const player of body.querySelectorAll(PLAYER_SELECTOR)) {
+    const address = escapeHtml(readPlayerAddress(player) ?? player.localName);
     const name = encodeURIComponent(player.outerHTML);
     playerHtmlByKey.set(name, player.outerHTML);
     player.outerHTML = `<span data-player="${name}">${address}</span>`;
@@ -259,7 +260,7 @@ export function convertEditorDocumentToHtml(text: Node): string {
     .join('')
     // Removes empty lines at the end.
     .replace(/(<p><br><\/p>)+$/, '');
-  return text.textContent.trim() || /<(img|hr|table|video|audio|iframe)\b/.test(html) ? html : '';
+  return text.textContent.trim() || /<hr\b/.test(html) || hasNonTextContent(html) ? html : '';
 }
 
 /** The styles that pasted text keeps. Fonts, colours and all other styles are removed. */
