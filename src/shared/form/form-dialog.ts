@@ -16,13 +16,8 @@ import { Navigation } from '../../navigation/navigation';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
-import {
-  FormDraft,
-  type FormOptions,
-  type FormState,
-  type SaveResult,
-  showAllFieldErrors,
-} from './draft/form-draft';
+import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './draft/form-draft';
+import type { FormOptions } from './draft/form-options';
 import { errorsWhileTyping } from './errors-while-typing';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';

@@ -18,7 +18,7 @@ import {
   type SentValue,
   toRecordKey,
 } from './find-sent-record';
-import type { FormOptions } from './form-draft';
+import type { FormOptions } from './form-options';
 
 /** How long the user waits at most while the form searches for duplicates. */
 const DUPLICATE_CHECK_TIMEOUT_MS = 3000;

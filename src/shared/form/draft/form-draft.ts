@@ -8,17 +8,18 @@ import {
   untracked,
   type WritableSignal,
 } from '@angular/core';
-import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import { type Observable, switchMap, timer } from 'rxjs';
+import { type FieldState, type FieldTree, form } from '@angular/forms/signals';
+import { switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../../records/parse-id';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { describeOtherUsersChange } from './describe-change';
 import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
-import { isRecordRejected, type MatchOptions, type SentValue } from './find-sent-record';
+import { isRecordRejected, type SentValue } from './find-sent-record';
+import type { FormOptions } from './form-options';
 import { listDifferingFields, mergeChangesOfTwoUsers, replaceFields } from './merge-changes';
+import { OtherUsersChanges } from './other-users-changes';
 
 /** The part of a form's state that dialogs and headers need. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
@@ -26,53 +27,6 @@ export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary'
 /** Shows the errors of all invalid fields, even if the user has not edited the fields. */
 export function showAllFieldErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
-}
-
-/** Describes a form to `FormDialog.createForm`: its initial value and the server calls that load and send it. */
-export interface FormOptions<Value extends object, Stored extends object, Answer> {
-  /** The initial value of a new record. */
-  value: Value;
-  rules?: SchemaFn<Value>;
-  /**
-   * Loads initial values for a new record. Returns undefined if there are none, and null if the form can't be filled in
-   * now, for example because an earlier request is still open. The stored draft is kept in that case.
-   */
-  loadInitialValue?: () => Promise<NoInfer<Value> | null | undefined>;
-  /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
-  parentId?: () => number | string | undefined;
-  /**
-   * The functions that load a record and convert it to the fields of the form. Forms that can only create records have
-   * no `id`. They use the functions if the response to `send` is lost, to find the new record in the server's list.
-   */
-  record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
-  /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
-  send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
-  /**
-   * Loads the server's list that will contain the new record. If the response to `send` is lost, the form searches this
-   * list, so that the record is not created twice. The list must be complete or begin with the newest record.
-   *
-   * - "unknown": no list contains the record. The user decides whether to send the record again.
-   * - "harmless": the form sends again without a search, because duplicates do no harm.
-   */
-  duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
-  /**
-   * Withdraws a saved request, so that the user can send a corrected one. Returns undefined if the request can no
-   * longer be withdrawn. Add this function only if the server rejects duplicates: after a lost response, the form then
-   * sends the request again without asking the user.
-   */
-  withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
-  /** The default is "Erro ao salvar". */
-  failureMessage?: string | ((error: unknown) => string);
-}
-
-/** The functions with which the form loads an existing record and converts it to the form's fields. */
-interface ChangeableRecord<Value extends object, Stored extends object> {
-  /** The id of the record to change. Undefined, an empty text or 0 means a new record. */
-  id: () => unknown;
-  load: (id: number) => Observable<Stored | null>;
-  read: (stored: Stored) => Value;
-  /** True if the record can't be changed after it has been saved, such as a post in a group. */
-  isFinalOnceSaved?: () => boolean;
 }
 
 /**
@@ -108,8 +62,8 @@ type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'mark
  *   the form first searches the server's list for the record (see `DuplicateGuard`).
  * - Both are set: the server has saved the value. The form is only open because a file must still be uploaded.
  *
- * Before it changes an existing record, `save` loads the record again and merges the changes of other users. If two
- * users have changed the same field, the user decides whether to overwrite the other user's text.
+ * Before it changes an existing record, `save` loads the record again and merges the changes of other users (see
+ * `OtherUsersChanges`).
  */
 export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -120,6 +74,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly pageSelector = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
 
   private readonly duplicateGuard: DuplicateGuard<Value, Stored, Answer>;
+  private readonly otherUsersChanges = new OtherUsersChanges<Value>(
+    (field) => this.getFieldState(field).formFieldBindings().at(0)?.element,
+  );
   private readonly value: WritableSignal<Value>;
   readonly form: FieldTree<Value>;
   /**
@@ -304,18 +261,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const sent = this.sentValue();
     const stored = await this.loadRecord(id);
     if (!stored) return false;
-    // An earlier attempt to save may have succeeded although its response was lost. Its changes are the user's own, so
-    // they cause no conflict.
-    const base = sent
-      ? replaceFields(stored, listDifferingFields(sent.value, stored), originalValue)
-      : originalValue;
-    // If another user has changed the audience, the user of this form must agree before other people see the new text.
-    const { value, conflicts } = mergeChangesOfTwoUsers(base, this.value(), stored, ['audience']);
-    if (conflicts.length) {
-      // Refreshes the pages below the form, which still show the old record.
-      this.events.publish('reloadPage');
-      if (!(await this.askToOverwriteOtherUsersChanges(conflicts, base, stored))) return false;
-    }
+    const changes = { former: originalValue, mine: this.value(), theirs: stored, sent: sent?.value };
+    const value = await this.otherUsersChanges.mergeIfUserAgrees(changes);
+    if (!value) return false;
     this.originalValue = stored;
     this.value.set(value);
     return true;
@@ -422,24 +370,6 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   private isValueDifferentFrom(other: Value): boolean {
     return listDifferingFields(this.value(), other).length > 0;
-  }
-
-  private askToOverwriteOtherUsersChanges(
-    fields: readonly (keyof Value)[],
-    former: Value,
-    theirs: Value,
-  ): Promise<boolean> {
-    const changes = fields.map((field) => {
-      const [binding] = this.getFieldState(field).formFieldBindings();
-      const values = { former: former[field], theirs: theirs[field] };
-      return describeOtherUsersChange(binding?.element, values, (phrase) => this.messages.translate(phrase));
-    });
-    return this.messages.presentQuestion(
-      'Outra pessoa alterou enquanto você escrevia',
-      [this.messages.translate('Se você salvar, a alteração dela se perde.'), ...changes].join('\n\n'),
-      'Salvar assim mesmo',
-      'Cancelar',
-    );
   }
 
   private getFieldState(name: keyof Value) {
