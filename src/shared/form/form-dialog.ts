@@ -190,7 +190,7 @@ export class FormDialog {
       return true;
     }
     const isWorking = this.saveBlockingTaskCount() > 0;
-    const isWritten = this.form()?.().dirty() && !this.draft?.isUnchanged;
+    const isWritten = this.form()?.().dirty() && !this.draft?.canCloseWithoutLoss;
     if (!isWorking && !isWritten) return false;
     this.showFormMessage(
       isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar',

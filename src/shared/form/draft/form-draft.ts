@@ -82,10 +82,10 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /**
    * - loading: the record and the stored draft are being loaded.
    * - editing: each change is stored.
-   * - paused: the form can't be filled in now. The stored draft is kept.
+   * - waiting: each change is stored, but the form can't be sent yet. Closing it keeps the draft for the next time.
    * - discarded: the user has left the form, and the draft is deleted.
    */
-  private readonly editingStatus = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
+  private readonly editingStatus = signal<'loading' | 'editing' | 'waiting' | 'discarded'>('loading');
   readonly isDraftLoaded = computed(() => this.editingStatus() !== 'loading');
 
   /** The value before the user's changes. */
@@ -110,8 +110,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.form = form(this.value, options.rules ?? (() => undefined));
     effect(() => {
       this.value();
-      if (this.editingStatus() === 'editing' && (this.form as FormState)().dirty())
-        untracked(() => this.storeDraft());
+      const isStored = ['editing', 'waiting'].includes(this.editingStatus());
+      if (isStored && (this.form as FormState)().dirty()) untracked(() => this.storeDraft());
     });
   }
 
@@ -128,7 +128,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     else this.destroyRef.onDestroy(release);
     const json = this.drafts.readDraft(this.draftKey);
     let draft = json ? (JSON.parse(json) as StoredDraft<Value>) : undefined;
-    let isPaused = false;
+    let isWaiting = false;
     if (this.id) {
       const stored = await this.loadRecord(this.id);
       if (!stored) return false;
@@ -136,18 +136,19 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     } else if (this.options.loadInitialValue) {
       const initialValue = await this.options.loadInitialValue();
       if (initialValue) this.setInitialValue(initialValue);
-      if (initialValue === null) {
-        isPaused = !draft?.sent || !(await this.duplicateGuard.isSentRecordInServerList(draft.sent));
-        if (!isPaused) this.deleteStoredDraft();
+      isWaiting = initialValue === null;
+      // The request that the form waits for may be this draft, sent without receiving the server's response.
+      if (isWaiting && draft && (await this.hasServerSavedDraft(draft))) {
+        this.deleteStoredDraft();
         draft = undefined;
       }
     }
-    if (!this.id && !draft?.sent && !isPaused)
+    if (!this.id && !draft?.sent && !isWaiting)
       this.existingKeys = this.duplicateGuard.listKeysOfExistingRecords(this.value);
-    if (draft) this.restoreDraft(draft);
+    if (draft) this.restoreDraft(draft, isWaiting);
     // An existing record may already contain invalid values, so their errors are shown at once.
     if (this.id) showAllFieldErrors(this.form);
-    this.editingStatus.set(isPaused ? 'paused' : 'editing');
+    this.editingStatus.set(isWaiting ? 'waiting' : 'editing');
     return true;
   }
 
@@ -157,9 +158,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.originalValue = value;
   }
 
-  /** Deletes the draft. Call this method when the user leaves the form. */
+  /** Deletes the draft, unless the form could not be sent yet. Call this method when the user leaves the form. */
   discardDraft(): void {
-    if (this.editingStatus() === 'paused') return;
+    if (this.editingStatus() === 'waiting') return;
     this.editingStatus.set('discarded');
     this.deleteStoredDraft();
   }
@@ -191,8 +192,15 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   /** True if the user can close the form without losing input. */
-  get isUnchanged(): boolean {
+  get canCloseWithoutLoss(): boolean {
+    if (this.editingStatus() === 'waiting') return true;
     return !this.hasStoredFile && !this.sentValue() && !this.isValueDifferentFrom(this.originalValue);
+  }
+
+  /** Returns true if the server has the draft with all its changes. */
+  private async hasServerSavedDraft({ value, sent }: StoredDraft<Value>): Promise<boolean> {
+    if (!sent || listDifferingFields(value, sent.value).length) return false;
+    return this.duplicateGuard.isSentRecordInServerList(sent);
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
@@ -340,18 +348,20 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return undefined;
   }
 
-  private restoreDraft({ former, value: draftValue, sent, saved }: StoredDraft<Value>): void {
+  private restoreDraft(draft: StoredDraft<Value>, isWaiting: boolean): void {
+    const { sent, saved } = draft;
     const loadedValue = this.value();
     // A new record that was already sent is restored without newer initial values, such as the current time. With them,
-    // the form would look edited, and the next attempt to save would send the record once more.
-    const isSent = !this.id && !!(saved ?? sent);
-    if (isSent) this.originalValue = former;
-    const { value, conflicts } = isSent
-      ? { value: draftValue, conflicts: [] }
-      : mergeChangesOfTwoUsers(former, draftValue, loadedValue);
+    // the form would look edited, and the next attempt to save would send the record once more. While the form waits,
+    // no initial values have been loaded.
+    const isRestoredAsStored = isWaiting || (!this.id && !!(saved ?? sent));
+    if (isRestoredAsStored) this.originalValue = draft.former;
+    const { value, conflicts } = isRestoredAsStored
+      ? { value: draft.value, conflicts: [] }
+      : mergeChangesOfTwoUsers(draft.former, draft.value, loadedValue);
     // For fields that both users have changed, `originalValue` must not contain the other user's text. Otherwise `save`
     // would overwrite this text without asking.
-    this.originalValue = replaceFields(this.originalValue, conflicts, former);
+    this.originalValue = replaceFields(this.originalValue, conflicts, draft.former);
     this.sentValue.set(sent);
     if (saved) this.setSavedValue(saved as SavedValue<Value, Answer>);
     this.value.set(value);

@@ -8,8 +8,8 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
   value: Value;
   rules?: SchemaFn<Value>;
   /**
-   * Loads initial values for a new record. Returns undefined if there are none, and null if the form can't be filled in
-   * now, for example because an earlier request is still open. The stored draft is kept in that case.
+   * Loads initial values for a new record. Returns undefined if there are none, and null if the form can't be sent yet,
+   * for example because an earlier request is still undecided. Closing the form then keeps the draft.
    */
   loadInitialValue?: () => Promise<NoInfer<Value> | null | undefined>;
   /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
