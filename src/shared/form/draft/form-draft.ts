@@ -18,7 +18,7 @@ import { Messages } from '../../../services/messages';
 import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
 import { isRecordRejected, type SentValue } from './find-sent-record';
 import type { FormOptions } from './form-options';
-import { listDifferingFields, mergeChangesOfTwoUsers, replaceFields } from './merge-changes';
+import { listDifferingFields, mergeChangesOfTwoUsers, mergeDraft, replaceFields } from './merge-changes';
 import { OtherUsersChanges } from './other-users-changes';
 
 /** The part of a form's state that dialogs and headers need. */
@@ -358,7 +358,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (isRestoredAsStored) this.originalValue = draft.former;
     const { value, conflicts } = isRestoredAsStored
       ? { value: draft.value, conflicts: [] }
-      : mergeChangesOfTwoUsers(draft.former, draft.value, loadedValue);
+      : mergeDraft(draft, loadedValue);
     // For fields that both users have changed, `originalValue` must not contain the other user's text. Otherwise `save`
     // would overwrite this text without asking.
     this.originalValue = replaceFields(this.originalValue, conflicts, draft.former);
