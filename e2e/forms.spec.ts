@@ -44,6 +44,8 @@ interface FormCase {
   fill: (form: Locator) => Promise<unknown>;
   /** True if the form can't find out by itself whether the record was saved, and asks the user. */
   asksUser?: boolean;
+  /** True if the server or the app doesn't simply accept a second record with the same texts. */
+  mustBeUnique?: boolean;
   /** The text field that the test changes before it saves a second time. Left out if saved records can't be changed. */
   fieldToCorrect?: string;
   /** Returns one text of each record that the test has created on the server. */
@@ -108,6 +110,7 @@ const cases: FormCase[] = [
     screen: 'WikiFormPage',
     apiPath: '/wiki/',
     fill: (form) => fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo', Texto: 'Receita' }),
+    mustBeUnique: true,
     fieldToCorrect: 'Descrição',
     listStoredTexts: (sandbox) =>
       sandbox
@@ -222,6 +225,7 @@ const cases: FormCase[] = [
     screen: 'WorkGroupForm',
     apiPath: '/group/workgroup/',
     fill: (form) => fillTexts(form, { Nome: TEST_TITLE, Descrição: 'Com bolo' }),
+    mustBeUnique: true,
     listStoredTexts: ({ company }) =>
       company.groups.filter(({ name }) => name === TEST_TITLE).map(({ name }) => name),
   },
@@ -248,6 +252,7 @@ for (const {
   fill,
   fieldToCorrect,
   asksUser,
+  mustBeUnique,
   listStoredTexts,
 } of cases) {
   const formName = `${screen} ${params ? JSON.stringify(params) : ''}`;
@@ -277,7 +282,22 @@ for (const {
     expect(listStoredTexts(sandbox)).toEqual(fieldToCorrect ? ['Sem bolo'] : [expect.anything()]);
   });
 
-  if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
+  if (!asksUser)
+    test(`${formName}: creates one record if the response is lost and the server returns stale data`, async ({
+      open,
+      sandbox,
+    }) => {
+      sandbox.faults.addFault({ behind: 2_000 });
+      const page = await open(screen, params, { as: 'dialog', user });
+      const form = page.locator('ion-modal').first();
+      await fill(form);
+      await loseResponse(page, call);
+      await form.getByRole('button', { name: button, exact: true }).click();
+      await expect(form).toHaveCount(0);
+      expect(listStoredTexts(sandbox)).toHaveLength(1);
+    });
+
+  if (mustBeUnique) continue;
   test(`${formName}: saves a record even if an older record has the same texts`, async ({
     open,
     sandbox,

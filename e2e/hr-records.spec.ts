@@ -349,3 +349,35 @@ test("the draft of a request is kept while another request is waiting for HR's d
   await expect(page.getByText('Ilegível')).toBeVisible();
   await expect(number).toHaveValue('11111111');
 });
+
+test('text typed into the passport form is kept until HR has decided on an earlier request', async ({
+  open,
+  sandbox,
+}) => {
+  const openForm = () => open('ErpUserProfilePassport', {}, { as: 'dialog' });
+  const page = await openForm();
+  const number = page.getByLabel('Número do Passaporte');
+  const name = page.getByLabel('Nome no Passaporte');
+  await number.fill('FX123456');
+  await expect.poll(() => readStoredDrafts(page)).toContain('FX123456');
+
+  sandbox.get(HrRequestStore).addRequest(ana(sandbox), {
+    list: 'USER_PROFILE',
+    kind: 'passaporte',
+    tipoString: 'Passaporte',
+    values: {},
+  });
+  await openForm();
+  await expect(page.getByText('Há uma solicitação de alteração pendente')).toBeVisible();
+  await expect(number).toHaveValue('FX123456');
+  await name.fill('ANA SILVA');
+  await expect.poll(() => readStoredDrafts(page)).toContain('ANA SILVA');
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  decide(sandbox, 'REJECTED');
+  await openForm();
+  await expect(page.getByRole('button', { name: 'Salvar' })).toBeVisible();
+  await expect(number).toHaveValue('FX123456');
+  await expect(name).toHaveValue('ANA SILVA');
+});

@@ -62,11 +62,8 @@ const MAX_REFRESH_PAUSE_MS = 10_000;
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly pendingChangeCount = new BehaviorSubject(0);
-  /**
-   * Until this time, the server may return data without the user's last change. The user may have sent that change just
-   * before reloading the app, so the first period begins at the time 0, when the browser started to load the app.
-   */
-  staleDataPeriodEnd = getEndOfStaleDataPeriod(0);
+  /** Until this time, the server may return data without the user's last change. */
+  staleDataPeriodEnd = 0;
   readonly serverDataChanged = new Subject<void>();
   readonly staleDataPeriodEnded = new Subject<void>();
   readonly refreshNeeded = merge(

@@ -1,7 +1,11 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { defer, EMPTY, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ignoreErrorIfRequestSucceeded, retryUntilAcceptedOrRejected } from './request-retries';
+import {
+  ignoreErrorIfRequestSucceeded,
+  retryUntilAcceptedOrRejected,
+  searchForSentChange,
+} from './request-retries';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -55,6 +59,14 @@ it('a request whose response was lost succeeds if the server returns its result 
       ),
     )
     .subscribe({ next: outcome, error: outcome });
+  vi.advanceTimersByTime(5_000);
+  expect(outcome.mock.calls).toEqual([['current']]);
+});
+
+it('finds a change that the user sent just before reloading the app, even if the server returns stale data', () => {
+  const outcome = vi.fn();
+  const search = defer(() => of(performance.now() < 2_000 ? 'stale' : 'current'));
+  searchForSentChange(search, (data) => data === 'current', 0).subscribe(outcome);
   vi.advanceTimersByTime(5_000);
   expect(outcome.mock.calls).toEqual([['current']]);
 });

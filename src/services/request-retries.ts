@@ -81,6 +81,9 @@ export const retryUntilAcceptedOrRejected = <Value>(
  *
  * Until `staleDataPeriodEnd`, the server may return data without the change. So a search that fails or finds nothing is
  * repeated at that time. Emits the result of the last search, even if it does not contain the change.
+ *
+ * The change may also have been sent just before the user reloaded the app. So right after the start, the server's data
+ * may be stale, too.
  */
 export const searchForSentChange = <Found>(
   search: Observable<Found>,
@@ -88,14 +91,14 @@ export const searchForSentChange = <Found>(
   staleDataPeriodEnd: number,
 ): Observable<Found> =>
   defer(() => {
-    if (performance.now() >= staleDataPeriodEnd) return search;
+    // The time 0 is when the browser started to load the app.
+    const lastSearchAt = Math.max(staleDataPeriodEnd, getEndOfStaleDataPeriod(0));
+    if (performance.now() >= lastSearchAt) return search;
     const firstSearch = search.pipe(
       filter((found) => !!containsChange(found)),
       catchError(() => EMPTY),
     );
-    const lastSearch = defer(() => timer(staleDataPeriodEnd - performance.now())).pipe(
-      switchMap(() => search),
-    );
+    const lastSearch = defer(() => timer(lastSearchAt - performance.now())).pipe(switchMap(() => search));
     return concat(firstSearch, lastSearch).pipe(take(1));
   });
 

@@ -16,13 +16,8 @@ import { Navigation } from '../../navigation/navigation';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
-import {
-  FormDraft,
-  type FormOptions,
-  type FormState,
-  type SaveResult,
-  showAllFieldErrors,
-} from './draft/form-draft';
+import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './draft/form-draft';
+import type { FormOptions } from './draft/form-options';
 import { errorsWhileTyping } from './errors-while-typing';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
@@ -198,7 +193,7 @@ export class FormDialog {
     const form = this.form()?.();
     // The form's value doesn't contain a typed text that is not a date.
     const hasInvalidDateText = form?.errorSummary().some(({ kind }) => kind === 'date');
-    const isWritten = hasInvalidDateText || (form?.dirty() && !this.draft?.isUnchanged);
+    const isWritten = hasInvalidDateText || (form?.dirty() && !this.draft?.canCloseWithoutLoss);
     if (!isWorking && !isWritten) return false;
     this.showFormMessage(
       isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar',

@@ -18,7 +18,7 @@ import {
   type SentValue,
   toRecordKey,
 } from './find-sent-record';
-import type { FormOptions } from './form-draft';
+import type { FormOptions } from './form-options';
 
 /** How long the user waits at most while the form searches for duplicates. */
 const DUPLICATE_CHECK_TIMEOUT_MS = 3000;
@@ -31,7 +31,8 @@ const SAVED_WITHOUT_LATEST_CHANGES_TEXT = 'O que você enviou já chegou, sem as
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.
  *
  * 1. Before sending, `listKeysOfExistingRecords` remembers which records the server's list contains.
- * 2. `sendNewRecord` sends the record. If the response is lost, it searches the list for the new record.
+ * 2. `sendNewRecord` sends the record. If the response is lost, it searches the list for the new record, until the server
+ *    no longer returns stale data. Meanwhile the user sees the loading indicator.
  * 3. If the record is not found, the form stays open. When the user tries again, `findSentRecordBeforeRetry` searches
  *    the list once more. If the found record may be an older one with the same content, the user decides.
  * 4. If the user has edited the form in the meantime, `FormDraft` updates the saved record. Some records can't be
@@ -64,19 +65,19 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
    * response.
    */
   sendNewRecord(sent: SentValue<Value>): Observable<Answer> {
+    const request = this.options.send(sent.value);
+    if (!this.hasServerList(sent)) return request;
     const arrival = this.findSentRecordInServerList(sent).pipe(
       failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
     );
-    const request = this.options.send(sent.value);
-    return typeof this.options.duplicateCheck(sent.value) === 'string'
-      ? request
-      : (request.pipe(
-          ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),
-        ) as Observable<Answer>);
+    return request.pipe(
+      ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),
+    ) as Observable<Answer>;
   }
 
   /** Also returns false if the search fails, or if the found record may be an older one with the same content. */
   async isSentRecordInServerList(sent: SentValue<Value>): Promise<boolean> {
+    if (!this.hasServerList(sent)) return false;
     return firstValueFrom(
       searchForSentChange(
         this.findSentRecordInServerList(sent),
@@ -141,6 +142,10 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const { failureMessage = 'Erro ao salvar' } = this.options;
     if (isRequestTooLargeError(error)) return 'O texto é longo demais';
     return typeof failureMessage === 'string' ? failureMessage : failureMessage(error);
+  }
+
+  private hasServerList({ value }: SentValue<Value>): boolean {
+    return typeof this.options.duplicateCheck(value) !== 'string';
   }
 
   /** Emits nothing if the found record may be an older one with the same content. */

@@ -8,17 +8,18 @@ import {
   untracked,
   type WritableSignal,
 } from '@angular/core';
-import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import { type Observable, switchMap, timer } from 'rxjs';
+import { type FieldState, type FieldTree, form } from '@angular/forms/signals';
+import { switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../../records/parse-id';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { describeOtherUsersChange } from './describe-change';
 import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
-import { isRecordRejected, type MatchOptions, type SentValue } from './find-sent-record';
-import { listDifferingFields, mergeChangesOfTwoUsers, replaceFields } from './merge-changes';
+import { isRecordRejected, type SentValue } from './find-sent-record';
+import type { FormOptions } from './form-options';
+import { listDifferingFields, mergeChangesOfTwoUsers, mergeDraft, replaceFields } from './merge-changes';
+import { OtherUsersChanges } from './other-users-changes';
 
 /** The part of a form's state that dialogs and headers need. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
@@ -26,53 +27,6 @@ export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary'
 /** Shows the errors of all invalid fields, even if the user has not edited the fields. */
 export function showAllFieldErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
-}
-
-/** Describes a form to `FormDialog.createForm`: its initial value and the server calls that load and send it. */
-export interface FormOptions<Value extends object, Stored extends object, Answer> {
-  /** The initial value of a new record. */
-  value: Value;
-  rules?: SchemaFn<Value>;
-  /**
-   * Loads initial values for a new record. Returns undefined if there are none, and null if the form can't be filled in
-   * now, for example because an earlier request is still open. The stored draft is kept in that case.
-   */
-  loadInitialValue?: () => Promise<NoInfer<Value> | null | undefined>;
-  /** The id of the group or other record to which the new record belongs. Each group has a separate draft. */
-  parentId?: () => number | string | undefined;
-  /**
-   * The functions that load a record and convert it to the fields of the form. Forms that can only create records have
-   * no `id`. They use the functions if the response to `send` is lost, to find the new record in the server's list.
-   */
-  record?: ChangeableRecord<NoInfer<Value>, Stored> | (MatchOptions<Stored> & { id?: undefined });
-  /** Sends the value to the server. `stored` is the record as last loaded, or undefined for a new record. */
-  send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
-  /**
-   * Loads the server's list that will contain the new record. If the response to `send` is lost, the form searches this
-   * list, so that the record is not created twice. The list must be complete or begin with the newest record.
-   *
-   * - "unknown": no list contains the record. The user decides whether to send the record again.
-   * - "harmless": the form sends again without a search, because duplicates do no harm.
-   */
-  duplicateCheck: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
-  /**
-   * Withdraws a saved request, so that the user can send a corrected one. Returns undefined if the request can no
-   * longer be withdrawn. Add this function only if the server rejects duplicates: after a lost response, the form then
-   * sends the request again without asking the user.
-   */
-  withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
-  /** The default is "Erro ao salvar". */
-  failureMessage?: string | ((error: unknown) => string);
-}
-
-/** The functions with which the form loads an existing record and converts it to the form's fields. */
-interface ChangeableRecord<Value extends object, Stored extends object> {
-  /** The id of the record to change. Undefined, an empty text or 0 means a new record. */
-  id: () => unknown;
-  load: (id: number) => Observable<Stored | null>;
-  read: (stored: Stored) => Value;
-  /** True if the record can't be changed after it has been saved, such as a post in a group. */
-  isFinalOnceSaved?: () => boolean;
 }
 
 /**
@@ -108,8 +62,8 @@ type FieldBindings = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'mark
  *   the form first searches the server's list for the record (see `DuplicateGuard`).
  * - Both are set: the server has saved the value. The form is only open because a file must still be uploaded.
  *
- * Before it changes an existing record, `save` loads the record again and merges the changes of other users. If two
- * users have changed the same field, the user decides whether to overwrite the other user's text.
+ * Before it changes an existing record, `save` loads the record again and merges the changes of other users (see
+ * `OtherUsersChanges`).
  */
 export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
@@ -120,15 +74,18 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly pageSelector = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
 
   private readonly duplicateGuard: DuplicateGuard<Value, Stored, Answer>;
+  private readonly otherUsersChanges = new OtherUsersChanges<Value>(
+    (field) => this.getFieldState(field).formFieldBindings().at(0)?.element,
+  );
   private readonly value: WritableSignal<Value>;
   readonly form: FieldTree<Value>;
   /**
    * - loading: the record and the stored draft are being loaded.
    * - editing: each change is stored.
-   * - paused: the form can't be filled in now. The stored draft is kept.
+   * - waiting: each change is stored, but the form can't be sent yet. Closing it keeps the draft for the next time.
    * - discarded: the user has left the form, and the draft is deleted.
    */
-  private readonly editingStatus = signal<'loading' | 'editing' | 'paused' | 'discarded'>('loading');
+  private readonly editingStatus = signal<'loading' | 'editing' | 'waiting' | 'discarded'>('loading');
   readonly isDraftLoaded = computed(() => this.editingStatus() !== 'loading');
 
   /** The value before the user's changes. */
@@ -153,8 +110,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.form = form(this.value, options.rules ?? (() => undefined));
     effect(() => {
       this.value();
-      if (this.editingStatus() === 'editing' && (this.form as FormState)().dirty())
-        untracked(() => this.storeDraft());
+      const isStored = ['editing', 'waiting'].includes(this.editingStatus());
+      if (isStored && (this.form as FormState)().dirty()) untracked(() => this.storeDraft());
     });
   }
 
@@ -171,7 +128,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     else this.destroyRef.onDestroy(release);
     const json = this.drafts.readDraft(this.draftKey);
     let draft = json ? (JSON.parse(json) as StoredDraft<Value>) : undefined;
-    let isPaused = false;
+    let isWaiting = false;
     if (this.id) {
       const stored = await this.loadRecord(this.id);
       if (!stored) return false;
@@ -179,18 +136,19 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     } else if (this.options.loadInitialValue) {
       const initialValue = await this.options.loadInitialValue();
       if (initialValue) this.setInitialValue(initialValue);
-      if (initialValue === null) {
-        isPaused = !draft?.sent || !(await this.duplicateGuard.isSentRecordInServerList(draft.sent));
-        if (!isPaused) this.deleteStoredDraft();
+      isWaiting = initialValue === null;
+      // The request that the form waits for may be this draft, sent without receiving the server's response.
+      if (isWaiting && draft && (await this.hasServerSavedDraft(draft))) {
+        this.deleteStoredDraft();
         draft = undefined;
       }
     }
-    if (!this.id && !draft?.sent && !isPaused)
+    if (!this.id && !draft?.sent && !isWaiting)
       this.existingKeys = this.duplicateGuard.listKeysOfExistingRecords(this.value);
-    if (draft) this.restoreDraft(draft);
+    if (draft) this.restoreDraft(draft, isWaiting);
     // An existing record may already contain invalid values, so their errors are shown at once.
     if (this.id) showAllFieldErrors(this.form);
-    this.editingStatus.set(isPaused ? 'paused' : 'editing');
+    this.editingStatus.set(isWaiting ? 'waiting' : 'editing');
     return true;
   }
 
@@ -200,9 +158,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.originalValue = value;
   }
 
-  /** Deletes the draft. Call this method when the user leaves the form. */
+  /** Deletes the draft, unless the form could not be sent yet. Call this method when the user leaves the form. */
   discardDraft(): void {
-    if (this.editingStatus() === 'paused') return;
+    if (this.editingStatus() === 'waiting') return;
     this.editingStatus.set('discarded');
     this.deleteStoredDraft();
   }
@@ -234,8 +192,15 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   /** True if the user can close the form without losing input. */
-  get isUnchanged(): boolean {
+  get canCloseWithoutLoss(): boolean {
+    if (this.editingStatus() === 'waiting') return true;
     return !this.hasStoredFile && !this.sentValue() && !this.isValueDifferentFrom(this.originalValue);
+  }
+
+  /** Returns true if the server has the draft with all its changes. */
+  private async hasServerSavedDraft({ value, sent }: StoredDraft<Value>): Promise<boolean> {
+    if (!sent || listDifferingFields(value, sent.value).length) return false;
+    return this.duplicateGuard.isSentRecordInServerList(sent);
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
@@ -304,18 +269,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const sent = this.sentValue();
     const stored = await this.loadRecord(id);
     if (!stored) return false;
-    // An earlier attempt to save may have succeeded although its response was lost. Its changes are the user's own, so
-    // they cause no conflict.
-    const base = sent
-      ? replaceFields(stored, listDifferingFields(sent.value, stored), originalValue)
-      : originalValue;
-    // If another user has changed the audience, the user of this form must agree before other people see the new text.
-    const { value, conflicts } = mergeChangesOfTwoUsers(base, this.value(), stored, ['audience']);
-    if (conflicts.length) {
-      // Refreshes the pages below the form, which still show the old record.
-      this.events.publish('reloadPage');
-      if (!(await this.askToOverwriteOtherUsersChanges(conflicts, base, stored))) return false;
-    }
+    const changes = { former: originalValue, mine: this.value(), theirs: stored, sent: sent?.value };
+    const value = await this.otherUsersChanges.mergeIfUserAgrees(changes);
+    if (!value) return false;
     this.originalValue = stored;
     this.value.set(value);
     return true;
@@ -392,18 +348,20 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return undefined;
   }
 
-  private restoreDraft({ former, value: draftValue, sent, saved }: StoredDraft<Value>): void {
+  private restoreDraft(draft: StoredDraft<Value>, isWaiting: boolean): void {
+    const { sent, saved } = draft;
     const loadedValue = this.value();
     // A new record that was already sent is restored without newer initial values, such as the current time. With them,
-    // the form would look edited, and the next attempt to save would send the record once more.
-    const isSent = !this.id && !!(saved ?? sent);
-    if (isSent) this.originalValue = former;
-    const { value, conflicts } = isSent
-      ? { value: draftValue, conflicts: [] }
-      : mergeChangesOfTwoUsers(former, draftValue, loadedValue);
+    // the form would look edited, and the next attempt to save would send the record once more. While the form waits,
+    // no initial values have been loaded.
+    const isRestoredAsStored = isWaiting || (!this.id && !!(saved ?? sent));
+    if (isRestoredAsStored) this.originalValue = draft.former;
+    const { value, conflicts } = isRestoredAsStored
+      ? { value: draft.value, conflicts: [] }
+      : mergeDraft(draft, loadedValue);
     // For fields that both users have changed, `originalValue` must not contain the other user's text. Otherwise `save`
     // would overwrite this text without asking.
-    this.originalValue = replaceFields(this.originalValue, conflicts, former);
+    this.originalValue = replaceFields(this.originalValue, conflicts, draft.former);
     this.sentValue.set(sent);
     if (saved) this.setSavedValue(saved as SavedValue<Value, Answer>);
     this.value.set(value);
@@ -422,24 +380,6 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
 
   private isValueDifferentFrom(other: Value): boolean {
     return listDifferingFields(this.value(), other).length > 0;
-  }
-
-  private askToOverwriteOtherUsersChanges(
-    fields: readonly (keyof Value)[],
-    former: Value,
-    theirs: Value,
-  ): Promise<boolean> {
-    const changes = fields.map((field) => {
-      const [binding] = this.getFieldState(field).formFieldBindings();
-      const values = { former: former[field], theirs: theirs[field] };
-      return describeOtherUsersChange(binding?.element, values, (phrase) => this.messages.translate(phrase));
-    });
-    return this.messages.presentQuestion(
-      'Outra pessoa alterou enquanto você escrevia',
-      [this.messages.translate('Se você salvar, a alteração dela se perde.'), ...changes].join('\n\n'),
-      'Salvar assim mesmo',
-      'Cancelar',
-    );
   }
 
   private getFieldState(name: keyof Value) {

@@ -1,5 +1,6 @@
+import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { mergeChangesOfTwoUsers } from './merge-changes';
+import { mergeChangesOfTwoUsers, mergeDraft } from './merge-changes';
 
 const [ana, rui, gil] = [1, 2, 3].map((id) => ({ id, photo: 'old' }));
 const renewed = { ...ana, photo: 'new' };
@@ -54,4 +55,15 @@ it('merging reports a conflict if another user changes the audience of a text th
     value: mine,
     conflicts: ['audience'],
   });
+});
+
+it.each([
+  ['moves to the new default day if the user has only added an hour', '2030-01-05T18:30', '2030-01-06T18:30'],
+  ['stays if the user has chosen another day', '2030-01-07T18:30', '2030-01-07T18:30'],
+])('a date in a draft %s', (_, chosen, restored) => {
+  const [former, mine, loaded] = ['2030-01-05', dayjs(chosen).format(), '2030-01-06'].map((start) => ({
+    start,
+  }));
+  const { value } = mergeDraft({ former, value: mine }, loaded);
+  expect(value).toEqual({ start: dayjs(restored).format() });
 });

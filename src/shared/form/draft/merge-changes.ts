@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { toComparableText } from '../../../records/file-address';
 
 /**
@@ -64,4 +65,22 @@ export function mergeChangesOfTwoUsers<Value extends object>(
     else conflicts.push(field);
   }
   return { value, conflicts };
+}
+
+/**
+ * Merges a stored draft with the values that the form has loaded since. `former` is the value before the user's changes.
+ *
+ * If the user has only added an hour to a day, the form has chosen this day, for example today. Such a day is replaced
+ * by the one that the form chooses now.
+ */
+export function mergeDraft<Value extends object>(draft: { former: Value; value: Value }, loaded: Value) {
+  const [former, value] = [{ ...draft.former }, { ...draft.value }];
+  for (const field of Object.keys(loaded) as (keyof Value)[]) {
+    const [day, dayWithHour, newDay] = [former[field], value[field], loaded[field]].map(String);
+    const areDays = [day, newDay].every((text) => /^\d{4}-\d\d-\d\d$/.test(text));
+    if (!areDays || !dayWithHour.startsWith(`${day}T`)) continue;
+    former[field] = loaded[field];
+    value[field] = dayjs(newDay + dayWithHour.slice(10, 19)).format() as Value[typeof field];
+  }
+  return mergeChangesOfTwoUsers(former, value, loaded);
 }
