@@ -300,6 +300,25 @@ test('a new message increases the unread counters of the conversation and of the
   await expect(bar(home)).toBeVisible();
 });
 
+test('screen readers announce a message with the same text as the last one, and other conversations', async ({
+  page: home,
+  sandbox,
+}) => {
+  const chats = sandbox.get(Chats);
+  const [, bruno, carla] = sandbox.company.people;
+  await openChat(home, 'Bruno Lima');
+  const announcement = home.getByRole('status').locator('span');
+  chats.sendChatMessage(1, bruno, 'Oi');
+  await expect(announcement).toHaveText('Bruno Lima: Oi');
+  const first = await announcement.elementHandle();
+  chats.sendChatMessage(1, bruno, 'Oi');
+  // Screen readers announce new elements, but not an element whose text stays the same.
+  await expect.poll(() => first?.evaluate((element) => element.isConnected)).toBe(false);
+  await expect(announcement).toHaveText('Bruno Lima: Oi');
+  chats.sendChatMessage(2, carla, 'Tudo pronto');
+  await expect(announcement.filter({ hasText: 'Carla Mendes: Tudo pronto' })).toHaveCount(1);
+});
+
 test("a second window doesn't send the pending messages of the first window again", async ({
   context,
   sandbox,
