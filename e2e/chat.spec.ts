@@ -405,12 +405,10 @@ test("renaming a group succeeds even if the server's response was lost", async (
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Feijoada')).toBeVisible();
 
-  // The response to leaving the group is lost. The app then checks whether the user has left, but this check fails,
+  // The response to leaving the group is lost. The app then checks whether the user has left. The first check fails,
   // too.
   await loseResponse(home, '/chat/*/status/EXCLUDED');
   sandbox.faults.addFault({ call: 'GET /chat/list', status: 503, times: 1 });
-  await members.getByRole('button', { name: 'Sair', exact: true }).click();
-  await expect(home.getByText('Erro ao sair da conversa')).toBeVisible();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
