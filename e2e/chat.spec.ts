@@ -320,6 +320,25 @@ test('a new message increases the unread counters of the conversation and of the
   await expect(bar(home)).toBeVisible();
 });
 
+test('screen readers announce a message with the same text as the last one, and other conversations', async ({
+  page: home,
+  sandbox,
+}) => {
+  const chats = sandbox.get(Chats);
+  const [, bruno, carla] = sandbox.company.people;
+  await openChat(home, 'Bruno Lima');
+  const announcement = home.getByRole('status').locator('span');
+  chats.sendChatMessage(1, bruno, 'Oi');
+  await expect(announcement).toHaveText('Bruno Lima: Oi');
+  const first = await announcement.elementHandle();
+  chats.sendChatMessage(1, bruno, 'Oi');
+  // Screen readers announce new elements, but not an element whose text stays the same.
+  await expect.poll(() => first?.evaluate((element) => element.isConnected)).toBe(false);
+  await expect(announcement).toHaveText('Bruno Lima: Oi');
+  chats.sendChatMessage(2, carla, 'Tudo pronto');
+  await expect(announcement.filter({ hasText: 'Carla Mendes: Tudo pronto' })).toHaveCount(1);
+});
+
 test("a second window doesn't send the pending messages of the first window again", async ({
   context,
   sandbox,
@@ -406,12 +425,10 @@ test("renaming a group succeeds even if the server's response was lost", async (
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Feijoada')).toBeVisible();
 
-  // The response to leaving the group is lost. The app then checks whether the user has left, but this check fails,
+  // The response to leaving the group is lost. The app then checks whether the user has left. The first check fails,
   // too.
   await loseResponse(home, '/chat/*/status/EXCLUDED');
   sandbox.faults.addFault({ call: 'GET /chat/list', status: 503, times: 1 });
-  await members.getByRole('button', { name: 'Sair', exact: true }).click();
-  await expect(home.getByText('Erro ao sair da conversa')).toBeVisible();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();

@@ -185,6 +185,20 @@ it('if two of three identical comments time out, both texts are put back into th
   expect(comments.commentDraft().trimEnd()).toBe('ok\nok');
 });
 
+it('an older comment with the same text does not count as the failed comment when it loads later', async () => {
+  const stored: CommentTO[] = [{ id: 20, comment: 'old' }];
+  const { fixture, comments, responses } = await openThread(stored);
+  void comments.doComment('Feito');
+  await waitForPromises();
+  await loseResponse(responses[0]);
+  stored.push({ id: 3, comment: 'Feito', user: ana });
+  fixture.componentRef.setInput('count', 10);
+  await fixture.whenStable();
+  expect(comments.commentDraft().trimEnd()).toBe('Feito');
+  void comments.doComment(comments.commentDraft());
+  await vi.waitFor(() => expect(responses).toHaveLength(2));
+});
+
 it('a comment can be sent again even if an older comment has the same text', async () => {
   const { comments, responses } = await openThread([{ id: 1, comment: 'Parabéns!', user: ana }], NEVER);
   void comments.doComment('Parabéns!');

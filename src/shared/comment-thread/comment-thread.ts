@@ -13,7 +13,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
-import { map, tap } from 'rxjs';
+import { map } from 'rxjs';
 import type { CommentTO } from '../../records/records';
 import { removeDuplicateRows } from '../../records/unique-by-id';
 import { Account } from '../../services/account';
@@ -127,15 +127,14 @@ export class CommentThread {
     // The id is missing until the post or article has loaded.
     return id === undefined ? '' : `${this.source().createPath} ${id}`;
   });
-  /** The user's newest comments. `Outbox` searches them to find out which comments the server has received. */
-  private readonly ownComments = computed(() => {
-    const rows = this.storedComments.rows();
-    return this.listOwnCommentsForOutbox(
-      rows.length > COMMENTS_PER_PAGE && this.source().isPaged ? rows.slice(0, COMMENTS_PER_PAGE) : rows,
-    );
-  });
+  /** The comments in the format of `Outbox`, which finds out from them which texts the server has received. */
+  private readonly messagesForOutbox = computed(() =>
+    this.storedComments
+      .rows()
+      .map((comment) => ({ id: comment.id, text: comment.comment, isOwn: this.isOwnComment(comment) })),
+  );
   /** The texts of the comments that are being sent. */
-  private readonly pendingTexts = this.outbox.watchPendingTexts(this.commentDraftKey, this.ownComments);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.commentDraftKey, this.messagesForOutbox);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -194,7 +193,7 @@ export class CommentThread {
     });
     effect(() => void this.outbox.restoreInterruptedMessages(this.commentDraftKey()));
     effect(() => {
-      if (this.outbox.removeDeliveredTextsFromMessageField(this.commentDraftKey(), this.ownComments()))
+      if (this.outbox.removeDeliveredTextsFromMessageField(this.commentDraftKey(), this.messagesForOutbox()))
         this.messages.closeOutdatedToast(COMMENT_FAILED_TEXT);
     });
   }
@@ -210,14 +209,13 @@ export class CommentThread {
     this.isUsersLatestCommentSent.set(false);
     this.scrollToNewestComment();
     const outcome = await this.outbox.send(draftKey, text, {
-      getOwnMessages: () =>
-        this.storedComments.state() === 'loaded'
-          ? this.listOwnCommentsForOutbox(this.storedComments.rows())
-          : undefined,
-      loadOwnMessages: () =>
+      getMessages: () => (this.storedComments.state() === 'loaded' ? this.messagesForOutbox() : undefined),
+      loadMessages: () =>
         this.api.getList<CommentTO>(...this.source().toListRequest(id, 0, COMMENTS_PER_PAGE)).pipe(
-          tap((page) => this.storedComments.changeRows((rows) => removeDuplicateRows([...page, ...rows]))),
-          map(() => this.listOwnCommentsForOutbox(this.storedComments.rows())),
+          map((page) => {
+            this.storedComments.changeRows((rows) => removeDuplicateRows([...page, ...rows]));
+            return this.messagesForOutbox();
+          }),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
       canTypeWhileSending: true,
@@ -239,13 +237,6 @@ export class CommentThread {
         this.hasUserLeftPage ? COMMENT_FAILED_AFTER_LEAVING_PAGE_TEXT : COMMENT_FAILED_TEXT,
         'danger',
       );
-  }
-
-  /** Returns the user's own comments in the format of `Outbox`. */
-  private listOwnCommentsForOutbox(comments: readonly CommentTO[]) {
-    return comments
-      .filter((comment) => comment.id !== undefined && this.isOwnComment(comment))
-      .map(({ id, comment }) => ({ id, text: comment }));
   }
 
   protected canDeleteComment(comment: CommentTO): boolean {

@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { errorMessageOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { Outbox, type OwnMessage } from './outbox';
+import { Outbox, type ServerMessage } from './outbox';
 
 interface MessageBarDraftOptions<Thread> {
   /** The key for storing the unsent text on the device. Each conversation has its own key. */
@@ -12,7 +12,7 @@ interface MessageBarDraftOptions<Thread> {
   /** Returns the conversation that the message belongs to, or undefined until the conversation has loaded. */
   getConversation: () => Thread | undefined;
   loadConversation: () => Observable<Thread>;
-  getOwnMessages: (thread: Thread) => readonly OwnMessage[];
+  getMessages: (thread: Thread) => readonly ServerMessage[];
   send: (text: string) => Observable<unknown>;
   /** Returns the error message to display if sending fails. */
   toErrorText?: (error: unknown) => string;
@@ -38,7 +38,7 @@ export class MessageBarDraft<Thread> {
   constructor(private readonly options: MessageBarDraftOptions<Thread>) {
     effect(() => void this.outbox.restoreInterruptedMessages(options.draftKey()));
     effect(() =>
-      this.outbox.removeDeliveredTextsFromMessageField(options.draftKey(), this.getOwnMessages() ?? []),
+      this.outbox.removeDeliveredTextsFromMessageField(options.draftKey(), this.getMessages() ?? []),
     );
   }
 
@@ -53,13 +53,13 @@ export class MessageBarDraft<Thread> {
     const {
       draftKey,
       loadConversation,
-      getOwnMessages,
+      getMessages,
       send,
       toErrorText = errorMessageOr('Erro ao postar'),
     } = this.options;
     const outcome = await this.outbox.send(draftKey(), text, {
-      getOwnMessages: () => this.getOwnMessages(),
-      loadOwnMessages: () => loadConversation().pipe(map(getOwnMessages)),
+      getMessages: () => this.getMessages(),
+      loadMessages: () => loadConversation().pipe(map(getMessages)),
       send,
     });
     if (!outcome.ok) {
@@ -71,8 +71,8 @@ export class MessageBarDraft<Thread> {
     return true;
   }
 
-  private getOwnMessages(): readonly OwnMessage[] | undefined {
+  private getMessages(): readonly ServerMessage[] | undefined {
     const thread = this.options.getConversation();
-    return thread && this.options.getOwnMessages(thread);
+    return thread && this.options.getMessages(thread);
   }
 }

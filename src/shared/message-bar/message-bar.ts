@@ -78,10 +78,11 @@ export class MessageBar {
 
   /**
    * Runs before each letter that the user types. If the app has just restored an unsent text, the field must display it
-   * first. Otherwise, the field's old content would replace the restored text.
+   * first. Otherwise, the field's old content would replace the restored text. `text` can't tell whether there is such a
+   * text, because the page passes it on only when Angular updates the view.
    */
   protected displayRestoredText(): void {
-    if (this.field().nativeElement.value !== this.text()) this.app.tick();
+    this.app.tick();
   }
 
   /** On desktop, Enter sends the text and Shift+Enter begins a new line. On a phone, Enter always begins a new line. */

@@ -7,12 +7,16 @@
  * - "returned" after a timeout. Its text is in the message field again, but the server may have received the message.
  *   If the message is found on the server later, its text is removed from the message field.
  *
- * When a message was accepted or rejected by the server, it is deleted from the outbox. To recognise a new message on
- * the server, the outbox loads the user's older messages before it sends anything. The outbox is stored on the device,
- * together with the drafts.
+ * When a message was accepted or rejected by the server, it is deleted from the outbox. The outbox is stored on the
+ * device, together with the drafts.
+ *
+ * After a lost response, the outbox searches the conversation for the message. Older messages may have the same text. So
+ * the outbox counts only messages that are newer than all messages before the sending: they have higher ids. If the
+ * server returns no ids, or if the user has just sent the same text twice, there must be one more message with this text
+ * than before. Each message on the server counts only for one message of the outbox.
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
-import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
+import { defaultIfEmpty, defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
 import { isServerUnreachableError, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
@@ -23,24 +27,31 @@ import {
 } from '../../services/request-retries';
 import { matchesTypedText } from '../text/safe-html';
 
-/** If the server doesn't respond within this time, the text is put back into the message field. */
+/** If a message is not sent within this time, its text is put back into the message field. */
 export const MESSAGE_SEND_TIMEOUT_MS = 20_000;
+/**
+ * Without a response after this time, the response counts as lost. The rest of `MESSAGE_SEND_TIMEOUT_MS` is long enough
+ * to search for the message twice, before and after the end of the server's stale data period.
+ */
+export const MESSAGE_RESPONSE_TIMEOUT_MS = 15_000;
 
-/** One of the user's own messages, as stored on the server. */
-export interface OwnMessage {
-  /** Distinguishes messages with the same text. */
-  id?: unknown;
+/** A message of the conversation, as returned by the server. */
+export interface ServerMessage {
+  /** Undefined if the server returns no ids. It must then always return the whole conversation. */
+  id?: number;
   /** The text as stored on the server, which may contain HTML. */
   text?: string;
+  /** The user has written this message. */
+  isOwn: boolean;
 }
 
 export interface SendOptions<Result> {
-  /** Returns the user's own displayed messages, or undefined until they have loaded. */
-  getOwnMessages: () => readonly OwnMessage[] | undefined;
-  /** Loads the user's newest messages from the server. */
-  loadOwnMessages: () => Observable<readonly OwnMessage[]>;
-  /** Sends the text. `isSent` returns true for the server's copy of this message. */
-  send: (text: string, isSent: (own: OwnMessage) => boolean) => Observable<Result>;
+  /** Returns the displayed messages, or undefined until they have loaded. */
+  getMessages: () => readonly ServerMessage[] | undefined;
+  /** Loads the newest messages from the server. */
+  loadMessages: () => Observable<readonly ServerMessage[]>;
+  /** Sends the text. `hasArrived` searches for the new message among messages from the server. */
+  send: (text: string, hasArrived: (messages: readonly ServerMessage[]) => boolean) => Observable<Result>;
   /** The user can type the next message while this one is being sent. */
   canTypeWhileSending?: boolean;
 }
@@ -51,10 +62,10 @@ interface OutboxMessage {
   /** "returned" means that the request has timed out and the text is in the message field again. */
   status: 'pending' | 'returned';
   /**
-   * The ids of the user's messages that were on the server before this message was sent. They tell this message apart
-   * from older messages with the same text. Undefined if the message has not been sent yet.
+   * The conversation before this message was sent: the highest id, and the number of newer messages in which the user
+   * has sent the same text. Undefined if this message has not been sent yet.
    */
-  existingIds?: readonly unknown[];
+  sentAfter?: { newestId: number; sameTextCount: number };
   /** Earlier messages that have timed out. The user sends their texts again, as a part of `text`. */
   resentMessages?: readonly OutboxMessage[];
 }
@@ -63,6 +74,8 @@ interface OutboxMessage {
 interface StoredMessage extends Omit<OutboxMessage, 'status'> {
   /** Older versions of the app also stored accepted messages. */
   status?: OutboxMessage['status'] | 'accepted';
+  /** The ids of the user's messages that were on the server before this message was sent. */
+  existingIds?: readonly unknown[];
   before?: readonly unknown[];
   isBack?: boolean;
   isTaken?: boolean;
@@ -70,20 +83,59 @@ interface StoredMessage extends Omit<OutboxMessage, 'status'> {
 
 const readStoredMessage = ({
   before,
+  existingIds = before,
   isBack,
   isTaken,
   status,
   ...message
-}: StoredMessage): OutboxMessage[] =>
-  isTaken || status === 'accepted'
-    ? []
-    : [{ status: status ?? (isBack ? 'returned' : 'pending'), existingIds: before, ...message }];
+}: StoredMessage): OutboxMessage[] => {
+  if (isTaken || status === 'accepted') return [];
+  const newestId = Math.max(0, ...(existingIds ?? [NaN]).map(Number));
+  const sentAfter = Number.isNaN(newestId) ? undefined : { newestId, sameTextCount: 0 };
+  return [{ status: status ?? (isBack ? 'returned' : 'pending'), sentAfter, ...message }];
+};
 
-/** Returns a function that recognises the sent message among the user's messages on the server. */
-const isServerCopyOf =
-  ({ existingIds, text }: OutboxMessage) =>
-  (own: OwnMessage): boolean =>
-    !!existingIds && !existingIds.includes(own.id) && matchesTypedText(own.text, text);
+const countNewMessagesWithText = (
+  messages: readonly ServerMessage[],
+  text: string,
+  newestId: number,
+): number =>
+  messages.filter(
+    (message) => message.isOwn && (message.id ?? Infinity) > newestId && matchesTypedText(message.text, text),
+  ).length;
+
+/** Returns whether the messages from the server contain the sent message. */
+const hasArrived = ({ sentAfter, text }: OutboxMessage, messages: readonly ServerMessage[]): boolean =>
+  !!sentAfter && countNewMessagesWithText(messages, text, sentAfter.newestId) > sentAfter.sameTextCount;
+
+/** Call this function when `arrived` was found on the server, so that `message` is not mistaken for it. */
+const countArrivedMessage = (message: OutboxMessage, arrived: OutboxMessage): OutboxMessage => {
+  const { sentAfter, resentMessages, text } = message;
+  return {
+    ...message,
+    sentAfter:
+      sentAfter && text === arrived.text
+        ? { ...sentAfter, sameTextCount: sentAfter.sameTextCount + 1 }
+        : sentAfter,
+    resentMessages: resentMessages?.map((part) => countArrivedMessage(part, arrived)),
+  };
+};
+
+/** Returns the sent messages that have arrived, according to the messages from the server. */
+const listArrivedMessages = (
+  [message, ...others]: readonly OutboxMessage[],
+  messages: readonly ServerMessage[],
+): OutboxMessage[] => {
+  if (!message) return [];
+  if (!hasArrived(message, messages)) return listArrivedMessages(others, messages);
+  return [
+    message,
+    ...listArrivedMessages(
+      others.map((other) => countArrivedMessage(other, message)),
+      messages,
+    ),
+  ];
+};
 
 const removeLines = (text: string, linesToRemove: string): string =>
   `\n${text}\n`.replace(`\n${linesToRemove}\n`, () => '\n').slice(1, -1);
@@ -104,6 +156,8 @@ export class Outbox {
    * typed more text after it.
    */
   private readonly restoredTexts = new Map<string, string>();
+  /** For each draft key, the messages that the server has accepted, but that the page has not displayed yet. */
+  private readonly acceptedMessages = new Map<string, readonly OutboxMessage[]>();
 
   /** Removes the text from the message field and sends it. */
   send<Result>(
@@ -133,13 +187,13 @@ export class Outbox {
     return sending;
   }
 
-  /** Returns the texts that are being sent, except for texts that are already displayed among `ownMessages`. */
+  /** Returns the texts that are being sent, except for texts that are already displayed among `messages`. */
   watchPendingTexts(
     draftKey: () => string,
-    ownMessages: () => readonly OwnMessage[] = () => [],
+    messages: () => readonly ServerMessage[] = () => [],
   ): Signal<readonly string[]> {
     const isPending = (message: OutboxMessage) =>
-      this.sendingMessageIds().includes(message.id) && !ownMessages().some(isServerCopyOf(message));
+      this.sendingMessageIds().includes(message.id) && !hasArrived(message, messages());
     return computed(
       () =>
         this.readOutboxMessages(draftKey())
@@ -151,14 +205,26 @@ export class Outbox {
 
   /**
    * If a message has arrived despite a timeout, removes its text from the message field. Returns whether a message was
-   * found.
+   * found. Must be called whenever the displayed messages change.
    */
-  removeDeliveredTextsFromMessageField(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
-    const arrived = this.listTimedOutMessages(draftKey).filter((message) =>
-      ownMessages.some(isServerCopyOf(message)),
+  removeDeliveredTextsFromMessageField(draftKey: string, messages: readonly ServerMessage[]): boolean {
+    const accepted = this.acceptedMessages.get(draftKey) ?? [];
+    this.acceptedMessages.set(
+      draftKey,
+      accepted.filter((message) => !hasArrived(message, messages)),
     );
-    this.removeMessagesFromOutbox(draftKey, ...arrived);
-    for (const { text } of arrived) this.removeTextFromMessageField(draftKey, text);
+    // While a text is being sent, a new message with this text is probably that one, and not an earlier one.
+    const textsBeingSent = this.readOutboxMessages(draftKey).flatMap(({ sentAfter, status, text }) =>
+      sentAfter && status === 'pending' ? [text] : [],
+    );
+    const arrived = listArrivedMessages(
+      this.listTimedOutMessages(draftKey).filter(({ text }) => !textsBeingSent.includes(text)),
+      messages,
+    );
+    for (const message of arrived) {
+      this.removeArrivedMessageFromOutbox(draftKey, message);
+      this.removeTextFromMessageField(draftKey, message.text);
+    }
     return arrived.length > 0;
   }
 
@@ -177,55 +243,63 @@ export class Outbox {
   private async deliverMessage<Result>(
     draftKey: string,
     message: OutboxMessage,
-    { getOwnMessages, loadOwnMessages, send, canTypeWhileSending }: SendOptions<Result>,
+    { getMessages, loadMessages, send, canTypeWhileSending }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
-    const loadedMessages = defer(loadOwnMessages).pipe(failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS));
+    const timeoutAt = performance.now() + MESSAGE_SEND_TIMEOUT_MS;
+    const loadedMessages = defer(loadMessages);
+    const waitFor = <Value>(response: Observable<Value>) =>
+      firstValueFrom(response.pipe(failIfServerIsSilentFor(timeoutAt - performance.now())));
     try {
-      const { resentMessages = [] } = message;
-      const isSameText = ({ text }: OutboxMessage) => text === message.text;
-      const mayHaveArrived = [...resentMessages, ...this.listTimedOutMessages(draftKey).filter(isSameText)];
-      const ownMessages = mayHaveArrived.length
-        ? await firstValueFrom(
+      // Reads the outbox each time, because other messages with the same text may have arrived meanwhile.
+      const listResentMessages = () =>
+        this.readOutboxMessages(draftKey).find(({ id }) => id === message.id)?.resentMessages ?? [];
+      const messages = listResentMessages().length
+        ? await waitFor(
             searchForSentChange(
               loadedMessages,
-              (found) => mayHaveArrived.every((message) => found.some(isServerCopyOf(message))),
+              (found) => listResentMessages().every((part) => hasArrived(part, found)),
               this.events.staleDataPeriodEnd,
             ),
           )
-        : (getOwnMessages() ?? (await firstValueFrom(loadedMessages)));
-      this.removeDeliveredTextsFromMessageField(draftKey, ownMessages);
-      // The server has not received the timed-out messages that are still in the outbox. Those with the same text as
-      // this message are deleted. Otherwise, the outbox would mistake this message on the server for an older one.
-      this.removeMessagesFromOutbox(draftKey, ...this.listTimedOutMessages(draftKey).filter(isSameText));
+        : (getMessages() ?? (await waitFor(loadedMessages)));
+      this.removeDeliveredTextsFromMessageField(draftKey, messages);
 
-      const arrived = resentMessages.filter((part) => ownMessages.some(isServerCopyOf(part)));
+      const arrived = listArrivedMessages(listResentMessages(), messages);
+      for (const part of arrived) this.removeArrivedMessageFromOutbox(draftKey, part);
       const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
-      message = { id: message.id, text, status: 'pending', existingIds: ownMessages.map(({ id }) => id) };
-      this.updateOutboxMessages(draftKey, (messages) =>
-        messages.map((other) => (other.id === message.id ? message : other)),
+      message = {
+        id: message.id,
+        text,
+        status: 'pending',
+        sentAfter: this.describeConversation(draftKey, text, messages),
+      };
+      this.updateOutboxMessages(draftKey, (others) =>
+        others.map((other) => (other.id === message.id ? message : other)),
       );
-      const isSent = isServerCopyOf(message);
+      const isSent = (messages: readonly ServerMessage[]) => hasArrived(message, messages);
       const arrival = loadedMessages.pipe(
-        filter((ownMessages) => ownMessages.some(isSent)),
+        filter(isSent),
         map(() => undefined),
       );
       const result = text
-        ? await firstValueFrom(
+        ? await waitFor(
             send(text, isSent).pipe(
-              failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
+              failIfServerIsSilentFor(MESSAGE_RESPONSE_TIMEOUT_MS),
               ignoreErrorIfRequestSucceeded(arrival),
+              defaultIfEmpty(undefined),
             ),
-            { defaultValue: undefined },
           )
         : undefined;
-      this.removeMessagesFromOutbox(draftKey, message);
+      this.removeArrivedMessageFromOutbox(draftKey, message);
+      this.acceptedMessages.set(draftKey, [...(this.acceptedMessages.get(draftKey) ?? []), message]);
+      this.removeDeliveredTextsFromMessageField(draftKey, getMessages() ?? []);
       return { ok: true, value: result };
     } catch (error) {
-      // After a rejection, the message can't arrive later. `existingIds` is removed, so that the outbox doesn't search
-      // for the message on the server.
+      // After a rejection, the message can't arrive later. `sentAfter` is removed, so that the outbox doesn't search for
+      // the message on the server.
       this.restoreTextToMessageField(
         draftKey,
-        isServerUnreachableError(error) ? message : { ...message, existingIds: undefined },
+        isServerUnreachableError(error) ? message : { ...message, sentAfter: undefined },
       );
       // Adds a line break, so that the user's next message is not written on the same line as the restored text.
       const draft = this.drafts.readDraft(draftKey);
@@ -237,6 +311,28 @@ export class Outbox {
     }
   }
 
+  /** Describes the conversation before sending `text`, so that the sent message can be recognised later. */
+  private describeConversation(
+    draftKey: string,
+    text: string,
+    messages: readonly ServerMessage[],
+  ): OutboxMessage['sentAfter'] {
+    const newestId = Math.max(0, ...messages.map(({ id = 0 }) => id));
+    const accepted = this.acceptedMessages.get(draftKey) ?? [];
+    return {
+      newestId,
+      sameTextCount:
+        countNewMessagesWithText(messages, text, newestId) +
+        accepted.filter((message) => message.text === text).length,
+    };
+  }
+
+  private removeArrivedMessageFromOutbox(draftKey: string, arrived: OutboxMessage): void {
+    this.updateOutboxMessages(draftKey, (messages) =>
+      messages.filter(({ id }) => id !== arrived.id).map((other) => countArrivedMessage(other, arrived)),
+    );
+  }
+
   private removeMessagesFromOutbox(draftKey: string, ...messages: readonly OutboxMessage[]): void {
     const ids = messages.map(({ id }) => id);
     this.updateOutboxMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
@@ -244,9 +340,9 @@ export class Outbox {
 
   /** Puts the text back into the message field, before any text that the user has typed meanwhile. */
   private restoreTextToMessageField(draftKey: string, message: OutboxMessage): void {
-    // Without `existingIds`, this message can't be on the server. But the earlier messages whose texts it repeats were
+    // Without `sentAfter`, this message can't be on the server. But the earlier messages whose texts it repeats were
     // sent, and may still arrive.
-    const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
+    const returned = message.sentAfter ? [message] : (message.resentMessages ?? []);
     this.removeMessagesFromOutbox(draftKey, message);
     this.updateOutboxMessages(draftKey, (others) => [
       ...others,

@@ -11,6 +11,11 @@ it.each([
   expect(matchesTypedText(stored, text)).toBe(true);
 });
 
+it('a text with HTML code is recognised if the server returns it as plain text', () => {
+  const text = 'Use <b>negrito</b> & "R&amp;D"';
+  expect(matchesTypedText(text, text)).toBe(true);
+});
+
 it.each([
   ['Um &lt;b&gt;<br>Dois', 'Um <b>\nDois'],
   ['<p>Um &amp; dois</p>', 'Um & dois'],

@@ -102,9 +102,14 @@ export const toTextWithoutMentionsAndSpaces = (html: string): string =>
 const removeMentionsAndSpaces = (text: string) =>
   text.replace(/(?<=^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
 
-/** Returns whether the server's HTML and the typed text have the same content. */
-export const matchesTypedText = (html: string | undefined, text: string): boolean =>
-  toTextWithoutMentionsAndSpaces(html ?? '') === removeMentionsAndSpaces(text);
+/**
+ * Returns whether a text from the server and the typed text have the same content. Some servers return HTML. Others,
+ * such as the service desk, return the text exactly as it was typed.
+ */
+export const matchesTypedText = (stored: string | undefined, typed: string): boolean =>
+  [removeMentionsAndSpaces, toTextWithoutMentionsAndSpaces].some(
+    (toComparableText) => toComparableText(stored ?? '') === removeMentionsAndSpaces(typed),
+  );
 
 const HTML_TAG_OR_ENTITY_PATTERN =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;

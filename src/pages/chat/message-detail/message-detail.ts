@@ -18,7 +18,7 @@ import { attach, chatbubbleOutline, chevronDown, exitOutline, people } from 'ion
 import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
-import type { TypingTO } from '../../../records/records';
+import type { ChatPostTO, TypingTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -34,11 +34,10 @@ import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
-import { toPlainText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { DayHeadingPipe } from '../day-heading';
-import { attachmentLabels } from '../records';
+import { PostAnnouncer } from '../post-announcer';
 import { PostBubble } from './post-bubble';
 import { createPostRows } from './post-rows';
 import type { Thread } from './thread';
@@ -58,6 +57,7 @@ addIcons({ attach, chatbubbleOutline, chevronDown, exitOutline, people });
     LoadingSpinner,
     MessageBar,
     PersonNamePipe,
+    PostAnnouncer,
     PostBubble,
     RetryNote,
     SpanHtml,
@@ -110,10 +110,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly virtualRows = viewChild(Row);
   protected readonly loadOlder = () => void this.thread.loadOlderPosts();
   private readonly messageBar = viewChild(MessageBar);
-  /** The latest message from the websocket. Screen readers read it aloud. */
-  protected readonly postForScreenReader = signal<
-    { author?: string; text: string; kind?: string } | undefined
-  >(undefined);
+  /** The latest message from the websocket. */
+  protected readonly latestReceivedPost = signal<ChatPostTO | undefined>(undefined);
   /** The id of the newest message that the user has seen. Newer messages are counted on the scroll-down button. */
   private readonly lastSeenPostId = signal(0);
   protected readonly unseenMessageCount = computed(
@@ -228,12 +226,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((post) => {
         this.thread.addReceivedPost(post, this.isPageOpen());
-        if (!post.myPost && post.status !== 'JOIN_LEAVE')
-          this.postForScreenReader.set({
-            author: post.createdBy?.name,
-            text: toPlainText(post.content ?? ''),
-            kind: attachmentLabels[post.attachment?.mimeType ?? ''],
-          });
+        this.latestReceivedPost.set(post);
       });
     events
       .on('isTyping')

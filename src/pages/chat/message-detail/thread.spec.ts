@@ -181,7 +181,9 @@ it('a message is displayed as pending until the server returns it', async () => 
   expect(first.request.body).toEqual({ chatId: 7, content: 'a', attachment: {} });
   expect(others).toHaveLength(0);
   first.flush('');
-  await vi.advanceTimersByTimeAsync(1_000);
+  await waitForPromises();
+  const [second] = takeSendRequests();
+  expect(second.request.body).toMatchObject({ content: 'b' });
   expect(texts(thread)).toEqual(['a', 'b']);
   // The websocket doesn't return the message. The next refresh returns it with a changed text.
   await vi.advanceTimersByTimeAsync(3_000);
@@ -189,7 +191,7 @@ it('a message is displayed as pending until the server returns it', async () => 
   expectPageRequest(0).flush({ id: 7, posts: [copy] });
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['<i>A!</i>', 'b']);
-  takeSendRequests()[0].flush('');
+  second.flush('');
   thread.addReceivedPost(post(2, { content: 'b', myPost: true }), true);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(ids(thread)).toEqual([1, 2]);
@@ -205,10 +207,10 @@ it('without a websocket, a message stays pending until a refresh returns it', as
   expectPageRequest(0).flush({ id: 7, posts: [] });
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['a', 'b']);
-  void thread.refreshPosts();
-  expectPageRequest(0).flush({ id: 7, posts: [post(1, { content: 'a', myPost: true })] });
+  await vi.advanceTimersByTimeAsync(3_000);
+  expectPageRequest(0).flush({ id: 7, posts: [post(1, { myPost: true })] });
   await vi.advanceTimersByTimeAsync(10);
-  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
+  expect(texts(thread)).toEqual(['m1', 'b']);
 });
 
 it('if the server does not respond, unsent texts are restored to the message field in order', async () => {
@@ -277,7 +279,8 @@ it('a message is restored to the message field if the server does not respond wi
   await vi.advanceTimersByTimeAsync(10);
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
   await vi.advanceTimersByTimeAsync(20_000);
-  await failBothSearches();
+  // The search for the message gets no response, either.
+  expectPageRequest(0);
   expect(thread.messageDraft().trimEnd()).toBe('a');
   expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });

@@ -2,15 +2,15 @@
  * A conversation in which the user can write. `Transcript` holds the messages from the server. `Thread` adds the
  * messages that the user is writing or sending.
  *
- * - Text: a sent text is displayed as a pending message until the server returns it. If the server rejects the text or
- *   doesn't respond, the text is restored to the message field. See `Outbox`.
+ * - Text: a sent text is displayed as a pending message until the conversation from the server contains it. If the
+ *   server rejects the text or doesn't respond, the text is restored to the message field. See `Outbox`.
  * - Files: a file is uploaded first and then sent as a message. If sending fails, the file stays in `uploads`, and the
  *   user can try again.
  *
- * Messages are sent one at a time, so that they arrive in order. Drafts, pending texts and files are stored on the
- * device. After a restart of the app, pending messages are sent.
+ * Messages are sent one at a time, so that they arrive in order: each leaves as soon as the server has accepted the one
+ * before. Drafts, pending texts and files are stored on the device. After a restart of the app, pending messages are sent.
  */
-import { computed, inject } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import {
   defer,
   exhaustMap,
@@ -22,7 +22,6 @@ import {
   type Observable,
   of,
   Subject,
-  switchMap,
   tap,
   throwIfEmpty,
   timer,
@@ -34,13 +33,14 @@ import {
   createServerUnreachableError,
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
+  searchForSentChange,
 } from '../../../services/request-retries';
 import { SocketService } from '../../../services/socket';
 import { type Upload, UploadList } from '../../../services/uploader';
-import { MESSAGE_SEND_TIMEOUT_MS, Outbox } from '../../../shared/message-bar/outbox';
+import { MESSAGE_RESPONSE_TIMEOUT_MS, Outbox } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
-import { isNoAccessError, POSTS_PER_PAGE, Transcript } from './transcript';
+import { isNoAccessError, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
 /**
@@ -62,19 +62,32 @@ export class Thread extends Transcript {
   /** The text in the message field. */
   readonly messageDraft = computed(() => this.drafts.readDraft(this.storeKey()));
 
-  /** The user's latest messages from the server. `Outbox` looks for a sent text here to find out if it has arrived. */
-  private readonly recentMessagesSentByUser = computed(() =>
-    this.posts()
-      .slice(-POSTS_PER_PAGE)
-      .filter(({ myPost }) => myPost)
-      .map(({ id, content }) => ({ id, text: content })),
+  /** The conversation in the format of `Outbox`, which finds out from it which texts the server has received. */
+  private readonly messagesForOutbox = computed(() =>
+    this.posts().map(({ id, content, myPost }) => ({ id, text: content, isOwn: myPost === true })),
   );
-  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.recentMessagesSentByUser);
+  /** Texts that the server has accepted, but that `posts` doesn't contain yet. */
+  private readonly acceptedTexts = signal<readonly { text: string }[]>([]);
+  private readonly textsBeingSent = this.outbox.watchPendingTexts(this.storeKey, this.messagesForOutbox);
+  private readonly pendingTexts = computed(() => [
+    ...this.acceptedTexts().map(({ text }) => text),
+    ...this.textsBeingSent(),
+  ]);
   /** The messages from the server, followed by pending messages, which have the id 0. */
   readonly displayedPosts = computed(() => [
     ...this.posts(),
     ...this.pendingTexts().map((text) => this.createDummy(text)),
   ]);
+
+  /**
+   * The user's own messages from the websocket. The page adds messages only while it is open, but the user may have closed
+   * it before the server has returned a sent message. So these messages are added here, too.
+   */
+  private readonly addOwnPostsFromSocket = this.events.on('receivedChatPost').pipe(
+    filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
+    tap((copy) => this.addPosts([copy])),
+    ignoreElements(),
+  );
 
   /** Uploads each file and then sends the file as a message. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
@@ -86,9 +99,12 @@ export class Thread extends Transcript {
     });
     if (!stored.ok) return false;
     await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
-    return this.outbox.runAfterEarlierMessages(this.storeKey(), () =>
+    const isSent = await this.outbox.runAfterEarlierMessages(this.storeKey(), () =>
       this.sendUploadedFile(stored.value, upload),
     );
+    if (isSent && this.uploads.all().includes(upload))
+      await this.waitForSentPost(() => this.hasPostWithFile(stored.value));
+    return isSent;
   });
 
   /** True if a text is being sent, or if a file has not been sent yet, for example because its upload has failed. */
@@ -97,7 +113,7 @@ export class Thread extends Transcript {
   constructor(chatId: () => number) {
     super(chatId);
     this.postsAdded.subscribe(() => {
-      this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.recentMessagesSentByUser());
+      this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.messagesForOutbox());
       for (const upload of this.uploads.all())
         if (upload.canUserRetry() && this.hasPostWithFile(upload.storedFile))
           this.uploads.cancelAndRemoveUpload(upload);
@@ -115,21 +131,30 @@ export class Thread extends Transcript {
   async sendText(text: string): Promise<void> {
     this.sounds.playSound('bongo');
     const sending = this.outbox.send(this.storeKey(), text, {
-      getOwnMessages: () =>
-        this.conversationState() === 'loaded' ? this.recentMessagesSentByUser() : undefined,
-      loadOwnMessages: () => this.refreshMessagesSentByUser(),
+      getMessages: () => (this.conversationState() === 'loaded' ? this.messagesForOutbox() : undefined),
+      loadMessages: () => this.loadMessagesForOutbox(),
       canTypeWhileSending: true,
-      send: (content, isSent) =>
-        this.sendPost({ content }, () => this.recentMessagesSentByUser().some(isSent)),
+      send: (content, hasArrived) =>
+        this.sendPost({ content }).pipe(
+          tap(() => void this.displayAcceptedText(content, () => hasArrived(this.messagesForOutbox()))),
+        ),
     });
     this.ownMessageAdded.next();
     const outcome = await sending;
     // If the message has arrived and only the server's response was lost, no error is shown.
     if (
       !outcome.ok &&
-      !this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.recentMessagesSentByUser())
+      !this.outbox.removeDeliveredTextsFromMessageField(this.storeKey(), this.messagesForOutbox())
     )
       this.showSendingError(outcome.error);
+  }
+
+  /** Displays the text as a pending message until the conversation contains the sent message. */
+  private async displayAcceptedText(text: string, hasArrived: () => boolean): Promise<void> {
+    const accepted = { text };
+    this.acceptedTexts.update((texts) => [...texts, accepted]);
+    await this.waitForSentPost(hasArrived);
+    this.acceptedTexts.update((texts) => texts.filter((other) => other !== accepted));
   }
 
   /** Returns false if sending has failed and the user can try again. */
@@ -138,18 +163,17 @@ export class Thread extends Transcript {
     if (!this.uploads.all().includes(upload)) return true;
     upload.markUploadAsNotCancellable();
     const hasArrived = () => this.hasPostWithFile(file);
-    const ownMessages = this.refreshMessagesSentByUser().pipe(
-      failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
-    );
+    const messages = this.loadMessagesForOutbox().pipe(failIfServerIsSilentFor(MESSAGE_RESPONSE_TIMEOUT_MS));
     this.sounds.playSound('bongo');
     this.ownMessageAdded.next();
     try {
-      if (upload.isRetried) await firstValueFrom(ownMessages);
+      if (upload.isRetried)
+        await firstValueFrom(searchForSentChange(messages, hasArrived, this.events.staleDataPeriodEnd));
       if (!hasArrived())
         await firstValueFrom(
-          this.sendPost({ attachment: file }, hasArrived).pipe(
-            failIfServerIsSilentFor(MESSAGE_SEND_TIMEOUT_MS),
-            ignoreErrorIfRequestSucceeded(ownMessages, hasArrived),
+          this.sendPost({ attachment: file }).pipe(
+            failIfServerIsSilentFor(MESSAGE_RESPONSE_TIMEOUT_MS),
+            ignoreErrorIfRequestSucceeded(messages, hasArrived),
           ),
         );
       return true;
@@ -163,36 +187,30 @@ export class Thread extends Transcript {
     return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
   }
 
-  /** Sends a message. Emits when the message is displayed, or when the conversation has been refreshed. */
-  private sendPost(post: Partial<ChatPostCreateTO>, hasArrived: () => boolean): Observable<unknown> {
+  /** Sends a message. Emits when the server has accepted it. */
+  private sendPost(post: Partial<ChatPostCreateTO>): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
+    return merge(this.addOwnPostsFromSocket, this.api.send('POST', '/chat/post', body));
+  }
+
+  /** Waits until the conversation contains a message that the server has accepted. */
+  private async waitForSentPost(hasArrived: () => boolean): Promise<void> {
+    // Without a websocket, the conversation is refreshed at once. If the server returns stale data without the message,
+    // `refreshed` loads the conversation again a few seconds later.
+    if (!this.socket.isConnectionOpen()) void this.refreshPosts();
     const refreshed = timer(MAX_WAIT_FOR_SENT_MESSAGE_MS, MAX_WAIT_FOR_SENT_MESSAGE_MS).pipe(
       exhaustMap(() => this.refreshPosts()),
       filter(Boolean),
     );
-    // The page adds messages from the websocket only while it is open. The user may have closed the page, so the user's
-    // own messages are added here, too.
-    const copies = this.events.on('receivedChatPost').pipe(
-      filter((copy) => copy.chatId === this.chatId() && this.isOwnPost(copy)),
-      tap((copy) => this.addPosts([copy])),
-      ignoreElements(),
-    );
-    const sent = this.api.send('POST', '/chat/post', body).pipe(
-      switchMap(() => {
-        // Without a websocket, the conversation is refreshed at once to display the sent message. If the server returns
-        // stale data without this message, `refreshed` loads the conversation again a few seconds later.
-        if (!this.socket.isConnectionOpen()) void this.refreshPosts();
-        return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
-      }),
-    );
-    return merge(copies, sent);
+    const arrived = merge(of(0), this.postsAdded).pipe(filter(hasArrived));
+    await firstValueFrom(merge(this.addOwnPostsFromSocket, arrived, refreshed));
   }
 
-  private refreshMessagesSentByUser() {
+  private loadMessagesForOutbox() {
     return defer(() => this.refreshPosts()).pipe(
       filter(Boolean),
       throwIfEmpty(createServerUnreachableError),
-      map(() => this.recentMessagesSentByUser()),
+      map(() => this.messagesForOutbox()),
     );
   }
 

@@ -12,7 +12,7 @@ import { Menu } from '../../../services/menu';
 import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
 import { mergeDisplayedAndReceivedPosts } from './merge-posts';
 
-export const POSTS_PER_PAGE = 20;
+const POSTS_PER_PAGE = 20;
 const MIN_INTERVAL_BETWEEN_READ_RECEIPTS_MS = 1_000;
 /** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
 const MAX_MISSED_POSTS_TO_LOAD = 200;

@@ -31,6 +31,7 @@ import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-ret
 import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
+import { PostAnnouncer } from '../post-announcer';
 import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
 import {
   addPostToConversationList,
@@ -57,6 +58,7 @@ type DisplayedListName = 'conversations' | 'online';
     FooterPodsBar,
     ListStatus,
     PersonRow,
+    PostAnnouncer,
     SegmentHeader,
     TabStack,
     TranslatePipe,
@@ -89,6 +91,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly items = new PagedList<ChatTO>(PAGE_SIZE_FOR_ALL_ROWS, () => this.getChatList(), {
     storageKey: CHAT_LIST_STORAGE_KEY,
   });
+  /** The latest message from the websocket, except for messages in the conversation next to the list. */
+  protected readonly latestPostInOtherConversation = signal<ChatPostTO | undefined>(undefined);
   /** The texts to display while a member is typing, by the id of the conversation. */
   protected readonly typingTextByChatId = signal<ReadonlyMap<number, string>>(new Map());
 
@@ -210,6 +214,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private addReceivedPost(post: ChatPostTO): void {
     this.recentPosts.push({ post, staleReadsEnd: getEndOfStaleDataPeriod() });
     this.setTypingIndicator(post.chatId, undefined);
+    if (post.chatId !== this.selectedChatId()) this.latestPostInOtherConversation.set(post);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
     this.items.changeRows((chats) => addPostToConversationList(chats, post, userId));

@@ -24,12 +24,6 @@ import { ui } from '../../../shared/ui';
 import { COMPLAINT_REPORT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-/** Lists either the managers' questions in a report, or the author's answers. */
-const listManagerOrAuthorMessages = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
-  contactUsQuestions
-    .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
-    .filter(({ text }) => text);
-
 /** The details of a report. Managers ask questions, and the author of the report answers. */
 @Component({
   selector: 'page-contact-us-detail',
@@ -94,7 +88,11 @@ export class ContactUsDetail {
     draftKey: () => `contactUs thread ${this.detail.id()}`,
     getConversation: () => this.detail.record(),
     loadConversation: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
-    getOwnMessages: (report) => listManagerOrAuthorMessages(report, this.detail.isManager()),
+    getMessages: ({ contactUsQuestions = [] }) =>
+      contactUsQuestions.map(({ question, answer }) => ({
+        text: this.detail.isManager() ? question : answer,
+        isOwn: true,
+      })),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerRecord(text)),
   });
   /** True if the user can write now. Managers ask questions, and the employee who has sent the report answers them. */

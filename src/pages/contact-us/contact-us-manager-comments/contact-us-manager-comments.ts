@@ -106,10 +106,11 @@ export class ContactUsManagerCommentsPage {
     draftKey: () => `contactUs comment ${this.reportId()}`,
     getConversation: this.comments.loadedRows,
     loadConversation: () => this.loadComments(),
-    getOwnMessages: (comments) =>
-      comments
-        .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
-        .map(({ createdOn, message }) => ({ id: createdOn, text: message })),
+    getMessages: (comments) =>
+      comments.map(({ createdBy, message }) => ({
+        text: message,
+        isOwn: createdBy?.id === this.account.loggedUser()?.id,
+      })),
     send: (message) =>
       this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.reportId() }),
   });

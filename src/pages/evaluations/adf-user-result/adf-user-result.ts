@@ -49,10 +49,7 @@ export class AdfUserResult {
     draftKey: () => `evaluation reply ${parseRecordId(this.id())}`,
     getConversation: () => this.detail.record(),
     loadConversation: () => this.loadResult(parseRecordId(this.id()) ?? 0),
-    getOwnMessages: (result) => {
-      const text = result?.aDFControl?.evaluatedComment;
-      return text ? [{ text }] : [];
-    },
+    getMessages: (result) => [{ text: result?.aDFControl?.evaluatedComment ?? '', isOwn: true }],
     send: (evaluatedComment) => {
       const { id = 0 } = this.detail.record()?.aDFControl ?? {};
       return this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, {

@@ -21,7 +21,7 @@ import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { removeAccentsAndCase } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
-import type { NewTicketFile, Ticket, TicketComment } from '../records';
+import type { NewTicketFile, Ticket } from '../records';
 import { serviceDeskErrorOr } from '../service-desk-client';
 import { ServiceDeskGateway } from '../service-desk-gateway';
 import {
@@ -99,7 +99,8 @@ export class ServiceDeskDetailPage {
     draftKey: () => `serviceDesk ${this.selectedService().id}`,
     getConversation: this.comments.loadedRows,
     loadConversation: () => this.gateway.listComments(this.ticket()).pipe(defaultIfEmpty([])),
-    getOwnMessages: (comments) => this.listOwnComments(comments),
+    getMessages: (comments) =>
+      comments.map(({ author, text }) => ({ text, isOwn: this.isUsersName(author) })),
     send: (text) => this.gateway.addComment(this.ticket(), text),
     toErrorText: serviceDeskErrorOr('Erro ao inserir comentário. Favor tentar novamente.'),
   });
@@ -192,15 +193,10 @@ export class ServiceDeskDetailPage {
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
 
-  /**
-   * Returns the user's own comments. The service desk may write the user's name differently, so only the first name is
-   * compared. Comments have no ids, so author, date and text together serve as the id.
-   */
-  private listOwnComments(comments: readonly TicketComment[]) {
+  /** The service desk may write the user's name differently, so only the first name is compared. */
+  private isUsersName(name: string): boolean {
     const [firstName] = removeAccentsAndCase(this.account.loggedUser()?.name).split(' ');
-    return comments
-      .filter(({ author }) => removeAccentsAndCase(author).includes(firstName))
-      .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
+    return removeAccentsAndCase(name).includes(firstName);
   }
 
   private async attachFileToTicket(file: NewTicketFile, isRetry: boolean): Promise<boolean> {
