@@ -134,7 +134,7 @@ test('text is beside a floating picture only if there is room for whole words', 
   for (const [screen, text] of [
     ['NewsDetail', '.activity-description'],
     ['NewsFormPage', 'page-news-form [role=textbox]'],
-  ]) {
+  ] as const) {
     const page = await open(screen, { id: 6 }, { as: 'dialog', user: demoUsers.manager });
     await page.locator(text).getByText('Responsabilidade').first().waitFor();
     const places = () =>
