@@ -190,6 +190,20 @@ test('a conversation keeps the focus when a new message moves it to the top of t
   await expect(bar(home)).toBeVisible();
 });
 
+test('messages that arrive without a websocket are displayed even if the server first returns stale data', async ({
+  page: home,
+  sandbox,
+  colleague,
+}) => {
+  await openChat(home, 'Bruno Lima');
+  const bruno = await colleague(demoUsers.manager, '/message');
+  await openChat(bruno, 'Ana Souza');
+  sandbox.faults.addFault({ behind: 2_000 });
+  sandbox.live.closeAllSockets();
+  await write(bruno, 'Você viu?');
+  await expect(bubbles(home).last()).toContainText('Você viu?');
+});
+
 test('the list of conversations shows the latest message while the server returns stale data', async ({
   page: home,
   sandbox,

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
-import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
+import { EMPTY, Observable, repeat, Subject, Subscription, switchMap, take, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from './app-events';
 
 /** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to the maximum below. */
 const FIRST_RECONNECT_PAUSE_MS = 1_000;
@@ -18,11 +19,15 @@ const RECONNECT_AFTER_TIME_WITHOUT_MESSAGE_MS = 5 * 60_000;
 export class SocketService {
   private readonly receivedMessages = new Subject<string>();
   readonly messages = this.receivedMessages.asObservable();
-  /**
-   * Emits each time the websocket has connected. Messages that the server sent without a connection are lost, so the
-   * data has to be loaded again.
-   */
+  /** Emits each time the websocket has connected. */
   readonly connectionOpened = new Subject<void>();
+  /**
+   * Emits when the data has to be loaded again, because messages that the server sent without a connection are lost.
+   * Emits again some seconds later, because the server may first return stale data without these messages.
+   */
+  readonly messagesMissed = this.connectionOpened.pipe(
+    switchMap(() => timer(0, STALE_DATA_PERIOD_AFTER_CHANGE_MS).pipe(take(2))),
+  );
 
   /** Emits when several attempts to connect have failed in a row. The user may have lost access. */
   readonly connectionRefused = new Subject<void>();

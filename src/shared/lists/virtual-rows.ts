@@ -231,6 +231,7 @@ export class VirtualRows {
       });
       this.applyPendingScroll();
       if (document.activeElement === document.body) focusedElement?.focus({ preventScroll: true });
+      focusedElement = null;
     });
     afterNextRender(() => void this.watchScrolling());
   }

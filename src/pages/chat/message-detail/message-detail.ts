@@ -232,7 +232,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .on('isTyping')
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
-    merge(events.on('doRefresh'), this.socket.connectionOpened)
+    merge(events.on('doRefresh'), this.socket.messagesMissed)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
     merge(events.on('connect_disconnect'), this.thread.conversationRefreshed)

@@ -193,7 +193,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private subscribeToChatEvents(): void {
     const { events } = this;
-    this.socket.connectionOpened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
+    this.socket.messagesMissed.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
     events.listenUntilPageIsDestroyed('receivedChatPost', (post) => this.addReceivedPost(post));
     events.listenUntilPageIsDestroyed('setAsViewed', (chatId) => {
       this.items.changeRows((chats) => markConversationAsRead(chats, chatId));
