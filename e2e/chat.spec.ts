@@ -193,14 +193,20 @@ test('a conversation keeps the focus when a new message moves it to the top of t
 test('messages that arrive without a websocket are displayed even if the server first returns stale data', async ({
   page: home,
   sandbox,
-  colleague,
 }) => {
-  await openChat(home, 'Bruno Lima');
-  const bruno = await colleague(demoUsers.manager, '/message');
-  await openChat(bruno, 'Ana Souza');
   sandbox.faults.addFault({ behind: 2_000 });
+  await openChat(home, 'Bruno Lima');
+  const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
+    sandbox.company.getPersonByUsername(name),
+  );
+  const data = {
+    chatId: sandbox.get(Chats).findOrCreateChat(ana, [ana, bruno]).id,
+    content: 'Você viu?',
+    attachment: {},
+  };
+  const headers = { authorization: `Bearer ${sandbox.sessions.createSession(bruno)}` };
   sandbox.live.closeAllSockets();
-  await write(bruno, 'Você viu?');
+  expect((await home.request.post(`${sandbox.url}/api/chat/post`, { headers, data })).ok()).toBe(true);
   await expect(bubbles(home).last()).toContainText('Você viu?');
 });
 
