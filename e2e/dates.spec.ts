@@ -78,7 +78,7 @@ test('an article keeps its expiry date when the user mistypes the date, and its 
 test('the end of an event follows its start again when the user corrects the start', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
-  await typeDate(start, `24/3/${nextYear + 1}`);
+  await typeDate(start, `24/3/${nextYear + 1} 10:00`);
   await expect(end).toHaveValue(`24 mar ${nextYear + 1}`);
   await page.getByRole('switch', { name: 'Dia Inteiro' }).click();
   await typeDate(start, `24/3/${nextYear} 14:00`);

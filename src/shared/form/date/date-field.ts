@@ -235,8 +235,13 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
         const value = readTypedHour(text);
         return value ? { value } : { problem: 'unreadable' };
       }
-      case 'day':
-        return readTypedDay(text, limits, referenceDate);
+      case 'day': {
+        const day = readTypedDay(text, limits, referenceDate);
+        if (day.problem !== 'unreadable') return day;
+        // The user may also have typed an hour, which this field does not need.
+        const dayAndHour = readTypedDayAndHour(text, limits, referenceDate);
+        return dayAndHour.value ? { value: dayAndHour.value.slice(0, 10) } : dayAndHour;
+      }
       case 'moment':
         return readTypedDayAndHour(text, limits, referenceDate);
     }
