@@ -256,26 +256,29 @@ const changes = [
 ];
 
 for (const { title, to, open, call, names, prepare } of changes)
-  test(`when ${title} has failed only in the app, trying again does not undo it`, async ({
-    page,
-    sandbox,
-  }) => {
-    prepare?.(sandbox);
-    await openAs(page, sandbox, undefined, to);
-    await open?.(page);
-    const [before, after] = names.map((name) => button(page, new RegExp(`^${name}$`)));
-    const restoreNetwork = await loseNetwork(page, call);
-    await before.click();
-    const error = page.locator('ion-toast.toast-danger');
-    await error.waitFor();
-    await restoreNetwork();
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-    // Clicks as soon as the button has changed. Playwright's own `click` would wait until the app accepts clicks.
-    await after.waitFor();
-    const { x, y, width, height } = (await after.boundingBox())!;
-    await page.mouse.click(x + width / 2, y + height / 2);
-    await expect(error).toHaveCount(0);
-    await page.waitForTimeout(1_500);
-    await expect(after).toBeVisible();
-    await expect(before).toHaveCount(0);
-  });
+  for (const isResponseLost of [false, true])
+    test(`a hurried second click does not undo ${title}${isResponseLost ? ' after an error' : ''}`, async ({
+      page,
+      sandbox,
+    }) => {
+      prepare?.(sandbox);
+      await openAs(page, sandbox, undefined, to);
+      await open?.(page);
+      const [before, after] = names.map((name) => button(page, new RegExp(`^${name}$`)));
+      const error = page.locator('ion-toast.toast-danger');
+      const restoreNetwork = isResponseLost ? await loseNetwork(page, call) : undefined;
+      await before.click();
+      if (restoreNetwork) {
+        await error.waitFor();
+        await restoreNetwork();
+        await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+      }
+      // Clicks as soon as the button has changed. Playwright's own `click` would wait until the app accepts clicks.
+      await after.waitFor();
+      const { x, y, width, height } = (await after.boundingBox())!;
+      await page.mouse.click(x + width / 2, y + height / 2);
+      await expect(error).toHaveCount(0);
+      await page.waitForTimeout(1_500);
+      await expect(after).toBeVisible();
+      await expect(before).toHaveCount(0);
+    });

@@ -65,8 +65,10 @@ const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
-/** How long clicks are ignored after `reportLateSuccess`: the time in which users notice that a button has changed. */
-const IGNORE_CLICKS_AFTER_LATE_SUCCESS_MS = 1_000;
+/** The time in which a second tap on a button may still be meant for what the button did before. */
+const BLOCK_BUTTON_AFTER_SUCCESS_MS = 1_000;
+/** Users who are about to try again need more time to notice that the error message has disappeared. */
+const BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS = 3_000;
 
 /** Waits until the request has ended, but at most for the given time. */
 const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
@@ -84,13 +86,19 @@ function cancelEvent(event: Event): void {
   event.stopPropagation();
 }
 
-/** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
-function blockClicks(): () => void {
+/** Adds an invisible element that receives the clicks in a part of the window, given as a CSS `inset` value. */
+function createShield(inset: string): HTMLElement {
   const shield = document.createElement('div');
-  shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
+  shield.style.cssText = `position: fixed; inset: ${inset}; z-index: 100000`;
   // Without this, pressing the mouse button would take the focus away from the button that was clicked.
   shield.addEventListener('mousedown', cancelEvent);
   document.body.append(shield);
+  return shield;
+}
+
+/** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
+function blockClicks(): () => void {
+  const shield = createShield('0');
   document.addEventListener('click', cancelEvent, { capture: true });
   return () => {
     shield.remove();
@@ -119,11 +127,23 @@ export class Busy {
   /** The last error message. Its toast closes when a request succeeds. */
   private lastErrorMessage?: string;
   private runningRequest?: Promise<unknown>;
+  /** The places of the last clicked button, and of the button that has started the last request. */
+  private clickedArea?: DOMRect;
+  private requestButtonArea?: DOMRect;
+
+  constructor() {
+    const storeClickedArea = ({ target }: Event) =>
+      (this.clickedArea = (target as Element)
+        .closest('button, ion-button, ion-item')
+        ?.getBoundingClientRect());
+    document.addEventListener('click', storeClickedArea, { capture: true });
+  }
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
+    this.requestButtonArea = this.clickedArea;
     const requestEnd = new AbortController();
     const releaseRefreshes = this.events.pauseRefreshes();
     const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal);
@@ -164,13 +184,24 @@ export class Busy {
   }
 
   /**
+   * Call this method before the page displays a change that the server has made. The button that has sent the change may
+   * now undo it, so the button is blocked for a moment. Otherwise, a double tap would undo the change.
+   */
+  blockButtonThatMayUndoChange(durationMs = BLOCK_BUTTON_AFTER_SUCCESS_MS): void {
+    if (!this.requestButtonArea) return;
+    const { top, right, bottom, left } = this.requestButtonArea;
+    this.requestButtonArea = undefined;
+    const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
+    setTimeout(() => shield.remove(), durationMs);
+  }
+
+  /**
    * Call this method when refreshed data shows that a request has succeeded after its error message was displayed.
-   * Closes the error message. The button that sent the request may now undo the change, so clicks are ignored for a
-   * moment. Otherwise, a user who is about to try again would undo the change.
+   * Closes the error message. A user who is about to try again must not undo the change.
    */
   reportLateSuccess(): void {
     if (this.lastErrorMessage) this.messages.closeOutdatedToast(this.lastErrorMessage);
-    setTimeout(blockClicks(), IGNORE_CLICKS_AFTER_LATE_SUCCESS_MS);
+    this.blockButtonThatMayUndoChange(BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS);
   }
 
   private async showLoadingIndicatorUntilRequestEnds(requestEnd: AbortSignal): Promise<void> {

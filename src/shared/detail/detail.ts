@@ -209,6 +209,7 @@ export class Detail<Content extends { id: number }> {
         return request.pipe(
           ignoreErrorIfRequestSucceeded(this.loadLatestVersionOfRecord(), (now) => now && isDone(now)),
           tap({
+            next: () => this.busy.blockButtonThatMayUndoChange(),
             error: (error) => {
               if (isServerUnreachableError(error)) this.isUnconfirmedChangeDone = isDone;
             },

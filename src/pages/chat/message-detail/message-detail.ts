@@ -119,10 +119,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
-    repeatWhilePageIsVisible(() => {
-      if (this.thread.mayMessagesBeMissing || !this.socket.isConnectionOpen())
-        void this.thread.refreshPosts();
-    });
+    // The websocket may be dead although it seems to be open, for example on a phone that has changed its network.
+    repeatWhilePageIsVisible(() => void this.thread.refreshPosts());
     effect(() => {
       const newest = Math.max(
         0,

@@ -41,11 +41,6 @@ export class Transcript {
   readonly isLoadingOlderPosts = signal(false);
   readonly hasLoadingOlderPostsFailed = signal(false);
   readonly unreadPosts = computed(() => this.posts().filter((post) => this.isPostUnread(post)));
-  /**
-   * True if the last refresh has failed. The conversation may then lack messages, because the websocket sends each
-   * message only once.
-   */
-  mayMessagesBeMissing = false;
   readonly conversationRefreshed = new Subject<void>();
   protected readonly postsAdded = new Subject<void>();
 
@@ -117,14 +112,12 @@ export class Transcript {
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
       this.conversationState.set('loaded');
-      this.mayMessagesBeMissing = false;
       this.storeNewestPostsOnDevice();
       this.conversationRefreshed.next();
       return true;
     } catch (error) {
       if (request !== this.latestPageRequest) return await this.latestRefresh;
       this.markConversationAsGoneOrFailed(error);
-      this.mayMessagesBeMissing = true;
       return false;
     } finally {
       this.cleanUpAfterLoadingPosts(request);
