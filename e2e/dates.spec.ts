@@ -85,7 +85,7 @@ test('the end of an event follows its start again when the user corrects the sta
   await expect(end).toHaveValue(`24 mar ${nextYear} 14:30`);
   await typeDate(end, `26/3/${nextYear}`);
   await typeDate(start, `28/3/${nextYear}`);
-  await expect(end).toHaveValue(`28 mar ${nextYear} 14:30`);
+  await expect(end).toHaveValue(`30 mar ${nextYear} 14:30`);
   await typeDate(start, `25/3/${nextYear}`);
   await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
 });

@@ -59,12 +59,25 @@ it('an event keeps its dates and times when the user turns "all day" on and off'
   });
 });
 
-it('the end of an event changes only if the new start is later than the end', () => {
-  expect(getEventEndForNewStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
-  expect(getEventEndForNewStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
-  const end = getEventEndForNewStart(
-    { startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' },
+it.each([
+  ['keeps its end if the new start is earlier', true, '2026-05-02', '2026-05-04', '2026-05-01', '2026-05-04'],
+  ['lasts as many days as before', true, '2026-05-02', '2026-05-04', '2026-05-09', '2026-05-11'],
+  [
+    'lasts as many hours as before',
     false,
-  );
-  expect(end).toContain('2026-05-04T00:20');
+    '2026-05-02T09:00',
+    '2026-05-02T10:30',
+    '2026-05-02T23:00',
+    '2026-05-03T00:30',
+  ],
+  [
+    'lasts at least 30 minutes',
+    false,
+    '2026-05-02T09:00',
+    '2026-05-02T09:00',
+    '2026-05-03T09:00',
+    '2026-05-03T09:30',
+  ],
+])('if its start changes, an event %s', (_, dayEvent, startDate, endDate, newStart, newEnd) => {
+  expect(getEventEndForNewStart({ startDate, endDate }, newStart, dayEvent)).toContain(newEnd);
 });

@@ -53,11 +53,20 @@ export function toAllDayOrTimedPeriod(
 }
 
 /**
- * Returns the event's end after the user has changed the start. The end changes only if it would be before the start.
+ * Returns the event's end after the user has changed the start. The end changes only if it would be before the new start.
+ * The event then lasts as long as before.
  */
-export function getEventEndForNewStart({ startDate, endDate }: EventPeriod, dayEvent: boolean): string {
-  if (!dayjs(endDate).isBefore(startDate)) return endDate;
-  return dayEvent ? startDate : dayjs(startDate).add(30, 'minute').format();
+export function getEventEndForNewStart(
+  { startDate, endDate }: EventPeriod,
+  newStartDate: string,
+  dayEvent: boolean,
+): string {
+  if (!dayjs(endDate).isBefore(newStartDate)) return endDate;
+  const [unit, shortest, format] = dayEvent
+    ? (['day', 0, 'YYYY-MM-DD'] as const)
+    : (['minute', 30, undefined] as const);
+  const duration = Math.max(shortest, dayjs(endDate).diff(startDate, unit) || 0);
+  return dayjs(newStartDate).add(duration, unit).format(format);
 }
 
 export const toEventPeriodForServer = (

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { applyWhen, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
@@ -152,8 +152,20 @@ export class EventsFormPage {
     startDate: dayjs().format(),
     endDate: dayjs().add(30, 'minute').format(),
   };
-  /** The end date that the user has chosen last. Empty until the user changes one of the two dates. */
-  protected chosenEndDate = '';
+  /** The start and end before the last change. While the start is empty, its last value is kept. */
+  private previousPeriod: EventPeriod = { startDate: '', endDate: '' };
+  /**
+   * The start and end when the user last chose the end. Undefined until the user changes one of the two dates. If the user
+   * moves the start, the end is calculated from this period.
+   */
+  protected chosenPeriod?: EventPeriod;
+
+  constructor() {
+    effect(() => {
+      const { startDate, endDate } = this.formValue();
+      if (startDate) this.previousPeriod = { startDate, endDate };
+    });
+  }
 
   protected convertDatesToAllDayOrTimed(isDayEvent: boolean): void {
     const { startDate, endDate } = this.formValue();
@@ -162,16 +174,14 @@ export class EventsFormPage {
       ...event,
       ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
-    const chosenPeriod = { startDate: '', endDate: this.chosenEndDate };
-    this.chosenEndDate = toAllDayOrTimedPeriod(chosenPeriod, isDayEvent, this.clockTimes).endDate;
+    this.chosenPeriod &&= toAllDayOrTimedPeriod(this.chosenPeriod, isDayEvent, this.clockTimes);
   }
 
   /** Moves the end of an event that would end before it starts, and moves it back if the user corrects the start. */
   protected keepEndDateAfterStartDate(startDate: string): void {
     if (!startDate) return;
-    const { endDate, dayEvent } = this.formValue();
-    this.chosenEndDate ||= endDate;
-    const newEndDate = getEventEndForNewStart({ startDate, endDate: this.chosenEndDate }, dayEvent);
-    this.formValue.update((event) => ({ ...event, endDate: newEndDate }));
+    this.chosenPeriod ??= this.previousPeriod;
+    const endDate = getEventEndForNewStart(this.chosenPeriod, startDate, this.formValue().dayEvent);
+    this.formValue.update((event) => ({ ...event, endDate }));
   }
 }
