@@ -498,6 +498,28 @@ test.describe('on a phone', () => {
     await expect(last(80)).toBeInViewport({ ratio: 1 });
   });
 
+  test('a conversation stays at its end if messages become shorter and then longer', async ({
+    page: home,
+    sandbox,
+  }) => {
+    for (let i = 1; i <= 20; i++)
+      sandbox.get(Chats).sendChatMessage(1, sandbox.company.people[1], `Mensagem ${i}`);
+    await openChat(home, 'Bruno Lima');
+    await expect(bubbles(home).last()).toBeInViewport({ ratio: 1 });
+    await home.waitForTimeout(1_000);
+    // The browser scrolls up because the list becomes shorter, but reports this only after the list has grown again.
+    await bubbles(home)
+      .nth(-2)
+      .evaluate(async (message) => {
+        const style = message.parentElement!.style;
+        await new Promise(requestAnimationFrame);
+        style.height = '0';
+        await new Promise((resolve) => setTimeout(resolve));
+        style.height = '900px';
+      });
+    await expect(bubbles(home).last()).toBeInViewport({ ratio: 1 });
+  });
+
   test('a message is displayed when the user returns, even if it was sent after the user had left', async ({
     page: home,
     sandbox,

@@ -189,7 +189,7 @@ export class VirtualRows {
   /** A scroll position that is set as soon as the page is visible. */
   private pendingScrollTop?: number;
   readonly isScrolledToEnd = signal(true);
-  /** The scroll position at the last scroll event. */
+  /** The scroll position at the last scroll event, or after the last jump to the end. */
   private lastScrollTop = 0;
   /** The last measured height of the page's content, and the row keys at that time. */
   private measuredContent: { height: number; keys?: readonly unknown[] } = { height: 0 };
@@ -314,7 +314,11 @@ export class VirtualRows {
   }
 
   private jumpToEndOfList(): void {
-    if (this.scrollElement?.clientHeight) this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
+    if (!this.scrollElement?.clientHeight) return;
+    this.scrollElement.scrollTop = this.scrollElement.scrollHeight;
+    // If the list has become shorter, the browser has scrolled it up. The next scroll event must not be mistaken for the
+    // user scrolling up.
+    this.lastScrollTop = this.scrollElement.scrollTop;
   }
 
   /**
