@@ -60,8 +60,7 @@ it('an event keeps its dates and times when the user turns "all day" on and off'
 });
 
 it.each([
-  ['keeps its end if the new start is earlier', true, '2026-05-02', '2026-05-04', '2026-05-01', '2026-05-04'],
-  ['lasts as many days as before', true, '2026-05-02', '2026-05-04', '2026-05-09', '2026-05-11'],
+  ['lasts as many days as before', true, '2026-05-09', '2026-05-11', '2026-05-02', '2026-05-04'],
   [
     'lasts as many hours as before',
     false,

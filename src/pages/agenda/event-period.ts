@@ -52,16 +52,13 @@ export function toAllDayOrTimedPeriod(
   return { startDate: start, endDate: isPastMidnight ? dayjs(end).add(1, 'day').format() : end };
 }
 
-/**
- * Returns the event's end after the user has changed the start. The end changes only if it would be before the new start.
- * The event then lasts as long as before.
- */
+/** Returns the event's end after the user has changed the start. The event lasts as long as before. */
 export function getEventEndForNewStart(
   { startDate, endDate }: EventPeriod,
   newStartDate: string,
   dayEvent: boolean,
 ): string {
-  if (!dayjs(endDate).isBefore(newStartDate)) return endDate;
+  if (!endDate) return endDate;
   const [unit, shortest, format] = dayEvent
     ? (['day', 0, 'YYYY-MM-DD'] as const)
     : (['minute', 30, undefined] as const);

@@ -154,11 +154,6 @@ export class EventsFormPage {
   };
   /** The start and end before the last change. While the start is empty, its last value is kept. */
   private previousPeriod: EventPeriod = { startDate: '', endDate: '' };
-  /**
-   * The start and end when the user last chose the end. Undefined until the user changes one of the two dates. If the user
-   * moves the start, the end is calculated from this period.
-   */
-  protected chosenPeriod?: EventPeriod;
 
   constructor() {
     effect(() => {
@@ -174,14 +169,11 @@ export class EventsFormPage {
       ...event,
       ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
-    this.chosenPeriod &&= toAllDayOrTimedPeriod(this.chosenPeriod, isDayEvent, this.clockTimes);
   }
 
-  /** Moves the end of an event that would end before it starts, and moves it back if the user corrects the start. */
-  protected keepEndDateAfterStartDate(startDate: string): void {
+  protected moveEndDateWithStartDate(startDate: string): void {
     if (!startDate) return;
-    this.chosenPeriod ??= this.previousPeriod;
-    const endDate = getEventEndForNewStart(this.chosenPeriod, startDate, this.formValue().dayEvent);
+    const endDate = getEventEndForNewStart(this.previousPeriod, startDate, this.formValue().dayEvent);
     this.formValue.update((event) => ({ ...event, endDate }));
   }
 }
