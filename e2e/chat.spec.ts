@@ -348,6 +348,8 @@ test('screen readers announce a message with the same text as the last one, and 
   const [, bruno, carla] = sandbox.company.people;
   await openChat(home, 'Bruno Lima');
   const announcement = home.getByRole('status').locator('span');
+  // Only messages from the websocket are announced.
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
   chats.sendChatMessage(1, bruno, 'Oi');
   await expect(announcement).toHaveText('Bruno Lima: Oi');
   const first = await announcement.elementHandle();
