@@ -67,7 +67,7 @@ const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
 /** The time in which a second tap on a button may still be meant for what the button did before. */
 const BLOCK_BUTTON_AFTER_SUCCESS_MS = 1_000;
-/** Users who are about to try again need more time to notice that the error message has disappeared. */
+/** After an error, users need more time to notice that the message has disappeared and the button has changed. */
 const BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS = 3_000;
 
 /** Waits until the request has ended, but at most for the given time. */
@@ -197,7 +197,7 @@ export class Busy {
 
   /**
    * Call this method when refreshed data shows that a request has succeeded after its error message was displayed.
-   * Closes the error message. A user who is about to try again must not undo the change.
+   * Closes the error message and blocks the button, because trying again could now undo the change.
    */
   reportLateSuccess(): void {
     if (this.lastErrorMessage) this.messages.closeOutdatedToast(this.lastErrorMessage);

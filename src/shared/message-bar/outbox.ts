@@ -28,7 +28,7 @@ import {
 import { matchesTypedText } from '../text/safe-html';
 
 /** If a message is not sent within this time, its text is put back into the message field. */
-export const MESSAGE_SEND_TIMEOUT_MS = 20_000;
+const MESSAGE_SEND_TIMEOUT_MS = 20_000;
 /**
  * Without a response after this time, the response counts as lost. The rest of `MESSAGE_SEND_TIMEOUT_MS` is long enough
  * to search for the message twice, before and after the end of the server's stale data period.

@@ -39,7 +39,7 @@ export interface PresenceList<Guest> {
   reportToAuditLog?: (guest: Guest, isDone: boolean) => void;
 }
 
-/** Staff who read "Tente novamente" (try again) do so within this time. */
+/** Within this time after an error, a tap or a scan of the same guest repeats the failed change. */
 const REPEAT_FAILED_CHANGE_FOR_MS = 10_000;
 
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
