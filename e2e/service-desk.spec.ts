@@ -291,7 +291,7 @@ test('the list of tickets shows an error while the service desk is unavailable',
   await messageField.fill('Pode ser às nove?');
   await home.getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
-  await expect(messageField).toHaveValue('Pode ser às nove?');
+  await expect(messageField).toHaveValue('Pode ser às nove?\n');
 
   await home.getByRole('button', { name: 'Anexar' }).click();
   await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), filePath('photo.jpg'));
@@ -341,11 +341,13 @@ test("leaving a ticket while a comment is being sent doesn't send the comment tw
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
   await openTicket(list, 'Conserto');
-  await expect(messageField).toHaveValue('Pode ser às nove?');
+  await expect(detail.getByText('Pode ser às nove?')).toBeVisible();
   await expect(detail.getByRole('button', { name: 'Enviar' })).toBeDisabled();
+  await messageField.pressSequentially('Ou às dez?');
   releaseResponse();
+  await expect(detail.getByRole('button', { name: 'Enviar' })).toBeEnabled();
   await expect(detail.getByText('Pode ser às nove?')).toHaveCount(1);
-  await expect(messageField).toHaveValue('');
+  await expect(messageField).toHaveValue('Ou às dez?');
 });
 
 test('a file that could not be added to a new ticket can be sent again', async ({ open, sandbox }) => {

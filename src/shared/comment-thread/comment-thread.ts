@@ -218,7 +218,6 @@ export class CommentThread {
           }),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().createPath, { text, id }),
-      canTypeWhileSending: true,
     });
     this.isUsersLatestCommentSent.set(outcome.ok);
     if (outcome.ok) {

@@ -21,7 +21,12 @@ interface MessageBarDraftOptions<Thread> {
 /**
  * The text in the message bar of a page. The text is stored on the device until the server has accepted it.
  *
- *     <app-message-bar [text]="draft.text()" (textChange)="draft.writeText($event)" [busy]="draft.isSending()" ... />
+ *     <app-message-bar
+ *       [text]="draft.text()"
+ *       (textChange)="draft.writeText($event)"
+ *       [textBeingSent]="draft.textBeingSent()"
+ *       (send)="draft.send($event)"
+ *     />
  */
 export class MessageBarDraft<Thread> {
   private readonly drafts = inject(Drafts);
@@ -30,10 +35,10 @@ export class MessageBarDraft<Thread> {
   private readonly outbox = inject(Outbox);
 
   private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.draftKey());
-  readonly isSending = computed(() => this.pendingTexts().length > 0);
-  /** The text in the message field, unless it is being sent. */
-  readonly unsentText = computed(() => this.drafts.readDraft(this.options.draftKey()));
-  readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
+  /** The text that has left the message field, but that the server has not accepted yet. */
+  readonly textBeingSent = computed(() => this.pendingTexts().join('\n'));
+  /** The text in the message field. */
+  readonly text = computed(() => this.drafts.readDraft(this.options.draftKey()));
 
   constructor(private readonly options: MessageBarDraftOptions<Thread>) {
     effect(() => void this.outbox.restoreInterruptedMessages(options.draftKey()));
@@ -49,7 +54,7 @@ export class MessageBarDraft<Thread> {
   /** Sends the text and returns whether the server has accepted it. If not, the text stays in the message field. */
   async send(text: string): Promise<boolean> {
     // Ignores a second tap on the send button.
-    if (this.isSending()) return false;
+    if (this.textBeingSent()) return false;
     const {
       draftKey,
       loadConversation,

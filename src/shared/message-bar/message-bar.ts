@@ -32,8 +32,8 @@ import { Mentions } from './mentions';
 export class MessageBar {
   readonly text = model('');
   readonly placeholder = input('');
-  /** The text is being sent and can't be edited. */
-  readonly busy = input(false);
+  /** The text that is being sent. Meanwhile, the user can type the next text, but can't send it yet. */
+  readonly textBeingSent = input('');
   /** The error message if the user sends an empty text. By default, the send button is disabled instead. */
   readonly emptyFieldError = input('');
   /** Typing "@" opens a list of colleagues. */
@@ -93,7 +93,7 @@ export class MessageBar {
   }
 
   protected submitText(field: HTMLElement): void {
-    if (this.busy() || this.isTextBeingSubmitted) return;
+    if (this.textBeingSent() || this.isTextBeingSubmitted) return;
     if (!this.text().trim()) {
       if (this.emptyFieldError()) void this.messages.presentToast(this.emptyFieldError(), 'danger');
       return;

@@ -32,6 +32,6 @@ it.each([
     const outcomes = Promise.all([send(true), send(false)]);
     await vi.advanceTimersByTimeAsync(4_000);
     expect((await outcomes).map(({ ok }) => ok)).toEqual([true, false]);
-    expect(TestBed.inject(Drafts).readDraft('page')).toBe('Sim');
+    expect(TestBed.inject(Drafts).readDraft('page')).toBe('Sim\n');
   },
 );

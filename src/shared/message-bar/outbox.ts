@@ -52,8 +52,6 @@ export interface SendOptions<Result> {
   loadMessages: () => Observable<readonly ServerMessage[]>;
   /** Sends the text. `hasArrived` searches for the new message among messages from the server. */
   send: (text: string, hasArrived: (messages: readonly ServerMessage[]) => boolean) => Observable<Result>;
-  /** The user can type the next message while this one is being sent. */
-  canTypeWhileSending?: boolean;
 }
 
 interface OutboxMessage {
@@ -243,7 +241,7 @@ export class Outbox {
   private async deliverMessage<Result>(
     draftKey: string,
     message: OutboxMessage,
-    { getMessages, loadMessages, send, canTypeWhileSending }: SendOptions<Result>,
+    { getMessages, loadMessages, send }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const timeoutAt = performance.now() + MESSAGE_SEND_TIMEOUT_MS;
     const loadedMessages = defer(loadMessages);
@@ -303,8 +301,7 @@ export class Outbox {
       );
       // Adds a line break, so that the user's next message is not written on the same line as the restored text.
       const draft = this.drafts.readDraft(draftKey);
-      if (canTypeWhileSending && draft === this.restoredTexts.get(draftKey))
-        this.drafts.writeDraft(draftKey, `${draft}\n`);
+      if (draft === this.restoredTexts.get(draftKey)) this.drafts.writeDraft(draftKey, `${draft}\n`);
       return { ok: false, error };
     } finally {
       this.sendingMessageIds.update((ids) => ids.filter((id) => id !== message.id));

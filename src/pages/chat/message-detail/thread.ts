@@ -133,7 +133,6 @@ export class Thread extends Transcript {
     const sending = this.outbox.send(this.storeKey(), text, {
       getMessages: () => (this.conversationState() === 'loaded' ? this.messagesForOutbox() : undefined),
       loadMessages: () => this.loadMessagesForOutbox(),
-      canTypeWhileSending: true,
       send: (content, hasArrived) =>
         this.sendPost({ content }).pipe(
           tap(() => void this.displayAcceptedText(content, () => hasArrived(this.messagesForOutbox()))),

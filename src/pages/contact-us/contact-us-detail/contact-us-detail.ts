@@ -111,7 +111,7 @@ export class ContactUsDetail {
     if (!report || !this.detail.isUserRoleKnown()) return '';
     return [
       report.status !== 'OPEN' && this.draftOfFirstReply(),
-      !this.isUsersTurnToWrite() && this.questionOrAnswerDraft.unsentText(),
+      !this.isUsersTurnToWrite() && this.questionOrAnswerDraft.text(),
     ]
       .filter(Boolean)
       .join('\n\n');

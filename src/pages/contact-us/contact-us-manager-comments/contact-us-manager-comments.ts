@@ -67,7 +67,7 @@ addIcons({ chatbubblesOutline });
         (textChange)="draft.writeText($event)"
         placeholder="Digite o comentário..."
         [canMention]="false"
-        [busy]="draft.isSending()"
+        [textBeingSent]="draft.textBeingSent()"
         (send)="draft.send($event)"
       />
     }

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { analyticsOutline, checkmarkOutline } from 'ionicons/icons';
@@ -58,9 +58,13 @@ export class AdfUserResult {
     },
     toErrorText: errorMessageOr('Erro ao inserir comentário'),
   });
+  /** While the reply is being sent, it stays in the text field, which is read-only then. */
+  protected readonly replyText = computed(
+    () => this.commentDraft.textBeingSent() || this.commentDraft.text(),
+  );
 
   protected async sendComment(): Promise<void> {
-    const text = this.commentDraft.text();
+    const text = this.replyText();
     this.hasTriedToSendComment.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.commentDraft.send(text);

@@ -153,7 +153,7 @@ export class ServiceDeskDetailPage {
       'Selecione o Status',
     );
     if (!action) return;
-    const messageText = this.commentDraft.unsentText().replaceAll('\n', ' ');
+    const messageText = this.commentDraft.text().trim().replaceAll('\n', ' ');
     let sentComment = '';
     const previousComments = this.comments.loadedRows();
     const send = (comment: string) =>
@@ -179,7 +179,7 @@ export class ServiceDeskDetailPage {
     if (!changed?.ok) return;
     // If another person has changed the status first, the server has not saved the comment. The message field then
     // displays the comment, so that the user can send it again.
-    const remainingText = sentComment.includes(messageText) ? '' : this.commentDraft.unsentText();
+    const remainingText = sentComment.includes(messageText) ? '' : this.commentDraft.text();
     this.commentDraft.writeText([changed.value ? '' : sentComment, remainingText].filter(Boolean).join('\n'));
     if (changed.value || !sentComment) await this.dialog.close();
     else this.refreshTicket();
