@@ -300,7 +300,7 @@ export const tour: Record<string, Partial<Record<PageName, Stop>>> = {
 };
 
 /** Waits until the page has loaded and its animations have ended, because a page ignores taps while it slides in. */
-const settle = (page: Page) =>
+export const settle = (page: Page) =>
   page.waitForFunction(
     () =>
       !document.querySelector(

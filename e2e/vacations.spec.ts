@@ -3,6 +3,7 @@ import { DAY_MS } from '../sandbox/clock.ts';
 import { canVacationStartOn, toUtcIsoDate, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, withKeyboard } from './fixtures';
+import { settle } from './tour';
 
 test.use(withKeyboard);
 
@@ -152,6 +153,7 @@ test('a cancelled vacation request links to the request that replaces it', async
 
   sandbox.faults.addFault({ call: `GET /erp/request/ferias/${listOwnRequests(sandbox)[0].id}`, status: 500 });
   await page.getByText('Cancelada').click();
+  await settle(page);
   await page.getByRole('button', { name: 'Solicitação Seguinte' }).click();
   const following = page.locator('page-vacations-detail').last();
   await expect(following.getByText('Não foi possível carregar')).toBeVisible();
