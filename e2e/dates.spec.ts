@@ -75,7 +75,7 @@ test('an article keeps its expiry date when the user mistypes the date, and its 
   });
 });
 
-test('an event keeps its duration when the user changes its start', async ({ open }) => {
+test('the end of an event moves with its start, unless the user has chosen a later end', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
   await typeDate(start, `24/3/${nextYear + 1} 10:00`);
@@ -87,7 +87,7 @@ test('an event keeps its duration when the user changes its start', async ({ ope
   await typeDate(start, `28/3/${nextYear}`);
   await expect(end).toHaveValue(`30 mar ${nextYear} 14:30`);
   await typeDate(start, `25/3/${nextYear}`);
-  await expect(end).toHaveValue(`27 mar ${nextYear} 14:30`);
+  await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
 });
 
 test("a document's date of issue is never after today, and can be typed in the English order", async ({

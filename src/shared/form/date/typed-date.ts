@@ -82,8 +82,13 @@ export function readTypedHour(text: string): string | undefined {
   return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
 }
 
-/** Converts a typed day with its hour to ISO 8601. If the hour is missing, the hour of `referenceDate` is used. */
+/**
+ * Converts a typed day with its hour to ISO 8601. If the hour or the day is missing, it is taken from `referenceDate`. An
+ * hour without a day must contain ":" or "h".
+ */
 export function readTypedDayAndHour(text: string, limits: DateLimits, referenceDate: Dayjs): TypedDate {
+  if (/[:h]/i.test(text) && readTypedHour(text))
+    return readTypedDayAndHour(`${referenceDate.format('YYYY-MM-DD')} ${text}`, limits, referenceDate);
   const wholeText = readTypedDay(text, limits, referenceDate);
   const [, dayText = '', hourText = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
   const dayBeforeHour = readTypedDay(dayText, limits, referenceDate);
