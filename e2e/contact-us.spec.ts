@@ -74,9 +74,15 @@ test("a manager's question about a report is shown even if the server's response
     .filter(({ questions }) => !questions.length);
   const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
   const detail = desk.locator('page-contact-us-detail');
+  const releaseResponse = sandbox.faults.delayRequestsUntilReleased({ call: 'POST /contactUs/questions/' });
   await loseResponse(desk, '/contactUs/questions/');
   await detail.getByRole('textbox').fill('Em que dia foi?');
   await detail.getByRole('button', { name: 'Enviar' }).click();
+  await expect(detail.getByText('Em que dia foi?')).toBeInViewport();
+  await expect(detail.getByRole('textbox')).toHaveCount(0);
+  await expect(detail.locator('.sending')).toHaveCount(1);
+  releaseResponse();
+  await expect(detail.locator('.sending')).toHaveCount(0);
   await expect(detail.getByText('Aguardando a resposta...')).toBeVisible();
   await expect(detail.getByText('Em que dia foi?')).toHaveCount(1);
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);

@@ -188,14 +188,14 @@ test("the employee's reply to an evaluation stays visible while the server retur
   const { id } = ofAna(sandbox, OVER);
   const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog' });
   await dialog(page).getByRole('textbox').fill('Obrigada!');
-  const result = sandbox.get(EvaluationStore).getEvaluationResultTO(id, ana.id, ana);
-  const renewals: unknown[] = [];
-  await page.route('**/result/*', (route) => renewals.push(route.fulfill({ json: result })));
-  await dialog(page).getByRole('button', { name: 'Enviar' }).click();
-  await expect.poll(() => renewals.length).toBeGreaterThan(0);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await expect.poll(() => renewals.length).toBeGreaterThan(1);
-  await expect(dialog(page).locator('spanHTML').last()).toHaveText('Obrigada!');
+  sandbox.faults.addFault({ behind: 2_000 });
+  const reply = dialog(page).locator('spanHTML').last();
+  const result = page.waitForResponse('**/result/*');
+  await dialog(page).getByRole('button', { name: 'Enviar' }).dblclick();
+  await expect(reply).toHaveText('Obrigada!');
+  await (await result).finished();
+  await page.waitForTimeout(300);
+  await expect(reply).toHaveText('Obrigada!');
   await expect(page.getByText('Insira um comentário válido')).toHaveCount(0);
 });
 

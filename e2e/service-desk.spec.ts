@@ -341,11 +341,11 @@ test("leaving a ticket while a comment is being sent doesn't send the comment tw
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
   await openTicket(list, 'Conserto');
-  await expect(detail.getByText('Pode ser às nove?')).toBeVisible();
-  await expect(detail.getByRole('button', { name: 'Enviar' })).toBeDisabled();
+  const sentComment = detail.locator('.text.row', { hasText: 'Pode ser às nove?' });
+  await expect(sentComment).toHaveClass(/sending/);
   await messageField.pressSequentially('Ou às dez?');
   releaseResponse();
-  await expect(detail.getByRole('button', { name: 'Enviar' })).toBeEnabled();
+  await expect(sentComment).not.toHaveClass(/sending/);
   await expect(detail.getByText('Pode ser às nove?')).toHaveCount(1);
   await expect(messageField).toHaveValue('Ou às dez?');
 });

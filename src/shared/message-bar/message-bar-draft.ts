@@ -6,13 +6,17 @@ import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { Outbox, type ServerMessage } from './outbox';
 
-interface MessageBarDraftOptions<Thread> {
+interface MessageBarDraftOptions<Conversation> {
   /** The key for storing the unsent text on the device. Each conversation has its own key. */
   draftKey: () => string;
-  /** Returns the conversation that the message belongs to, or undefined until the conversation has loaded. */
-  getConversation: () => Thread | undefined;
-  loadConversation: () => Observable<Thread>;
-  getMessages: (thread: Thread) => readonly ServerMessage[];
+  /** Returns the displayed conversation, or undefined until the server has responded. */
+  getConversation: () => Conversation | undefined;
+  loadConversation: () => Observable<Conversation>;
+  getMessages: (conversation: Conversation) => readonly ServerMessage[];
+  /** Returns the conversation with a new message from the user at its end. */
+  addMessage: (conversation: Conversation, text: string) => Conversation;
+  /** Changes the displayed conversation until the server returns the new message. */
+  changeConversation: (change: (conversation: Conversation) => Conversation) => void;
   send: (text: string) => Observable<unknown>;
   /** Returns the error message to display if sending fails. */
   toErrorText?: (error: unknown) => string;
@@ -24,23 +28,26 @@ interface MessageBarDraftOptions<Thread> {
  *     <app-message-bar
  *       [text]="draft.text()"
  *       (textChange)="draft.writeText($event)"
- *       [textBeingSent]="draft.textBeingSent()"
  *       (send)="draft.send($event)"
  *     />
+ *
+ * While a message is being sent, it is already part of the conversation that `addPendingMessages` returns. The page must
+ * display this conversation.
  */
-export class MessageBarDraft<Thread> {
+export class MessageBarDraft<Conversation> {
   private readonly drafts = inject(Drafts);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.draftKey());
-  /** The text that has left the message field, but that the server has not accepted yet. */
-  readonly textBeingSent = computed(() => this.pendingTexts().join('\n'));
+  private readonly pendingTexts = this.outbox.watchPendingTexts(
+    () => this.options.draftKey(),
+    () => this.getMessages() ?? [],
+  );
   /** The text in the message field. */
   readonly text = computed(() => this.drafts.readDraft(this.options.draftKey()));
 
-  constructor(private readonly options: MessageBarDraftOptions<Thread>) {
+  constructor(private readonly options: MessageBarDraftOptions<Conversation>) {
     effect(() => void this.outbox.restoreInterruptedMessages(options.draftKey()));
     effect(() =>
       this.outbox.removeDeliveredTextsFromMessageField(options.draftKey(), this.getMessages() ?? []),
@@ -51,33 +58,47 @@ export class MessageBarDraft<Thread> {
     this.drafts.writeDraft(this.options.draftKey(), text);
   }
 
-  /** Sends the text and returns whether the server has accepted it. If not, the text stays in the message field. */
+  /** Returns the conversation with the messages that are being sent at its end. */
+  addPendingMessages(conversation: Conversation): Conversation {
+    return this.pendingTexts().reduce(this.options.addMessage, conversation);
+  }
+
+  /** Sends the text and returns whether the server has accepted it. If not, the text is put back into the message field. */
   async send(text: string): Promise<boolean> {
-    // Ignores a second tap on the send button.
-    if (this.textBeingSent()) return false;
     const {
+      addMessage,
+      changeConversation,
       draftKey,
       loadConversation,
       getMessages,
       send,
       toErrorText = errorMessageOr('Erro ao postar'),
     } = this.options;
+    let displaySentMessage = (): void => undefined;
+    this.scrollToNewMessage();
     const outcome = await this.outbox.send(draftKey(), text, {
       getMessages: () => this.getMessages(),
       loadMessages: () => loadConversation().pipe(map(getMessages)),
-      send,
+      send: (text, hasArrived) => {
+        displaySentMessage = () => {
+          if (!hasArrived(this.getMessages() ?? []))
+            changeConversation((conversation) => addMessage(conversation, text));
+        };
+        return send(text);
+      },
     });
-    if (!outcome.ok) {
-      void this.messages.presentToast(toErrorText(outcome.error), 'danger');
-      return false;
-    }
-    // Scrolls down when the conversation has been refreshed and shows the new message.
-    setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 700);
-    return true;
+    if (outcome.ok) displaySentMessage();
+    else void this.messages.presentToast(toErrorText(outcome.error), 'danger');
+    return outcome.ok;
   }
 
   private getMessages(): readonly ServerMessage[] | undefined {
-    const thread = this.options.getConversation();
-    return thread && this.options.getMessages(thread);
+    const conversation = this.options.getConversation();
+    return conversation && this.options.getMessages(conversation);
+  }
+
+  /** Scrolls to the end of the page, as soon as a phone has closed its on-screen keyboard. */
+  private scrollToNewMessage(): void {
+    setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
   }
 }

@@ -32,8 +32,6 @@ import { Mentions } from './mentions';
 export class MessageBar {
   readonly text = model('');
   readonly placeholder = input('');
-  /** The text that is being sent. Meanwhile, the user can type the next text, but can't send it yet. */
-  readonly textBeingSent = input('');
   /** The error message if the user sends an empty text. By default, the send button is disabled instead. */
   readonly emptyFieldError = input('');
   /** Typing "@" opens a list of colleagues. */
@@ -93,7 +91,7 @@ export class MessageBar {
   }
 
   protected submitText(field: HTMLElement): void {
-    if (this.textBeingSent() || this.isTextBeingSubmitted) return;
+    if (this.isTextBeingSubmitted) return;
     if (!this.text().trim()) {
       if (this.emptyFieldError()) void this.messages.presentToast(this.emptyFieldError(), 'danger');
       return;

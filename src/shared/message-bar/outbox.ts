@@ -188,7 +188,7 @@ export class Outbox {
   /** Returns the texts that are being sent, except for texts that are already displayed among `messages`. */
   watchPendingTexts(
     draftKey: () => string,
-    messages: () => readonly ServerMessage[] = () => [],
+    messages: () => readonly ServerMessage[],
   ): Signal<readonly string[]> {
     const isPending = (message: OutboxMessage) =>
       this.sendingMessageIds().includes(message.id) && !hasArrived(message, messages());

@@ -21,7 +21,13 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { matchesTypedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { COMPLAINT_REPORT_TYPE, type ContactUsTO, getClassification, reportStatuses } from '../records';
+import {
+  COMPLAINT_REPORT_TYPE,
+  type ContactUsQuestionTO,
+  type ContactUsTO,
+  getClassification,
+  reportStatuses,
+} from '../records';
 import { ReportText } from './report-text';
 
 /** The details of a report. Managers ask questions, and the author of the report answers. */
@@ -93,11 +99,18 @@ export class ContactUsDetail {
         text: this.detail.isManager() ? question : answer,
         isOwn: true,
       })),
+    addMessage: (report, text) => this.addQuestionOrAnswer(report, text),
+    changeConversation: (change) => this.detail.changeRecord(change),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.createQuestionOrAnswerRecord(text)),
+  });
+  /** The report, including the question or answer that is being sent. */
+  protected readonly displayedReport = computed(() => {
+    const report = this.detail.content();
+    return report && this.questionOrAnswerDraft.addPendingMessages(report);
   });
   /** True if the user can write now. Managers ask questions, and the employee who has sent the report answers them. */
   protected readonly isUsersTurnToWrite = computed(() => {
-    const report = this.detail.record();
+    const report = this.detail.record() && this.displayedReport();
     if (!report || !this.detail.isUserRoleKnown() || report.status === 'CLOSED') return false;
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
@@ -158,16 +171,32 @@ export class ContactUsDetail {
       : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
   }
 
-  protected async doComment(text: string): Promise<void> {
+  /** True while the question or its answer is being sent. */
+  protected isBeingSent(question: ContactUsQuestionTO): boolean {
+    return !this.detail.content()?.contactUsQuestions?.includes(question);
+  }
+
+  /** Adds a manager's question or the author's answer to the displayed report. */
+  private addQuestionOrAnswer(report: ContactUsTO, text: string): ContactUsTO {
+    const { contactUsQuestions = [], lastOpenContactUsQuestion } = report;
     const isManager = this.detail.isManager();
-    if (!isManager && !this.detail.record()?.lastOpenContactUsQuestion) return;
-    if (!(await this.questionOrAnswerDraft.send(text))) return this.detail.reload();
-    // Hides the text field at once. Otherwise the user could send a second text before the report has refreshed.
-    this.detail.changeRecord((report) => ({
+    return {
       ...report,
-      contactUsQuestions: report.contactUsQuestions ?? [],
+      contactUsQuestions: isManager
+        ? [...contactUsQuestions, { id: 0, question: text, questionedOn: Date.now() }]
+        : contactUsQuestions.map((question) =>
+            question.id === lastOpenContactUsQuestion?.id
+              ? { ...question, answer: text, answeredOn: Date.now() }
+              : question,
+          ),
+      // Hides the message bar until the other side has written.
       hasPendingQuestions: isManager,
-    }));
+    };
+  }
+
+  protected async doComment(text: string): Promise<void> {
+    if (!this.detail.isManager() && !this.detail.record()?.lastOpenContactUsQuestion) return;
+    if (!(await this.questionOrAnswerDraft.send(text))) this.detail.reload();
   }
 
   /** Opens the earlier report to which the author has referred by its number. */

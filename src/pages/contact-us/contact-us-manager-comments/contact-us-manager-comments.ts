@@ -10,11 +10,13 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import type { RowList } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
+import { escapeHtml } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
@@ -39,10 +41,15 @@ addIcons({ chatbubblesOutline });
     <app-detail-header heading="Comentários" />
     <ion-content>
       <app-list-status [list]="comments">
-        <app-empty-card icon="chatbubbles-outline" heading="Não há comentários" />
+        @if (!displayedComments.rows().length) {
+          <app-empty-card icon="chatbubbles-outline" heading="Não há comentários" />
+        }
       </app-list-status>
       <ion-list class="card">
-        <ion-item *row="let comment of comments">
+        <ion-item
+          *row="let comment of displayedComments; index as i"
+          [class.sending]="i >= comments.rows().length"
+        >
           <button
             slot="start"
             type="button"
@@ -67,7 +74,6 @@ addIcons({ chatbubblesOutline });
         (textChange)="draft.writeText($event)"
         placeholder="Digite o comentário..."
         [canMention]="false"
-        [textBeingSent]="draft.textBeingSent()"
         (send)="draft.send($event)"
       />
     }
@@ -111,9 +117,20 @@ export class ContactUsManagerCommentsPage {
         text: message,
         isOwn: createdBy?.id === this.account.loggedUser()?.id,
       })),
+    addMessage: (comments, text) => [
+      ...comments,
+      { message: escapeHtml(text), createdBy: this.account.loggedUser(), createdOn: Date.now() },
+    ],
+    changeConversation: (change) => this.comments.changeRows(change),
     send: (message) =>
       this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.reportId() }),
   });
+
+  /** The comments, including those that are being sent. */
+  protected readonly displayedComments: RowList<ContactUsMessageTO> = {
+    rows: computed(() => this.draft.addPendingMessages(this.comments.rows())),
+    key: (comment) => this.comments.key(comment),
+  };
 
   constructor() {
     repeatWhilePageIsVisible(() => this.comments.refresh());

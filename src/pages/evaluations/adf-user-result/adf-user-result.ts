@@ -13,6 +13,7 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
+import { escapeHtml } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
@@ -43,13 +44,16 @@ export class AdfUserResult {
     load: (id) => this.loadResult(id),
   });
   protected readonly hasTriedToSendComment = signal(false);
-  /** The comment that the user has just sent. It is displayed even if the server returns stale data without it. */
-  protected readonly justSentComment = signal('');
   protected readonly commentDraft = new MessageBarDraft({
     draftKey: () => `evaluation reply ${parseRecordId(this.id())}`,
     getConversation: () => this.detail.record(),
     loadConversation: () => this.loadResult(parseRecordId(this.id()) ?? 0),
     getMessages: (result) => [{ text: result?.aDFControl?.evaluatedComment ?? '', isOwn: true }],
+    addMessage: (result, text) =>
+      result?.aDFControl
+        ? { ...result, aDFControl: { ...result.aDFControl, evaluatedComment: escapeHtml(text) } }
+        : result,
+    changeConversation: (change) => this.detail.changeRecord((result) => change(result) ?? result),
     send: (evaluatedComment) => {
       const { id = 0 } = this.detail.record()?.aDFControl ?? {};
       return this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, {
@@ -58,19 +62,19 @@ export class AdfUserResult {
     },
     toErrorText: errorMessageOr('Erro ao inserir comentário'),
   });
-  /** While the reply is being sent, it stays in the text field, which is read-only then. */
-  protected readonly replyText = computed(
-    () => this.commentDraft.textBeingSent() || this.commentDraft.text(),
+  /** The result, including the reply that is being sent. */
+  protected readonly displayedResult = computed(() =>
+    this.commentDraft.addPendingMessages(this.detail.record() ?? null),
   );
 
   protected async sendComment(): Promise<void> {
-    const text = this.replyText();
+    // Ignores a second tap on the send button.
+    if (this.displayedResult()?.aDFControl?.evaluatedComment) return;
+    const text = this.commentDraft.text();
     this.hasTriedToSendComment.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
-    const isSent = await this.commentDraft.send(text);
     // If sending fails, the page reloads, because the server may have saved the comment although its response was lost.
-    if (isSent) this.justSentComment.set(text);
-    else this.detail.reload();
+    if (!(await this.commentDraft.send(text))) this.detail.reload();
   }
 
   private loadResult(evaluationId: number) {

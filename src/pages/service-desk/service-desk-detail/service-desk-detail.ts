@@ -15,13 +15,15 @@ import { FormDialog } from '../../../shared/form/form-dialog';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import type { RowList } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { removeAccentsAndCase } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
-import type { NewTicketFile, Ticket } from '../records';
+import type { NewTicketFile, Ticket, TicketComment } from '../records';
 import { serviceDeskErrorOr } from '../service-desk-client';
 import { ServiceDeskGateway } from '../service-desk-gateway';
 import {
@@ -101,9 +103,20 @@ export class ServiceDeskDetailPage {
     loadConversation: () => this.gateway.listComments(this.ticket()).pipe(defaultIfEmpty([])),
     getMessages: (comments) =>
       comments.map(({ author, text }) => ({ text, isOwn: this.isUsersName(author) })),
+    addMessage: (comments, text) => [
+      ...comments,
+      { author: new PersonNamePipe().transform(this.account.loggedUser()?.name ?? ''), text, date: '' },
+    ],
+    changeConversation: (change) => this.comments.changeRows(change),
     send: (text) => this.gateway.addComment(this.ticket(), text),
     toErrorText: serviceDeskErrorOr('Erro ao inserir comentário. Favor tentar novamente.'),
   });
+
+  /** The comments, including those that are being sent. */
+  protected readonly displayedComments: RowList<TicketComment> = {
+    rows: computed(() => this.commentDraft.addPendingMessages(this.comments.rows())),
+    key: (comment) => this.comments.key(comment),
+  };
 
   constructor() {
     repeatWhilePageIsVisible(() => {
