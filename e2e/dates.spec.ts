@@ -75,7 +75,7 @@ test('an article keeps its expiry date when the user mistypes the date, and its 
   });
 });
 
-test('the end of an event moves with its start, unless the user has chosen a later end', async ({ open }) => {
+test('the end of an event moves with its start, until the user has chosen an end', async ({ open }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
   await typeDate(start, `24/3/${nextYear + 1} 10:00`);
@@ -85,8 +85,10 @@ test('the end of an event moves with its start, unless the user has chosen a lat
   await expect(end).toHaveValue(`24 mar ${nextYear} 14:30`);
   await typeDate(end, `26/3/${nextYear}`);
   await typeDate(start, `28/3/${nextYear}`);
-  await expect(end).toHaveValue(`30 mar ${nextYear} 14:30`);
+  const error = page.getByText('O término não pode ser antes do início');
+  await expect(error).toBeVisible();
   await typeDate(start, `25/3/${nextYear}`);
+  await expect(error).toBeHidden();
   await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
 });
 

@@ -154,8 +154,7 @@ export class EventsFormPage {
   };
   /** The start and end before the last change. While the start is empty, its last value is kept. */
   private previousPeriod: EventPeriod = { startDate: '', endDate: '' };
-  /** The start and end when the user last chose the end. Undefined if the user has not chosen it since the form opened. */
-  protected chosenPeriod?: EventPeriod;
+  protected hasUserChosenEnd = false;
 
   constructor() {
     effect(() => {
@@ -171,17 +170,12 @@ export class EventsFormPage {
       ...event,
       ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
-    this.chosenPeriod &&= toAllDayOrTimedPeriod(this.chosenPeriod, isDayEvent, this.clockTimes);
   }
 
-  /** Moves the end with the start. An end that the user has chosen moves only if it would be before the start. */
+  /** Moves the end with the start, until the user has chosen an end. */
   protected moveEndDateWithStartDate(startDate: string): void {
-    if (!startDate) return;
-    const { chosenPeriod, previousPeriod } = this;
-    const endDate =
-      chosenPeriod && !dayjs(chosenPeriod.endDate).isBefore(startDate)
-        ? chosenPeriod.endDate
-        : getEventEndForNewStart(chosenPeriod ?? previousPeriod, startDate, this.formValue().dayEvent);
+    if (!startDate || this.hasUserChosenEnd) return;
+    const endDate = getEventEndForNewStart(this.previousPeriod, startDate, this.formValue().dayEvent);
     this.formValue.update((event) => ({ ...event, endDate }));
   }
 }
