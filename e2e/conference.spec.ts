@@ -405,6 +405,24 @@ test('if the response to a visit was lost, staff decide whether to count the vis
   expect([...visits]).toEqual([[visitorId, 2]]);
 });
 
+test('after a reload, staff are still asked before they count an unconfirmed visit again', async ({
+  page,
+  sandbox,
+}) => {
+  const [{ visits }] = sandbox.get(Conference).sponsors;
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  const guest = page.getByRole('button', { name: /^Confirmar: / }).first();
+  await loseResponse(page, '/meeting/host/appointment/*/presence/**');
+  await guest.click();
+  await expect(page.getByText('A presença pode ter sido contada.')).toBeVisible();
+  await page.reload();
+  await guest.click();
+  const question = page.getByRole('alertdialog', { name: 'Atenção' });
+  await question.getByRole('button', { name: 'Não' }).click();
+  await expect(question).toBeHidden();
+  expect([...visits.values()]).toEqual([1]);
+});
+
 test('staff can check the guests of a sponsor in and out', async ({ page, sandbox, colleague }) => {
   const [first, second] = sandbox.get(Conference).sponsors;
   const meetings = sandbox.get(Conference).sponsorMeetings;

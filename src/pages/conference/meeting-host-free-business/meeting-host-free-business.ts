@@ -5,7 +5,8 @@ import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
+import { Busy, errorMessageOr, isServerUnreachableError } from '../../../services/busy';
+import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { resendIfResponseWasLost } from '../../../services/request-retries';
 import { FactRow } from '../../../shared/fact-row';
@@ -71,6 +72,8 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
 export class MeetingHostFreeBusiness {
   private readonly api = inject(Api);
   private readonly audits = inject(MeetingAuditService);
+  private readonly busy = inject(Busy);
+  private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
@@ -94,11 +97,6 @@ export class MeetingHostFreeBusiness {
     { hidesPreviousRows: true },
   );
   protected readonly checkedInIds = trackCheckedInGuestIds(this.invitees);
-  /**
-   * Visits that the server may have counted although its response was lost, as "sponsor guest". The server can't tell
-   * whether it has, so staff decide whether to count the visit again.
-   */
-  private readonly visitsWithoutResponse = new Set<string>();
   /** True if the guests have loaded. If only a refresh has failed, the displayed guests can still be checked in. */
   protected readonly canStaffCheckInGuests = computed(() => {
     const { state, rows } = this.invitees;
@@ -139,8 +137,10 @@ export class MeetingHostFreeBusiness {
     sponsorId = this.chosenSponsor.id(),
   ): Promise<CheckInResult> {
     if (!sponsorId) return createCheckInResult('danger', 'Selecione o Patrocinador', user?.name);
-    const visit = `${sponsorId} ${id}`;
-    if (this.visitsWithoutResponse.has(visit) && !(await this.askToCountVisitAgain()))
+    // The server may have counted a visit although its response was lost. The server can't tell whether it has, so the
+    // device remembers the visit, and staff decide whether to count the visit again.
+    const visitWithoutResponse = `visit without response ${sponsorId} ${id}`;
+    if (this.drafts.readDraft(visitWithoutResponse) && !(await this.askToCountVisitAgain()))
       return createCheckInResult('danger', VISIT_MAY_BE_COUNTED_TEXT, user?.name);
     const refusal = await this.checkIn.sendCheckIn(
       this.api
@@ -157,8 +157,7 @@ export class MeetingHostFreeBusiness {
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
-    if (errorText === VISIT_MAY_BE_COUNTED_TEXT) this.visitsWithoutResponse.add(visit);
-    else this.visitsWithoutResponse.delete(visit);
+    this.drafts.writeDraft(visitWithoutResponse, errorText === VISIT_MAY_BE_COUNTED_TEXT ? errorText : '');
     if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
     if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
@@ -166,6 +165,8 @@ export class MeetingHostFreeBusiness {
   }
 
   private askToCountVisitAgain(): Promise<boolean> {
+    // The question may open below the finger of staff who tap the guest's button again and again.
+    this.busy.blockButtonThatMayUndoChange();
     return this.messages.presentQuestion(
       'Atenção',
       'A presença pode ter sido contada. Deseja contar mais uma vez?',
