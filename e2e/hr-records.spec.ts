@@ -231,7 +231,7 @@ async function saveWithoutResponse(page: Page) {
   const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await saveForm(page);
   await confirm(page);
-  await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  await expect(page.getByText('pode ter chegado mesmo assim')).toBeVisible();
   await reconnect();
 }
 

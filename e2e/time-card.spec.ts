@@ -98,7 +98,7 @@ test('correcting a time card request replaces the first request', async ({ open,
     const reconnect = await loseNetwork(page, '/timeCard/batida/alteracao/');
     await save(time);
     if (time === '12:10') await page.getByRole('button', { name: 'Enviar de novo' }).click();
-    await expect(page.getByText('Erro ao solicitar ajuste na batida')).toBeVisible();
+    await expect(page.getByText('pode ter chegado mesmo assim')).toBeVisible();
     await reconnect();
     await page.locator('ion-toast').getByRole('button').click();
     await expect(page.locator('ion-toast')).toHaveCount(0);

@@ -44,6 +44,12 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
 
+  /**
+   * True if the server's list was searched after the last record had failed. Otherwise, nobody knows whether the record
+   * was saved.
+   */
+  hasSearchedForFailedRecord = false;
+
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
   /** Returns the keys of the records that the server's list contains before the new record is sent. */
@@ -69,6 +75,10 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     if (!this.hasServerList(sent)) return request;
     const arrival = this.findSentRecordInServerList(sent).pipe(
       failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
+      tap({
+        subscribe: () => (this.hasSearchedForFailedRecord = false),
+        complete: () => (this.hasSearchedForFailedRecord = true),
+      }),
     );
     return request.pipe(
       ignoreErrorIfRequestSucceeded(arrival, (record) => !isRecordRejected(record)),

@@ -296,9 +296,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.sendNewRecord(sent);
     const outcome = await this.busy.run(request, (error) => {
-      // Some forms have no list in which the app could look for the saved record. After a lost response, nobody knows
-      // whether the value was saved.
-      const isUnknown = !!this.id || typeof this.options.duplicateCheck(value) === 'string';
+      const isUnknown = !!this.storedRecord || !this.duplicateGuard.hasSearchedForFailedRecord;
       return isUnknown && !isOffline && isServerUnreachableError(error)
         ? RECORD_MAY_BE_SAVED_TEXT
         : this.duplicateGuard.toSendingErrorText(error);
