@@ -75,7 +75,7 @@ export class MessageBarDraft<Conversation> {
       toErrorText = errorMessageOr('Erro ao postar'),
     } = this.options;
     let displaySentMessage = (): void => undefined;
-    this.scrollToNewMessage();
+    this.scrollToEndOfPage();
     const outcome = await this.outbox.send(draftKey(), text, {
       getMessages: () => this.getMessages(),
       loadMessages: () => loadConversation().pipe(map(getMessages)),
@@ -87,9 +87,13 @@ export class MessageBarDraft<Conversation> {
         return send(text);
       },
     });
-    if (outcome.ok) displaySentMessage();
-    else void this.messages.presentToast(toErrorText(outcome.error), 'danger');
-    return outcome.ok;
+    if (outcome.ok) {
+      displaySentMessage();
+      return true;
+    }
+    void this.messages.presentToast(toErrorText(outcome.error), 'danger');
+    this.scrollToEndOfPage();
+    return false;
   }
 
   private getMessages(): readonly ServerMessage[] | undefined {
@@ -97,8 +101,8 @@ export class MessageBarDraft<Conversation> {
     return conversation && this.options.getMessages(conversation);
   }
 
-  /** Scrolls to the end of the page, as soon as a phone has closed its on-screen keyboard. */
-  private scrollToNewMessage(): void {
+  /** Scrolls to the new message or the restored text, as soon as a phone has closed its on-screen keyboard. */
+  private scrollToEndOfPage(): void {
     setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
   }
 }

@@ -203,7 +203,9 @@ export class ServiceDeskDetailPage {
   protected async doComment(text: string): Promise<void> {
     if (!(await this.commentDraft.send(text))) return;
     this.tasks.reload();
-    void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
+    // If an earlier comment has failed, its text is in the message field again. A success message would cover the error.
+    if (!this.commentDraft.text())
+      void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
 
   /** The service desk may write the user's name differently, so only the first name is compared. */
