@@ -405,16 +405,16 @@ test('if the response to a visit was lost, staff decide whether to count the vis
   expect([...visits]).toEqual([[visitorId, 2]]);
 });
 
-test('after a reload, staff are still asked before they count an unconfirmed visit again', async ({
+test('staff are asked before they count a visit again that was still being sent when they reloaded the page', async ({
   page,
   sandbox,
 }) => {
   const [{ visits }] = sandbox.get(Conference).sponsors;
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
   const guest = page.getByRole('button', { name: /^Confirmar: / }).first();
-  await loseResponse(page, '/meeting/host/appointment/*/presence/**');
+  await loseResponse(page, '/meeting/host/appointment/*/presence/**', () => page.waitForEvent('load'));
   await guest.click();
-  await expect(page.getByText('A presença pode ter sido contada.')).toBeVisible();
+  await expect.poll(() => visits.size).toBe(1);
   await page.reload();
   await guest.click();
   const question = page.getByRole('alertdialog', { name: 'Atenção' });

@@ -150,6 +150,8 @@ export class MeetingHostFreeBusiness {
     );
     if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
     if (refusal) return { ...createCheckInResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
+    // Stored before sending, because staff may reload the page before the server responds.
+    this.drafts.writeDraft(visitWithoutResponse, VISIT_MAY_BE_COUNTED_TEXT);
     // Not sent again if the response was lost, because the server counts each request as a visit.
     const pendingError = this.checkIn.sendCheckIn(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
@@ -157,7 +159,7 @@ export class MeetingHostFreeBusiness {
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
-    this.drafts.writeDraft(visitWithoutResponse, errorText === VISIT_MAY_BE_COUNTED_TEXT ? errorText : '');
+    if (errorText !== VISIT_MAY_BE_COUNTED_TEXT) this.drafts.writeDraft(visitWithoutResponse, '');
     if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
     if (this.chosenSponsor.id() === sponsorId) this.checkedInIds.update((ids) => new Set(ids).add(id));
