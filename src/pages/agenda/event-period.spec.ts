@@ -57,6 +57,8 @@ it('an event keeps its dates and times when the user turns "all day" on and off'
     startDate: '2026-12-30',
     endDate: '2026-12-31',
   });
+  const wrongDays = { startDate: '2026-12-30', endDate: '2026-12-29' };
+  expect(toAllDayOrTimedPeriod(wrongDays, false, clocks).endDate).toContain('2026-12-29');
 });
 
 it.each([

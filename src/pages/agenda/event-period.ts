@@ -48,7 +48,7 @@ export function toAllDayOrTimedPeriod(
     date && dayjs(`${toCalendarDay(date)}T${dayjs(clockTime || undefined).format('HH:mm')}`).format();
   const start = toDateTime(startDate, clockTimes.startDate);
   const end = toDateTime(endDate, clockTimes.endDate);
-  const isPastMidnight = !!start && !!end && dayjs(end).isBefore(start);
+  const isPastMidnight = !!start && dayjs(end).isSame(start, 'day') && dayjs(end).isBefore(start);
   return { startDate: start, endDate: isPastMidnight ? dayjs(end).add(1, 'day').format() : end };
 }
 
