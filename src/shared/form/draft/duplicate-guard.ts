@@ -116,7 +116,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
         this.events.staleDataPeriodEnd,
       );
       const outcome = await this.busy.run(search, (error) =>
-        isServerUnreachableError(error) ? this.toSendingErrorText(error) : '',
+        isServerUnreachableError(error) ? RECORD_MAY_BE_SAVED_TEXT : '',
       );
       if (outcome.ok) {
         const { record, isCertain } = outcome.value ?? {};

@@ -328,6 +328,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     );
     const outcome = await this.busy.run(request, (error) => {
       if (isOpening) return 'Erro ao carregar dados';
+      // The server may have saved the form at the last attempt.
+      if (this.sentValue() && isServerUnreachableError(error)) return RECORD_MAY_BE_SAVED_TEXT;
       return isNotFoundError(error) ? '' : this.duplicateGuard.toSendingErrorText(error);
     });
     if (outcome.ok && outcome.value) {
