@@ -365,7 +365,7 @@ for (const { screen, user, params, call, comments } of [
     await bar.getByRole('textbox').fill(TEST_TITLE);
     await send.click();
     await expect(page.locator('ion-toast')).toBeVisible();
-    await expect(bar.getByRole('textbox')).toHaveValue(TEST_TITLE);
+    await expect(bar.getByRole('textbox')).toHaveValue(`${TEST_TITLE}\n`);
 
     await page.route(`**/api${call}`, async (route) => void (await route.fetch()), { times: 1 });
     await send.click();
