@@ -400,6 +400,27 @@ test('a new post contains its photo even if the response to publishing the post 
   expect(sandbox.get(PostStore).all[0].file).toBeDefined();
 });
 
+test('a new event does not replace an earlier one whose response was lost before the app was reloaded', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('ion-modal').first();
+  const save = form.getByRole('button', { name: 'Publicar' });
+  await fillTexts(form, { Título: 'Festa', Descrição: 'Com bolo' });
+  const reconnect = await loseNetwork(page, '/events/');
+  await save.click();
+  await expect(page.getByText('pode ter chegado mesmo assim')).toBeVisible();
+  await reconnect();
+  await reopenForm(page, sandbox, 'EventsFormPage');
+  await expect(form.getByRole('textbox', { name: 'Título' })).toHaveValue('');
+  await fillTexts(form, { Título: 'Treino', Descrição: 'Sem bolo' });
+  await save.click();
+  await expect(form).toHaveCount(0);
+  const titles = sandbox.get(AgendaStore).all.map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(['Festa', 'Treino']));
+});
+
 test('a saved task appears in the list of tasks', async ({ open }) => {
   const page = await open('Task', {}, { as: 'root' });
   await page.getByRole('button', { name: 'Opções' }).click();

@@ -162,8 +162,8 @@ it('after a lost response, saving a form again does not create a second record',
   await first.write('text', 'new');
   expect(await first.save(lost)).toBe(false);
   server.note = { text: '<p>New</p>', place: '' };
+  await first.write('text', 'newer');
   const second = await open();
-  await second.write('text', 'newer');
   expect(await second.save(lost)).toBe(false);
   server.note = { text: 'newer', place: '' };
   await second.write('text', 'newest');

@@ -137,11 +137,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       const initialValue = await this.options.loadInitialValue();
       if (initialValue) this.setInitialValue(initialValue);
       isWaiting = initialValue === null;
-      // The request that the form waits for may be this draft, sent without receiving the server's response.
-      if (isWaiting && draft && (await this.hasServerSavedDraft(draft))) {
-        this.deleteStoredDraft();
-        draft = undefined;
-      }
+    }
+    // The server may have saved this draft although its response was lost. The user then expects an empty form. If the
+    // draft was restored, the text of another record would replace the saved one.
+    const isNewRecord = !this.id && (isWaiting || !!this.changeableRecord);
+    if (isNewRecord && draft && (await this.hasServerSavedDraft(draft))) {
+      this.deleteStoredDraft();
+      draft = undefined;
     }
     if (!this.id && !draft?.sent && !isWaiting)
       this.existingKeys = this.duplicateGuard.listKeysOfExistingRecords(this.value);
@@ -188,7 +190,11 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   get opensWithServerValues(): boolean {
-    return !!this.options.loadInitialValue || !!parseRecordId(this.changeableRecord?.id());
+    return (
+      !!this.options.loadInitialValue ||
+      !!parseRecordId(this.changeableRecord?.id()) ||
+      !!this.drafts.readDraft(this.draftKey)
+    );
   }
 
   /** True if the user can close the form without losing input. */
@@ -198,8 +204,10 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   /** Returns true if the server has the draft with all its changes. */
-  private async hasServerSavedDraft({ value, sent }: StoredDraft<Value>): Promise<boolean> {
-    if (!sent || listDifferingFields(value, sent.value).length) return false;
+  private async hasServerSavedDraft({ value, sent, saved }: StoredDraft<Value>): Promise<boolean> {
+    if (!sent || saved || listDifferingFields(value, sent.value).length) return false;
+    // The file is uploaded after the record, so the server can't have it yet.
+    if (await this.readStoredFile()) return false;
     return this.duplicateGuard.isSentRecordInServerList(sent);
   }
 
