@@ -96,6 +96,12 @@ function createShield(inset: string): HTMLElement {
   return shield;
 }
 
+/** Blocks clicks in an area of the window for a short time. */
+function blockArea({ top, right, bottom, left }: DOMRect, durationMs: number): void {
+  const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
+  setTimeout(() => shield.remove(), durationMs);
+}
+
 /** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
 function blockClicks(): () => void {
   const shield = createShield('0');
@@ -188,11 +194,16 @@ export class Busy {
    * now undo it, so the button is blocked for a moment. Otherwise, a double tap would undo the change.
    */
   blockButtonThatMayUndoChange(durationMs = BLOCK_BUTTON_AFTER_SUCCESS_MS): void {
-    if (!this.requestButtonArea) return;
-    const { top, right, bottom, left } = this.requestButtonArea;
+    if (this.requestButtonArea) blockArea(this.requestButtonArea, durationMs);
     this.requestButtonArea = undefined;
-    const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
-    setTimeout(() => shield.remove(), durationMs);
+  }
+
+  /**
+   * Call this method before a question opens that may cover the clicked button. Otherwise, the second tap of a double tap
+   * could answer the question.
+   */
+  blockClickedButton(): void {
+    if (this.clickedArea) blockArea(this.clickedArea, BLOCK_BUTTON_AFTER_SUCCESS_MS);
   }
 
   /**

@@ -167,8 +167,7 @@ export class MeetingHostFreeBusiness {
   }
 
   private askToCountVisitAgain(): Promise<boolean> {
-    // The question may open below the finger of staff who tap the guest's button again and again.
-    this.busy.blockButtonThatMayUndoChange();
+    this.busy.blockClickedButton();
     return this.messages.presentQuestion(
       'Atenção',
       'A presença pode ter sido contada. Deseja contar mais uma vez?',
