@@ -94,7 +94,6 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
         () => true,
         this.events.staleDataPeriodEnd,
       ).pipe(
-        failIfServerIsSilentFor(2 * DUPLICATE_CHECK_TIMEOUT_MS),
         map(() => true),
         catchError(() => of(false)),
       ),

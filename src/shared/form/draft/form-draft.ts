@@ -9,7 +9,7 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form } from '@angular/forms/signals';
-import { switchMap, timer } from 'rxjs';
+import { firstValueFrom, map, race, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../../records/parse-id';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, isNotFoundError, isServerUnreachableError } from '../../../services/busy';
@@ -47,6 +47,12 @@ export interface SaveResult<Answer> {
   /** The server's response. If the response was lost, this is the new record, found by `duplicateCheck`. */
   answer?: Answer;
 }
+
+/**
+ * While the form opens, its fields are locked. It waits at most this long to find out whether the server has saved the
+ * draft.
+ */
+const SAVED_DRAFT_SEARCH_TIMEOUT_MS = 6_000;
 
 const REQUEST_ALREADY_REJECTED_TEXT = 'O que você enviou chegou, e já foi recusado.';
 
@@ -208,7 +214,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (!sent || saved || listDifferingFields(value, sent.value).length) return false;
     // The file is uploaded after the record, so the server can't have it yet.
     if (await this.readStoredFile()) return false;
-    return this.duplicateGuard.isSentRecordInServerList(sent);
+    const timeout = timer(SAVED_DRAFT_SEARCH_TIMEOUT_MS).pipe(map(() => false));
+    return firstValueFrom(race(this.duplicateGuard.isSentRecordInServerList(sent), timeout));
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
