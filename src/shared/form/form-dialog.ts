@@ -63,9 +63,9 @@ export class FormDialog {
   constructor() {
     preventDialogClosing(this.host, () => this.mustFormStayOpen());
     inject(DestroyRef).onDestroy(() => this.hideLastFormMessage());
-    // Blocks the fields while the record loads. Text typed into the empty fields would replace the record's text.
+    // Blocks the fields while the record or the draft loads. Text typed into the empty fields would replace the loaded text.
     afterRenderEffect(() => {
-      const isComing = !this.isFormLoaded() && !this.loadingFailure() && !!this.draft?.opensWithServerValues;
+      const isComing = !this.isFormLoaded() && !this.loadingFailure() && !!this.draft?.opensWithLoadedValues;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
     });
   }

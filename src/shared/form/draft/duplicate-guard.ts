@@ -45,10 +45,10 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   private readonly messages = inject(Messages);
 
   /**
-   * True if the server's list was searched after the last record had failed. Otherwise, nobody knows whether the record
-   * was saved.
+   * True if the app could search the server's list after sending a new record had failed. If false, the record may be
+   * saved, and the error message must say so.
    */
-  hasSearchedForFailedRecord = false;
+  wasServerListSearched = false;
 
   constructor(private readonly options: FormOptions<Value, Stored, Answer>) {}
 
@@ -76,8 +76,8 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
     const arrival = this.findSentRecordInServerList(sent).pipe(
       failIfServerIsSilentFor(DUPLICATE_CHECK_TIMEOUT_MS),
       tap({
-        subscribe: () => (this.hasSearchedForFailedRecord = false),
-        complete: () => (this.hasSearchedForFailedRecord = true),
+        subscribe: () => (this.wasServerListSearched = false),
+        complete: () => (this.wasServerListSearched = true),
       }),
     );
     return request.pipe(

@@ -195,7 +195,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return record?.id && !record.isFinalOnceSaved?.() ? record : undefined;
   }
 
-  get opensWithServerValues(): boolean {
+  /** True if the form opens with the server's values or with a stored draft, which have to be loaded first. */
+  get opensWithLoadedValues(): boolean {
     return (
       !!this.options.loadInitialValue ||
       !!parseRecordId(this.changeableRecord?.id()) ||
@@ -311,7 +312,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.sendNewRecord(sent);
     const outcome = await this.busy.run(request, (error) => {
-      const isUnknown = !!this.storedRecord || !this.duplicateGuard.hasSearchedForFailedRecord;
+      const isUnknown = !!this.storedRecord || !this.duplicateGuard.wasServerListSearched;
       return isUnknown && !isOffline && isServerUnreachableError(error)
         ? RECORD_MAY_BE_SAVED_TEXT
         : this.duplicateGuard.toSendingErrorText(error);
