@@ -214,8 +214,15 @@ export class FocusKeeper {
   }
 }
 
+/**
+ * The headings of pages and dialogs. Of a series of slides, only the current slide's heading counts: if another heading
+ * got the focus, Swiper would move to its slide.
+ */
+const HEADING_SELECTOR =
+  ':is(h1, [role="heading"][aria-level="1"]):not(.swiper-slide:not(.swiper-slide-active) *)';
+
 const findTopmostHeading = (): Element | undefined =>
   [...document.querySelectorAll('.ion-page')]
     .filter(isDisplayed)
-    .flatMap((page) => page.querySelector('h1, [role="heading"][aria-level="1"]') ?? [])
+    .flatMap((page) => page.querySelector(HEADING_SELECTOR) ?? [])
     .at(-1);
