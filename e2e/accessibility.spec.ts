@@ -242,6 +242,16 @@ test('the focus is on the title when a page opens', async ({ home, open, sandbox
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
+test('the Tab key moves to the first field of a form that is still opening', async ({ open }) => {
+  const page = await open('PhotoBook', {}, { user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Criar Álbum' }).press('Enter');
+  const form = page.locator('page-photo-book-form');
+  await form.getByText('Criar Álbum').waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Festa junina');
+  await expect(form.getByLabel('Título')).toHaveValue('Festa junina');
+});
+
 test("the Escape key doesn't close a prompt with typed text, and the Space key pauses a video", async ({
   open,
   sandbox,

@@ -85,6 +85,12 @@ export class FocusKeeper {
       scrollFocusedTextFieldIntoView,
     ])
       document.addEventListener('keydown', keyHandler);
+    // The heading gets the focus as soon as the dialog is displayed. Otherwise, if the user pressed Tab while the dialog
+    // opens, the focus would move to "Cancelar", and a space would close the dialog.
+    document.addEventListener('ionModalWillPresent', ({ target }) =>
+      queueMicrotask(() => this.focusHeadingOfNewDialog(target as Element)),
+    );
+    // Ionic moves the focus after this event.
     document.addEventListener('ionModalDidPresent', ({ target }) =>
       this.focusHeadingOfNewDialog(target as Element),
     );
@@ -138,7 +144,11 @@ export class FocusKeeper {
     // to this one.
     if (dialog !== this.openOverlays.at(-1))
       queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
-    else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
+    else if (
+      heading &&
+      dialog.contains(heading) &&
+      (activeElement === dialog || !dialog.contains(activeElement))
+    )
       focusWithoutScrolling(heading as HTMLElement);
   }
 
