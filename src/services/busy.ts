@@ -239,7 +239,8 @@ export class Busy {
       const controller = await this.overlays.getLoadingController();
       // Ionic names the dialog only if it has a message. `aria-live` makes screen readers read later messages aloud.
       const htmlAttributes = { 'aria-label': this.messages.translate('Carregando'), 'aria-live': 'polite' };
-      const indicator = await controller.create({ htmlAttributes });
+      // Ionic's animations would delay the response by up to 0.4 seconds, and block taps before the indicator is visible.
+      const indicator = await controller.create({ htmlAttributes, animated: false });
       await indicator.present();
       return indicator;
     } catch (error) {
