@@ -3,6 +3,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { ActiveWork } from './active-work';
 import { AppEvents } from './app-events';
+import { blockArea, blockClicks } from './click-blocking';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
 
@@ -80,37 +81,6 @@ const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<
       resolve();
     });
   });
-
-function cancelEvent(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
-}
-
-/** Adds an invisible element that receives the clicks in a part of the window, given as a CSS `inset` value. */
-function createShield(inset: string): HTMLElement {
-  const shield = document.createElement('div');
-  shield.style.cssText = `position: fixed; inset: ${inset}; z-index: 100000`;
-  // Without this, pressing the mouse button would take the focus away from the button that was clicked.
-  shield.addEventListener('mousedown', cancelEvent);
-  document.body.append(shield);
-  return shield;
-}
-
-/** Blocks clicks in an area of the window for a short time. */
-function blockArea({ top, right, bottom, left }: DOMRect, durationMs: number): void {
-  const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
-  setTimeout(() => shield.remove(), durationMs);
-}
-
-/** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
-function blockClicks(): () => void {
-  const shield = createShield('0');
-  document.addEventListener('click', cancelEvent, { capture: true });
-  return () => {
-    shield.remove();
-    document.removeEventListener('click', cancelEvent, { capture: true });
-  };
-}
 
 /**
  * Runs a request while a loading indicator covers the page, and shows an error message if the request fails.

@@ -1,0 +1,30 @@
+function cancelEvent(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Adds an invisible element that receives the clicks in a part of the window, given as a CSS `inset` value. */
+function createShield(inset: string): HTMLElement {
+  const shield = document.createElement('div');
+  shield.style.cssText = `position: fixed; inset: ${inset}; z-index: 100000`;
+  // Without this, pressing the mouse button would take the focus away from the button that was clicked.
+  shield.addEventListener('mousedown', cancelEvent);
+  document.body.append(shield);
+  return shield;
+}
+
+/** Blocks clicks in an area of the window for a short time. */
+export function blockArea({ top, right, bottom, left }: DOMRect, durationMs: number): void {
+  const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
+  setTimeout(() => shield.remove(), durationMs);
+}
+
+/** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */
+export function blockClicks(): () => void {
+  const shield = createShield('0');
+  document.addEventListener('click', cancelEvent, { capture: true });
+  return () => {
+    shield.remove();
+    document.removeEventListener('click', cancelEvent, { capture: true });
+  };
+}
