@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
 
 const getSegment = (page: Page) => new URL(page.url()).pathname.slice(1);
@@ -209,6 +209,35 @@ test('the Back button of an Android phone goes back one page at a time', async (
 const createMenuWith = (podTypeForMobile: string) => [
   { title: 'Empresa', podTOs: [{ title: 'Novidade', podTypeForMobile, mobileNativeRender: true }] },
 ];
+
+/** Taps the button's place twice, like an impatient user. `click` would wait until the button can be clicked again. */
+async function tapTwice(button: Locator) {
+  const { x, y, width, height } = (await button.boundingBox())!;
+  for (let tap = 0; tap < 2; tap++) {
+    await button.page().touchscreen.tap(x + width / 2, y + height / 2);
+    await button.page().waitForTimeout(700);
+  }
+}
+
+test('a second tap on "Excluir" doesn\'t confirm the deletion', async ({ open }) => {
+  const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Opções' }).click();
+  const deleteButton = page.getByRole('button', { name: 'Excluir' });
+  await deleteButton.click({ trial: true });
+  await tapTwice(deleteButton);
+  await expect(page.getByRole('button', { name: 'Confirmar Exclusão' })).toBeVisible();
+});
+
+test('a second tap on "Publicar" doesn\'t open an empty form', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, demoUsers.manager, '/work-group');
+  await page.getByRole('button', { name: 'Novo Grupo' }).click();
+  const form = page.locator('page-work-group-form');
+  await form.getByLabel('Nome').fill('Coral');
+  await form.getByLabel('Descrição').fill('Ensaios às quintas');
+  await tapTwice(form.getByRole('button', { name: 'Publicar' }));
+  await expect(page.locator('page-work-group').getByText('Coral')).toBeVisible();
+  await expect(form).toHaveCount(0);
+});
 
 test("a menu entry that this version of the app doesn't know opens nothing", async ({ page, sandbox }) => {
   const errors: string[] = [];

@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { ActiveWork } from './active-work';
 import { AppEvents } from './app-events';
-import { blockArea, blockClicks } from './click-blocking';
+import { blockArea, blockClicks, getClickedButtonArea } from './click-blocking';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
 
@@ -103,23 +103,14 @@ export class Busy {
   /** The last error message. Its toast closes when a request succeeds. */
   private lastErrorMessage?: string;
   private runningRequest?: Promise<unknown>;
-  /** The places of the last clicked button, and of the button that has started the last request. */
-  private clickedArea?: DOMRect;
+  /** The place of the button that has started the last request. */
   private requestButtonArea?: DOMRect;
-
-  constructor() {
-    const storeClickedArea = ({ target }: Event) =>
-      (this.clickedArea = (target as Element)
-        .closest('button, ion-button, ion-item')
-        ?.getBoundingClientRect());
-    document.addEventListener('click', storeClickedArea, { capture: true });
-  }
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
-    this.requestButtonArea = this.clickedArea;
+    this.requestButtonArea = getClickedButtonArea();
     const requestEnd = new AbortController();
     const releaseRefreshes = this.events.pauseRefreshes();
     const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal);
@@ -166,14 +157,6 @@ export class Busy {
   blockButtonThatMayUndoChange(durationMs = BLOCK_BUTTON_AFTER_SUCCESS_MS): void {
     if (this.requestButtonArea) blockArea(this.requestButtonArea, durationMs);
     this.requestButtonArea = undefined;
-  }
-
-  /**
-   * Call this method before a question opens that may cover the clicked button. Otherwise, the second tap of a double tap
-   * could answer the question.
-   */
-  blockClickedButton(): void {
-    if (this.clickedArea) blockArea(this.clickedArea, BLOCK_BUTTON_AFTER_SUCCESS_MS);
   }
 
   /**

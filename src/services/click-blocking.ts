@@ -1,3 +1,20 @@
+/** The time in which a second tap may still be meant for the button that was there before. */
+const BLOCK_CLICKED_BUTTON_MS = 1_000;
+
+/** The place of the last clicked button. Undefined if the last click did not hit a button. */
+let clickedButtonArea: DOMRect | undefined;
+
+document.addEventListener(
+  'click',
+  ({ target }) => {
+    if ((target as Element).matches('.click-shield')) return;
+    clickedButtonArea = (target as Element).closest('button, ion-button, ion-item')?.getBoundingClientRect();
+  },
+  { capture: true },
+);
+
+export const getClickedButtonArea = (): DOMRect | undefined => clickedButtonArea;
+
 function cancelEvent(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
@@ -6,6 +23,7 @@ function cancelEvent(event: Event): void {
 /** Adds an invisible element that receives the clicks in a part of the window, given as a CSS `inset` value. */
 function createShield(inset: string): HTMLElement {
   const shield = document.createElement('div');
+  shield.className = 'click-shield';
   shield.style.cssText = `position: fixed; inset: ${inset}; z-index: 100000`;
   // Without this, pressing the mouse button would take the focus away from the button that was clicked.
   shield.addEventListener('mousedown', cancelEvent);
@@ -17,6 +35,14 @@ function createShield(inset: string): HTMLElement {
 export function blockArea({ top, right, bottom, left }: DOMRect, durationMs: number): void {
   const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
   setTimeout(() => shield.remove(), durationMs);
+}
+
+/**
+ * Blocks the place of the last clicked button for a moment. Call this function before something else appears there, such
+ * as a question or the page below a dialog. Otherwise, the second tap of an impatient user would hit it.
+ */
+export function blockClickedButton(): void {
+  if (clickedButtonArea) blockArea(clickedButtonArea, BLOCK_CLICKED_BUTTON_MS);
 }
 
 /** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { blockClickedButton } from './click-blocking';
 import { ignoreSecondClickOfDoubleClicks, Overlays, presentOverlayUntilClosed } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
@@ -157,6 +158,7 @@ export class Messages {
     const question = header + message;
     if (this.displayedQuestions.has(question)) return false;
     this.displayedQuestions.add(question);
+    blockClickedButton();
     try {
       const alerts = await this.overlays.getAlertController();
       const alert = await alerts.create({

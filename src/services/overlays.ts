@@ -1,5 +1,6 @@
 import { createEnvironmentInjector, EnvironmentInjector, inject, Service, type Type } from '@angular/core';
 import type {} from '@ionic/core';
+import { blockClickedButton } from './click-blocking';
 
 interface Overlay {
   present(): Promise<void>;
@@ -56,6 +57,7 @@ export class Overlays {
   async openChoiceDialog<Opened>(openDialog: () => Promise<Opened>): Promise<Opened | undefined> {
     if (this.isChoiceDialogOpening) return undefined;
     this.isChoiceDialogOpening = true;
+    blockClickedButton();
     try {
       return await openDialog();
     } finally {

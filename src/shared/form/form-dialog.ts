@@ -14,6 +14,7 @@ import type {} from '@ionic/core';
 import type { Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { Busy, type FailureText } from '../../services/busy';
+import { blockClickedButton } from '../../services/click-blocking';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
 import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './draft/form-draft';
@@ -180,6 +181,8 @@ export class FormDialog {
   async close(result?: unknown): Promise<void> {
     // If the user closes the form before the draft has loaded, the draft is kept for the next time.
     if (this.isFormLoaded()) this.draft?.discardDraft();
+    // After "Publicar", the page below may have its button for a new record in the same place.
+    if (result) blockClickedButton();
     await this.navigation.close(result);
   }
 

@@ -1,4 +1,5 @@
 import { Directive, input } from '@angular/core';
+import { blockClickedButton } from '../../services/click-blocking';
 
 /** Scrolls to the first invalid field of the page and focuses it. */
 export function focusFirstInvalidField(page: HTMLElement, selector = '.missing'): void {
@@ -9,6 +10,8 @@ export function focusFirstInvalidField(page: HTMLElement, selector = '.missing')
     firstMissing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
     firstMissing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
   field?.focus({ preventScroll: true });
+  // After the page has scrolled, an answer may be in the place of the clicked button.
+  blockClickedButton();
   firstMissing?.scrollIntoView({ block: 'center' });
 }
 

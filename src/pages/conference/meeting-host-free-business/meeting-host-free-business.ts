@@ -5,7 +5,7 @@ import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { Busy, errorMessageOr, isServerUnreachableError } from '../../../services/busy';
+import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { resendIfResponseWasLost } from '../../../services/request-retries';
@@ -72,7 +72,6 @@ const VISIT_MAY_BE_COUNTED_TEXT = 'O servidor não respondeu. A presença pode t
 export class MeetingHostFreeBusiness {
   private readonly api = inject(Api);
   private readonly audits = inject(MeetingAuditService);
-  private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -167,7 +166,6 @@ export class MeetingHostFreeBusiness {
   }
 
   private askToCountVisitAgain(): Promise<boolean> {
-    this.busy.blockClickedButton();
     return this.messages.presentQuestion(
       'Atenção',
       'A presença pode ter sido contada. Deseja contar mais uma vez?',

@@ -28,10 +28,10 @@ it('tapping the check-in button twice quickly does not cancel the check-in', () 
   tap();
   expect(toggled).toHaveBeenCalledTimes(1);
   show(true);
-  clock.mockReturnValue(10_200);
+  clock.mockReturnValue(10_900);
   tap();
   expect(toggled).toHaveBeenCalledTimes(1);
-  clock.mockReturnValue(11_000);
+  clock.mockReturnValue(11_100);
   tap();
   expect(toggled).toHaveBeenCalledTimes(2);
 });

@@ -14,7 +14,7 @@ addIcons({ thumbsDown, thumbsUp });
  * After a check-in, the button changes to "cancel". Taps within this time are ignored, so that a double tap doesn't
  * cancel the check-in.
  */
-const DOUBLE_TAP_PROTECTION_MS = 600;
+const DOUBLE_TAP_PROTECTION_MS = 1_000;
 
 /** A guest in a list for conference staff, with a button that confirms or cancels the guest's presence. */
 @Component({
@@ -52,7 +52,10 @@ const DOUBLE_TAP_PROTECTION_MS = 600;
     ion-icon {
       font-size: 1.75rem;
     }
+    /* A row without this text has the same height. Otherwise, a check-in would move the buttons below. */
     ion-text {
+      display: block;
+      min-height: 1.5em;
       font-size: 0.875rem;
       font-weight: 600;
     }
