@@ -210,7 +210,7 @@ for (const { place, path, call, tab, getGuest, isDone } of [
     await expect(error).toHaveCount(0);
 
     // The button ignores taps right after it has changed.
-    await page.waitForTimeout(700);
+    await page.waitForTimeout(1_100);
     const reconnect = await loseNetwork(page, call);
     await undo.click();
     await expect(error).toBeVisible({ timeout: 15_000 });
@@ -218,7 +218,7 @@ for (const { place, path, call, tab, getGuest, isDone } of [
     await reconnect();
     await page.evaluate(() => dispatchEvent(new Event('online')));
     await expect(confirm).toBeVisible();
-    await page.waitForTimeout(700);
+    await page.waitForTimeout(1_100);
     await confirm.click();
     await expect(error).toHaveCount(0);
     expect(isDone(sandbox)).toBe(false);

@@ -39,8 +39,8 @@ export interface PresenceList<Guest> {
   reportToAuditLog?: (guest: Guest, isDone: boolean) => void;
 }
 
-/** Within this time after an error, a tap or a scan of the same guest repeats the failed change. */
-const REPEAT_FAILED_CHANGE_FOR_MS = 10_000;
+/** While the error message is displayed, a tap or a scan of the same guest repeats the failed change. */
+const REPEAT_FAILED_CHANGE_FOR_MS = 6_000;
 
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
 const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente!';
@@ -98,12 +98,11 @@ export class CheckIn {
   ): Promise<CheckInResult> {
     const { id } = guest;
     const failedChange = this.failedChanges.get(id);
-    const isSecondAttempt =
-      !!failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS;
-    if (isSecondAttempt) isDone = failedChange.isDone;
+    if (failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS)
+      isDone = failedChange.isDone;
     const { resultTexts } = list;
     const name = list.getName(guest);
-    const request = list.createRequest(guest, isDone, isSecondAttempt);
+    const request = list.createRequest(guest, isDone, !!failedChange);
     const pendingError = this.sendCheckIn(request, () => resultTexts.failure);
     list.reportToAuditLog?.(guest, isDone);
     const errorText = await pendingError;

@@ -28,7 +28,7 @@ export const trackCheckedInGuestIds = (
           <app-staff-row
             [user]="user"
             [isPresent]="isPresent"
-            [presenceText]="isPresent ? 'Presente' : ''"
+            [presenceText]="isPresent ? 'Presente' : emptyLine"
             [canCancel]="false"
             [disabled]="disabled()"
             (presenceToggled)="checkInTapped.emit(guest)"
@@ -43,4 +43,7 @@ export class FreeGuests {
   readonly checkedInIds = input.required<ReadonlySet<number>>();
   readonly disabled = input(false);
   readonly checkInTapped = output<MeetingFreeInviteeTO>();
+
+  /** Keeps the height of a row the same. Otherwise, a check-in would move the buttons of the guests below. */
+  protected readonly emptyLine = '\u00a0';
 }

@@ -52,10 +52,7 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
     ion-icon {
       font-size: 1.75rem;
     }
-    /* A row without this text has the same height. Otherwise, a check-in would move the buttons below. */
     ion-text {
-      display: block;
-      min-height: 1.5em;
       font-size: 0.875rem;
       font-weight: 600;
     }
