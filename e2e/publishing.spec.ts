@@ -433,6 +433,8 @@ test("typing, deleting and pasting don't break up a table", async ({ open }) => 
   await page.keyboard.press('End');
   await page.keyboard.press('Backspace');
   await expect(cells).toHaveText(['Um', 'Doi']);
+  // On Android, the editor notices a deletion only after up to 50 ms. No user pastes that quickly.
+  await page.waitForTimeout(100);
   await paste('text/plain', 's\r\nTrês');
   await expect(cells).toHaveText(['Um', 'DoisTrês']);
   await expect(editor.locator('table')).toHaveCount(1);
