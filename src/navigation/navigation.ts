@@ -360,7 +360,7 @@ export class Navigation {
     // The list of colleagues that opens when the user types "@" in a text field.
     const mentionList = document.querySelector<HTMLElement>(':popover-open');
     if (mentionList) {
-      mentionList.hidePopover();
+      mentionList.dispatchEvent(new Event('close'));
       return true;
     }
     const overlay = [

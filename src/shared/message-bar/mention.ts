@@ -50,8 +50,7 @@ function findPositionOfCaretLine(field: HTMLTextAreaElement): { top: number; bot
     role: 'listbox',
     '(window:resize)': 'placeColleagueListAtField()',
     '[attr.aria-label]': 'heading',
-    // Doesn't report an empty list as closed, because the next search may find colleagues again.
-    '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
+    '(close)': 'closed.emit()',
   },
   styleUrl: './mention.scss',
 })
