@@ -198,7 +198,7 @@ test.describe('in a company with welcome slides', () => {
   test('a user sees the welcome slides only once', async ({ home }) => {
     const slides = home.locator('page-welcome-screen');
     const shown = slides.locator('.swiper-slide-active');
-    // Unlike `click`, `dispatchEvent` doesn't wait until the dialog has opened. The next slide must stay in view then, too.
+    // Unlike `click`, `dispatchEvent` doesn't wait until the dialog has opened. The next slide must still stay in view.
     await shown.getByText('Próximo').dispatchEvent('click');
     await home.keyboard.press('Escape');
     await shown.getByText('Próximo').click();

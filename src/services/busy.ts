@@ -66,8 +66,6 @@ const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
 const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
-/** The time in which a second tap on a button may still be meant for what the button did before. */
-const BLOCK_BUTTON_AFTER_SUCCESS_MS = 1_000;
 /** After an error, users need more time to notice that the message has disappeared and the button has changed. */
 const BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS = 3_000;
 
@@ -154,7 +152,7 @@ export class Busy {
    * Call this method before the page displays a change that the server has made. The button that has sent the change may
    * now undo it, so the button is blocked for a moment. Otherwise, a double tap would undo the change.
    */
-  blockButtonThatMayUndoChange(durationMs = BLOCK_BUTTON_AFTER_SUCCESS_MS): void {
+  blockButtonThatMayUndoChange(durationMs?: number): void {
     if (this.requestButtonArea) blockArea(this.requestButtonArea, durationMs);
     this.requestButtonArea = undefined;
   }

@@ -1,5 +1,5 @@
-/** The time in which a second tap may still be meant for the button that was there before. */
-const BLOCK_CLICKED_BUTTON_MS = 1_000;
+/** The time in which a second tap may still be meant for what was there before. */
+const SECOND_TAP_PROTECTION_MS = 1_000;
 
 /** The place of the last clicked button. Undefined if the last click did not hit a button. */
 let clickedButtonArea: DOMRect | undefined;
@@ -32,7 +32,10 @@ function createShield(inset: string): HTMLElement {
 }
 
 /** Blocks clicks in an area of the window for a short time. */
-export function blockArea({ top, right, bottom, left }: DOMRect, durationMs: number): void {
+export function blockArea(
+  { top, right, bottom, left }: DOMRect,
+  durationMs = SECOND_TAP_PROTECTION_MS,
+): void {
   const shield = createShield(`${top}px ${innerWidth - right}px ${innerHeight - bottom}px ${left}px`);
   setTimeout(() => shield.remove(), durationMs);
 }
@@ -42,7 +45,7 @@ export function blockArea({ top, right, bottom, left }: DOMRect, durationMs: num
  * as a question or the page below a dialog. Otherwise, the second tap of an impatient user would hit it.
  */
 export function blockClickedButton(): void {
-  if (clickedButtonArea) blockArea(clickedButtonArea, BLOCK_CLICKED_BUTTON_MS);
+  if (clickedButtonArea) blockArea(clickedButtonArea);
 }
 
 /** Blocks clicks until the returned function is called, so that a double tap does not send a request twice. */

@@ -64,7 +64,7 @@ export class FormDialog {
   constructor() {
     preventDialogClosing(this.host, () => this.mustFormStayOpen());
     inject(DestroyRef).onDestroy(() => this.hideLastFormMessage());
-    // Blocks the fields while the record or the draft loads. Text typed into the empty fields would replace the loaded text.
+    // Blocks the fields while the record or the draft loads. Text typed into empty fields would replace the loaded text.
     afterRenderEffect(() => {
       const isComing = !this.isFormLoaded() && !this.loadingFailure() && !!this.draft?.opensWithLoadedValues;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
