@@ -575,6 +575,35 @@ test('staff can check in a guest at the hotel without a check-in at the airport'
   expect(passenger.isConfirmed).toBe(true);
 });
 
+test('a tap just after a search does not check in the passenger who now stands in that place', async ({
+  page,
+  sandbox,
+}) => {
+  const { passengers } = sandbox.get(ConferenceTravels);
+  passengers.forEach((passenger) => (passenger.isConfirmed = false));
+  await openAs(page, sandbox, demoUsers.manager, '/logistic-change-flight');
+  const search = page.getByPlaceholder('Buscar Passageiros');
+  const [passengerBefore, passengerAfter] = ['Beatriz Vieira', 'Marcelo Castro'];
+  const firstRow = page.locator('app-staff-row').first();
+  await search.fill('ma');
+  await expect(firstRow).toContainText(passengerBefore);
+
+  await search.fill('mar');
+  await page.evaluate(async (name) => {
+    const getFirstButton = () => document.querySelector('app-staff-row ion-button');
+    while (!getFirstButton()?.closest('app-staff-row')?.textContent.includes(name))
+      await new Promise(requestAnimationFrame);
+    const { x, y, width, height } = getFirstButton()!.getBoundingClientRect();
+    (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
+  }, passengerAfter);
+  await page.waitForTimeout(500);
+  expect(passengers.filter(({ isConfirmed }) => isConfirmed)).toEqual([]);
+
+  await firstRow.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(firstRow.getByRole('button', { name: 'Desfazer' })).toBeVisible();
+  expect(passengers.filter(({ isConfirmed }) => isConfirmed)).toHaveLength(1);
+});
+
 test('only staff can check guests in', async ({ sandbox, request }) => {
   const call = async (username: string, method: string, path: string) => {
     const headers = {

@@ -122,6 +122,7 @@ export class ChangeFlight {
         searchUserName: this.searchUserName().trim(),
       });
     },
+    { hidesPreviousRows: true },
   );
 
   private readonly checkIn = new CheckIn();

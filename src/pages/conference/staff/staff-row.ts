@@ -48,6 +48,14 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
       width: 72px;
       margin-inline-start: 12px;
       min-height: 52px;
+      animation: ignore-taps 0.4s;
+    }
+    /* Whoever taps just after a search has changed the list still means the guest who was there before. */
+    @keyframes ignore-taps {
+      from,
+      to {
+        pointer-events: none;
+      }
     }
     ion-icon {
       font-size: 1.75rem;
