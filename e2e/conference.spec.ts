@@ -575,7 +575,7 @@ test('staff can check in a guest at the hotel without a check-in at the airport'
   expect(passenger.isConfirmed).toBe(true);
 });
 
-test('a tap just after a search does not check in the passenger who now stands in that place', async ({
+test('a tap right after new search results appear does not check in the wrong passenger', async ({
   page,
   sandbox,
 }) => {

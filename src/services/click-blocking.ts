@@ -1,4 +1,4 @@
-/** The time in which a second tap may still be meant for what was there before. */
+/** A second tap within this time may be a double tap, and not meant for a button that has just appeared or changed. */
 const SECOND_TAP_PROTECTION_MS = 1_000;
 
 /** The place of the last clicked button. Undefined if the last click did not hit a button. */

@@ -50,7 +50,10 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
       min-height: 52px;
       animation: ignore-taps 0.4s;
     }
-    /* Whoever taps just after a search has changed the list still means the guest who was there before. */
+    /*
+     * Search results may replace a guest's row just before staff tap its button. A new button ignores taps at first.
+     * Otherwise, the tap would check in the wrong guest.
+     */
     @keyframes ignore-taps {
       from,
       to {
