@@ -16,6 +16,7 @@ import {
   exhaustMap,
   filter,
   firstValueFrom,
+  fromEvent,
   ignoreElements,
   map,
   merge,
@@ -48,6 +49,21 @@ import { WaitingFiles } from './waiting-files';
  * conversation again.
  */
 const MAX_WAIT_FOR_SENT_MESSAGE_MS = 3_000;
+
+/**
+ * A text waits this long for a file that was attached before it, so that a photo arrives before the text about it. It
+ * doesn't wait longer, because the upload of a long video may take minutes.
+ */
+const MAX_WAIT_FOR_EARLIER_FILE_MS = 10_000;
+
+/** Ends early if the user leaves the app, because the phone may then close it before the text is sent. */
+const waitWhileAppIsOpen = (durationMs: number): Promise<void> =>
+  firstValueFrom(
+    merge(
+      timer(durationMs),
+      fromEvent(document, 'visibilitychange').pipe(filter(() => document.hidden)),
+    ).pipe(map(() => undefined)),
+  );
 
 /** A conversation in which the user can write. The top of this file explains how messages are sent. */
 export class Thread extends Transcript {
@@ -92,18 +108,28 @@ export class Thread extends Transcript {
   /** Uploads each file and then sends the file as a message. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
     void this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
-    const stored = await upload.send({
+    const storing = upload.send({
       path: '/storage/uploadChatAttachment',
       failure: 'Error',
       waitsForConnection: true,
     });
-    if (!stored.ok) return false;
-    await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
-    const isSent = await this.outbox.runAfterEarlierMessages(this.storeKey(), () =>
-      this.sendUploadedFile(stored.value, upload),
-    );
+    const sendFile = async () => {
+      const stored = await storing;
+      if (!stored.ok) return false;
+      await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
+      return this.sendUploadedFile(stored.value, upload);
+    };
+    const timeIsUp = waitWhileAppIsOpen(MAX_WAIT_FOR_EARLIER_FILE_MS);
+    // Undefined if the upload takes longer than the next text waits.
+    const isSentInOrder = await this.outbox.runAfterEarlierMessages(this.storeKey(), async () => {
+      const stored = await Promise.race([storing, timeIsUp]);
+      return stored && sendFile();
+    });
+    await storing;
+    const isSent =
+      isSentInOrder ?? (await this.outbox.runAfterEarlierMessages<boolean>(this.storeKey(), sendFile));
     if (isSent && this.uploads.all().includes(upload))
-      await this.waitForSentPost(() => this.hasPostWithFile(stored.value));
+      await this.waitForSentPost(() => this.hasPostWithFile(upload.storedFile));
     return isSent;
   });
 
@@ -199,7 +225,7 @@ export class Thread extends Transcript {
     if (!this.socket.isConnectionOpen()) void this.refreshPosts();
     const refreshed = timer(MAX_WAIT_FOR_SENT_MESSAGE_MS, MAX_WAIT_FOR_SENT_MESSAGE_MS).pipe(
       exhaustMap(() => this.refreshPosts()),
-      filter(Boolean),
+      filter((isRefreshed) => isRefreshed || this.conversationState() === 'gone'),
     );
     const arrived = merge(of(0), this.postsAdded).pipe(filter(hasArrived));
     await firstValueFrom(merge(this.addOwnPostsFromSocket, arrived, refreshed));
