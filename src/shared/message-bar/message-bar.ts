@@ -46,6 +46,8 @@ export class MessageBar {
   private isTextBeingSubmitted = false;
   /** The last known height of the page's content above the message bar. */
   private pageContentHeightPx = 0;
+  /** How far the page was scrolled because the on-screen keyboard has opened. */
+  private scrolledForKeyboardPx = 0;
 
   constructor() {
     addIcons({ send });
@@ -61,12 +63,24 @@ export class MessageBar {
     });
   }
 
-  /** Keeps the last lines of the page visible when a phone's on-screen keyboard opens. */
+  /**
+   * Keeps the last visible lines of the page visible when a phone's on-screen keyboard opens, and scrolls back when it
+   * closes.
+   */
   private keepEndOfPageVisible(host: HTMLElement, scroller: Element): void {
-    const previousHeight = this.pageContentHeightPx;
+    // Another page covers this one.
+    if (!scroller.clientHeight) return;
+    const coveredPx = this.pageContentHeightPx - scroller.clientHeight;
     this.pageContentHeightPx = scroller.clientHeight;
-    if (this.pageContentHeightPx < previousHeight && host.contains(document.activeElement))
-      scroller.scrollTop += previousHeight - this.pageContentHeightPx;
+    if (coveredPx > 0 && host.contains(document.activeElement)) {
+      scroller.scrollTop += coveredPx;
+      this.scrolledForKeyboardPx += coveredPx;
+    } else if (coveredPx < 0) {
+      const isAtEnd = scroller.scrollTop + scroller.clientHeight >= scroller.scrollHeight - 1;
+      if (!isAtEnd && this.scrolledForKeyboardPx)
+        scroller.scrollTop -= Math.min(-coveredPx, this.scrolledForKeyboardPx);
+      this.scrolledForKeyboardPx = Math.max(0, this.scrolledForKeyboardPx + coveredPx);
+    }
   }
 
   /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
@@ -108,6 +122,8 @@ export class MessageBar {
     // Updates the view before the page clears the text. Otherwise, Angular would notice no change and leave the text in
     // the field.
     this.app.tick();
+    // The page scrolls to the new message. Scrolling back would stop that.
+    this.scrolledForKeyboardPx = 0;
     this.send.emit(this.text());
   }
 }
