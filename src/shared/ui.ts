@@ -40,6 +40,7 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { LoadedPicture } from './files/loaded-picture';
 import { InvalidField } from './form/invalid-field';
 import { NoPattern } from './form/no-pattern';
 import { RequiredSelect } from './form/required-select';
@@ -108,4 +109,5 @@ export const ui = [
   IonToggle,
   IonToolbar,
   InvalidField,
+  LoadedPicture,
 ] as const;

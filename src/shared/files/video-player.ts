@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
 import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
+import { LoadedPicture } from './loaded-picture';
 import { keepMediaAddressDuringPlayback } from './player-address';
 
 /** A video is loaded after it has been visible for this many milliseconds. Users scroll past most videos. */
@@ -25,7 +26,7 @@ const VIDEO_LOAD_DELAY_MS = 600;
  */
 @Component({
   selector: 'app-video-player',
-  imports: [Glyph, TranslatePipe],
+  imports: [Glyph, LoadedPicture, TranslatePipe],
   template: `
     @if (poster() && !hasPlaybackStarted()) {
       <img [src]="poster()" alt="" decoding="async" />

@@ -1,11 +1,13 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Network } from '../../platform/network';
+import { LoadedPicture } from '../files/loaded-picture';
 
 export const DEFAULT_USER_PICTURE_PATH = 'assets/img/default_user.jpg';
 
 /** A person's photo in a circle, or a default picture if there is no photo. */
 @Component({
   selector: 'app-avatar',
+  imports: [LoadedPicture],
   template: `
     @if (displayedPictureAddress(); as source) {
       <img [src]="source" alt="" loading="lazy" decoding="async" (error)="brokenPhoto.set(photo())" />

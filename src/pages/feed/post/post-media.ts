@@ -1,5 +1,7 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { areAddressesOfSameFile } from '../../../records/file-address';
+import { LoadedPicture } from '../../../shared/files/loaded-picture';
 import { VideoPlayer } from '../../../shared/files/video-player';
 import type { NuvraTO } from '../records';
 import { PostLink } from './post-link';
@@ -7,7 +9,7 @@ import { PostLink } from './post-link';
 /** The photo, video or link of a post. */
 @Component({
   selector: 'app-post-media',
-  imports: [PostLink, TranslatePipe, VideoPlayer],
+  imports: [LoadedPicture, PostLink, TranslatePipe, VideoPlayer],
   template: `
     @switch (post().nuvraType) {
       @case ('photo') {
@@ -15,7 +17,7 @@ import { PostLink } from './post-link';
           type="button"
           [attr.aria-label]="'Foto' | translate"
           [class.whole]="isPhotoLarge()"
-          [class.loading]="loadedPhotoUrl() !== photoUrl()"
+          [class.loading]="isPhotoLoading()"
           (click)="photoTapped.emit()"
         >
           @if (photoUrl(); as address) {
@@ -79,4 +81,7 @@ export class PostMedia {
    * The address of the photo, once the photo has loaded or failed to load. Before that, a loading indicator is visible.
    */
   protected readonly loadedPhotoUrl = signal<string | undefined>(undefined);
+  protected readonly isPhotoLoading = computed(
+    () => !!this.photoUrl() && !areAddressesOfSameFile(this.photoUrl(), this.loadedPhotoUrl()),
+  );
 }
