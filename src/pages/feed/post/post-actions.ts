@@ -8,6 +8,7 @@ import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events'
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
+import { resendIfResponseWasLost } from '../../../services/request-retries';
 import type { NuvraTO } from '../records';
 
 /** A function that updates one certain post, for example after a like. It returns all other posts unchanged. */
@@ -65,7 +66,9 @@ export class PostActions {
         like !== isLikedOnServer;
         like = this.likesByPostId.get(id)?.isLiked ?? isLikedOnServer
       ) {
-        await firstValueFrom(this.api.getText('/nuvra/like', { nuvraId: id, like }));
+        await firstValueFrom(
+          this.api.getText('/nuvra/like', { nuvraId: id, like }).pipe(resendIfResponseWasLost()),
+        );
         isLikedOnServer = like;
       }
       return true;
