@@ -379,3 +379,14 @@ it('PagedList displays each row once if another user moves a row up to the visib
   await loadAllPages();
   expect(list.rows()).toEqual(server.rows);
 });
+
+it('PagedList keeps all rows if another user moves a row from below the refreshed pages to the top', async () => {
+  const { server, list, loadAllPages, runTimers } = createListWithServer('a b c d e f g h i j k l');
+  await loadAllPages();
+  list.displayedRowRange.set({ start: 0, end: 2 });
+  TestBed.tick();
+  server.rows = 'k a b c d e f g h i j l'.split(' ');
+  list.refresh();
+  await runTimers();
+  expect(list.rows()).toEqual(server.rows);
+});

@@ -49,7 +49,7 @@ export class PartialRefresh<Row> {
       before.slice(start, end).filter((row) => !refreshedKeys.has(this.list.key(row)));
     const rowsBefore = firstOffset ? listOthers(0, known[0]) : [];
     // If another user has moved a row, the last refreshed row may have been above the first one.
-    const firstRowAfter = Math.max(known[0], known[known.length - 1] + 1);
+    const firstRowAfter = Math.max(firstOffset && known[0], known[known.length - 1] + 1);
     const rowsAfter = isContinued && known.length ? listOthers(firstRowAfter) : [];
     const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
 
