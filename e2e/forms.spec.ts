@@ -271,7 +271,12 @@ for (const {
     expect(listStoredTexts(sandbox)).toHaveLength(1);
     if (fieldToCorrect) await fillTexts(form, { [fieldToCorrect]: 'Sem bolo' });
     else await reopenForm(page, sandbox, screen, params);
-    await save.click();
+    if (fieldToCorrect || asksUser) await save.click();
+    // The form opens empty if the server has the record. Otherwise, the next record would replace or repeat it.
+    else {
+      await expect(save).toBeDisabled();
+      await form.getByRole('button', { name: 'Cancelar' }).click();
+    }
     if (asksUser) {
       const question = page.getByRole('alertdialog').filter({ hasText: 'O servidor já tem o mesmo' });
       await question.getByRole('button', { name: 'Cancelar' }).click();
@@ -485,8 +490,10 @@ test('a new group is saved at the second attempt if the connection was lost at t
   await save.click();
   await expect(page.locator('ion-toast')).toBeVisible();
   await reconnect();
+  // The check finds the user's own group, which the server has saved.
   const checked = page.waitForResponse(/checkName/);
-  await reopenForm(page, sandbox, 'WorkGroupForm');
+  await fillTexts(form, { Nome: `${TEST_TITLE}!` });
+  await fillTexts(form, { Nome: TEST_TITLE });
   await checked;
   await save.click();
   await expect(form).toHaveCount(0);

@@ -134,6 +134,7 @@ export class ServiceDeskFormPage {
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
     record: { read: ({ description }: Ticket) => ({ description }) },
+    hasMoreToSend: ({ files }) => files.length > 0,
     // The user's list may not contain tickets for other people, so it can't show whether the ticket was created.
     duplicateCheck: ({ isForMe }) =>
       isForMe ? this.gateway.listTickets({ ticketNumber: '0', statusCode: 'T' }) : 'unknown',

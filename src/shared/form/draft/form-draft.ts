@@ -146,8 +146,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     }
     // The server may have saved this draft although its response was lost. The user then expects an empty form. If the
     // draft was restored, the text of another record would replace the saved one.
-    const isNewRecord = !this.id && (isWaiting || !!this.changeableRecord);
-    if (isNewRecord && draft && (await this.hasServerSavedDraft(draft))) {
+    if (!this.id && draft && (await this.hasServerSavedDraft(draft))) {
       this.deleteStoredDraft();
       draft = undefined;
     }
@@ -214,7 +213,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   private async hasServerSavedDraft({ value, sent, saved }: StoredDraft<Value>): Promise<boolean> {
     if (!sent || saved || listDifferingFields(value, sent.value).length) return false;
     // The file is uploaded after the record, so the server can't have it yet.
-    if (await this.readStoredFile()) return false;
+    if (this.options.hasMoreToSend?.(value) || (await this.readStoredFile())) return false;
     const timeout = timer(SAVED_DRAFT_SEARCH_TIMEOUT_MS).pipe(map(() => false));
     return firstValueFrom(race(this.duplicateGuard.isSentRecordInServerList(sent), timeout));
   }

@@ -35,6 +35,8 @@ export interface FormOptions<Value extends object, Stored extends object, Answer
    * sends the request again without asking the user.
    */
   withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
+  /** True if the form still has to send something after the record is saved, such as files. */
+  hasMoreToSend?: (value: NoInfer<Value>) => boolean;
   /** The default is "Erro ao salvar". */
   failureMessage?: string | ((error: unknown) => string);
 }
