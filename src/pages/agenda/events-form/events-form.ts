@@ -154,7 +154,6 @@ export class EventsFormPage {
   };
   /** The start and end before the last change. While the start is empty, its last value is kept. */
   private previousPeriod: EventPeriod = { startDate: '', endDate: '' };
-  protected hasUserChosenEnd = false;
 
   constructor() {
     effect(() => {
@@ -172,9 +171,17 @@ export class EventsFormPage {
     }));
   }
 
-  /** Moves the end with the start, until the user has chosen an end. */
+  /**
+   * Moves the end with the start, until the user has chosen an end. The end of a published event moves only if it would
+   * be before the start. An event that starts and ends on the same day always moves to another day as a whole.
+   */
   protected moveEndDateWithStartDate(startDate: string): void {
-    if (!startDate || this.hasUserChosenEnd) return;
+    const end = this.form.endDate();
+    const { startDate: oldStart, endDate: oldEnd } = this.previousPeriod;
+    const isRefused = end.errors().some(({ kind }) => kind === 'date');
+    const keepsEnd = end.dirty() || (this.eventId() && end.valid());
+    const isOneDayMoved = dayjs(oldEnd).isSame(oldStart, 'day') && !dayjs(startDate).isSame(oldStart, 'day');
+    if (!startDate || isRefused || (keepsEnd && !isOneDayMoved)) return;
     const endDate = getEventEndForNewStart(this.previousPeriod, startDate, this.formValue().dayEvent);
     this.formValue.update((event) => ({ ...event, endDate }));
   }
