@@ -237,7 +237,7 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
       }
       case 'day': {
         const day = readTypedDay(text, limits, referenceDate);
-        if (day.problem !== 'unreadable') return day;
+        if (day.problem !== 'unreadable' || readTypedHour(text)) return day;
         // The user may also have typed an hour, which this field does not need.
         const dayAndHour = readTypedDayAndHour(text, limits, referenceDate);
         return dayAndHour.value ? { value: dayAndHour.value.slice(0, 10) } : dayAndHour;

@@ -34,8 +34,8 @@ const TYPED_DAY_PATTERNS = [
   /^(?<year>\d{4}) (?<month>\d\d?) (?<day>\d\d?)$/,
 ];
 
-/** Matches hours such as "14:30", "14h30", "1430", "14h" or "14". */
-const TYPED_HOUR_PATTERN = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
+/** Matches hours such as "14:30", "14h30", "1430", "14:30h", "14h", "14hs", "às 14h" or "14". */
+const TYPED_HOUR_PATTERN = /^(?:[àa]s\s+)?(\d\d?)(?:[:.h]?(\d\d))?(?:hs?)?$/;
 
 /** Lists the days with this day and month, "YYYY-MM-DD". The year may be incomplete. */
 function listExistingDays(year: string, month: number, day: number): string[] {
@@ -90,7 +90,7 @@ export function readTypedDayAndHour(text: string, limits: DateLimits, referenceD
   if (/[:h]/i.test(text) && readTypedHour(text))
     return readTypedDayAndHour(`${referenceDate.format('YYYY-MM-DD')} ${text}`, limits, referenceDate);
   const wholeText = readTypedDay(text, limits, referenceDate);
-  const [, dayText = '', hourText = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
+  const [, dayText = '', hourText = ''] = /^(.+?)[\s,]+(?:[àa]s\s+)?(\S+)$/i.exec(text.trim()) ?? [];
   const dayBeforeHour = readTypedDay(dayText, limits, referenceDate);
   const typedHour = readTypedHour(hourText);
   // "15 jan 2030" is a day in the year 2030, but "15/1 2030" is 20:30 on the 15th of January.
