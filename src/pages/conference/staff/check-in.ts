@@ -39,7 +39,7 @@ export interface PresenceList<Guest> {
   reportToAuditLog?: (guest: Guest, isDone: boolean) => void;
 }
 
-/** While the error message is displayed, a tap or a scan of the same guest repeats the failed change. */
+/** An error message is displayed for this long. Meanwhile, a tap on the same guest repeats the failed change. */
 const REPEAT_FAILED_CHANGE_FOR_MS = 6_000;
 
 const CHECK_IN_FAILED_TEXT = 'Erro ao realizar check-in. Tente novamente';
@@ -49,8 +49,9 @@ const BADGE_UNREADABLE_TEXT = 'Erro ao ler o QR Code. Por favor, tente novamente
  * Checks in guests when conference staff tap a row or scan a badge.
  *
  * A second attempt must never cancel the first. The server may have accepted a change whose response was lost. The list
- * then refreshes, and the guest's button means the opposite while staff still read "Tente novamente". So for some
- * seconds after an error, a tap or a scan repeats the failed change, whatever the list displays.
+ * then refreshes, and the guest's button means the opposite while staff still read "Tente novamente". So while an error
+ * message is displayed, the failed change is repeated, whatever the list displays. A scan repeats a failed check-in even
+ * later, because the camera may cover the message, and the guest is at the door.
  *
  * The result of the last scan is displayed until the next check-in, or until staff choose another session or sponsor.
  *
@@ -63,8 +64,9 @@ export class CheckIn {
   private readonly scanner = inject(QrScanner);
 
   private isScanningBadges = false;
-  /** The failed changes of `changePresence`, by the guest's id. */
-  private readonly failedChanges = new Map<number, { isDone: boolean; failedAt: number }>();
+  /** The last change of each guest if it has failed, by the guest's id. True if the guest's presence was confirmed. */
+  private readonly failedChanges = new Map<number, boolean>();
+  private lastErrorAt = -REPEAT_FAILED_CHANGE_FOR_MS;
   /** The result of the last scan. It is cleared when staff choose another session or sponsor. */
   readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
@@ -88,26 +90,29 @@ export class CheckIn {
   }
 
   /**
-   * Confirms or cancels a guest's presence. If the same change of the guest has just failed, repeats it instead, even if
-   * `isDone` says the opposite.
+   * Confirms or cancels a guest's presence. After a scan, `scannedIsDone` says which. If the last change of the guest has
+   * failed, repeats it instead.
    */
   async changePresence<Guest extends { id: number }>(
     list: PresenceList<Guest>,
     guest: Guest,
-    isDone = !list.isDone(guest),
+    scannedIsDone?: boolean,
   ): Promise<CheckInResult> {
     const { id } = guest;
     const failedChange = this.failedChanges.get(id);
-    if (failedChange && performance.now() < failedChange.failedAt + REPEAT_FAILED_CHANGE_FOR_MS)
-      isDone = failedChange.isDone;
+    const mustRepeat =
+      (scannedIsDone !== undefined && failedChange === true) ||
+      performance.now() < this.lastErrorAt + REPEAT_FAILED_CHANGE_FOR_MS;
+    const isDone = (mustRepeat ? failedChange : undefined) ?? scannedIsDone ?? !list.isDone(guest);
     const { resultTexts } = list;
     const name = list.getName(guest);
-    const request = list.createRequest(guest, isDone, !!failedChange);
+    const request = list.createRequest(guest, isDone, failedChange !== undefined);
     const pendingError = this.sendCheckIn(request, () => resultTexts.failure);
     list.reportToAuditLog?.(guest, isDone);
     const errorText = await pendingError;
     if (errorText) {
-      this.failedChanges.set(id, { isDone, failedAt: performance.now() });
+      this.failedChanges.set(id, isDone);
+      this.lastErrorAt = performance.now();
       return createCheckInResult('danger', errorText, name);
     }
     this.failedChanges.delete(id);
