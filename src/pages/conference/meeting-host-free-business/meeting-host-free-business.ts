@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
-import { type Observable, of, switchMap, tap } from 'rxjs';
+import { defer, EMPTY, merge, type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { errorMessageOr, isServerUnreachableError } from '../../../services/busy';
@@ -141,23 +141,30 @@ export class MeetingHostFreeBusiness {
     const visitWithoutResponse = `visit without response ${sponsorId} ${id}`;
     if (this.drafts.readDraft(visitWithoutResponse) && !(await this.askToCountVisitAgain()))
       return createCheckInResult('danger', VISIT_MAY_BE_COUNTED_TEXT, user?.name);
-    const refusal = await this.checkIn.sendCheckIn(
-      this.api
-        .getText(path`/meeting/admin/free/appointment/check/three/${id}`)
-        .pipe(resendIfResponseWasLost()),
-      errorMessageOr(CHECK_IN_FAILED_TEXT),
-    );
-    if (refusal === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
-    if (refusal) return { ...createCheckInResult('danger', refusal, user?.name), alertTitle: 'Atenção' };
-    // Stored before sending, because staff may reload the page before the server responds.
-    this.drafts.writeDraft(visitWithoutResponse, VISIT_MAY_BE_COUNTED_TEXT);
-    // Not sent again if the response was lost, because the server counts each request as a visit.
-    const pendingError = this.checkIn.sendCheckIn(
-      this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
-      (error) => (isServerUnreachableError(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT),
-    );
-    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
-    const errorText = await pendingError;
+    let isAllowed = false;
+    const check = this.api
+      .getText(path`/meeting/admin/free/appointment/check/three/${id}`)
+      .pipe(resendIfResponseWasLost());
+    const visit = defer(() => {
+      isAllowed = true;
+      // Stored before sending, because staff may reload the page before the server responds.
+      this.drafts.writeDraft(visitWithoutResponse, VISIT_MAY_BE_COUNTED_TEXT);
+      // Not sent again if the response was lost, because the server counts each request as a visit.
+      return this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`);
+    });
+    const report = defer(() => {
+      this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
+      return EMPTY;
+    });
+    // One loading indicator covers both requests. Between two indicators, a second tap would count a second visit.
+    const countedVisit = check.pipe(switchMap(() => merge(visit, report)));
+    const errorText = await this.checkIn.sendCheckIn(countedVisit, (error) => {
+      if (!isAllowed) return errorMessageOr(CHECK_IN_FAILED_TEXT)(error);
+      return isServerUnreachableError(error) ? VISIT_MAY_BE_COUNTED_TEXT : CHECK_IN_FAILED_TEXT;
+    });
+    if (errorText === OUTSIDE_VISITING_HOURS_TEXT) this.invitees.reload();
+    if (errorText && !isAllowed)
+      return { ...createCheckInResult('danger', errorText, user?.name), alertTitle: 'Atenção' };
     if (errorText !== VISIT_MAY_BE_COUNTED_TEXT) this.drafts.writeDraft(visitWithoutResponse, '');
     if (errorText) return createCheckInResult('danger', errorText, user?.name);
     // Staff may have chosen another sponsor in the meantime, whose list must not display the guest as present.
