@@ -75,11 +75,12 @@ export interface DeskTab extends Pick<
         <ion-list-header>{{ tab().heading | translate }}</ion-list-header>
       }
       <ion-list class="card">
-        <ng-container *row="let appointment of appointments">
+        <ng-container *row="let appointment of appointments; let index = index">
           @if (appointment.meetingInvitee?.user; as user) {
             @let caption = tab().getStateText(appointment);
             <app-staff-row
               [user]="user"
+              [index]="index"
               [isPresent]="tab().isDone(appointment)"
               [presenceText]="caption"
               [canConfirm]="!!caption"

@@ -22,11 +22,12 @@ export const trackCheckedInGuestIds = (
   imports: [ui, StaffRow],
   template: `
     <ion-list class="card">
-      <ng-container *row="let guest of list()">
+      <ng-container *row="let guest of list(); let index = index">
         @if (guest.user; as user) {
           @let isPresent = guest.status === 'COMPLETED' || checkedInIds().has(guest.id);
           <app-staff-row
             [user]="user"
+            [index]="index"
             [isPresent]="isPresent"
             [presenceText]="isPresent ? 'Presente' : emptyLine"
             [canCancel]="false"

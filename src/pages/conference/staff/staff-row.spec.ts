@@ -14,6 +14,8 @@ it('tapping the check-in button twice quickly does not cancel the check-in', () 
       { provide: Presence, useValue: { onlineUserIds: signal(new Set()) } },
     ],
   });
+  // The simulated browser has no animations.
+  Element.prototype.animate = vi.fn();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
   const fixture = TestBed.createComponent(StaffRow);
   const toggled = vi.fn();
@@ -24,6 +26,7 @@ it('tapping the check-in button twice quickly does not cancel the check-in', () 
   };
   const tap = () => (fixture.nativeElement as HTMLElement).querySelector('ion-button')!.click();
   fixture.componentRef.setInput('user', { id: 1, name: 'Ana' });
+  fixture.componentRef.setInput('index', 0);
   show(false);
   tap();
   expect(toggled).toHaveBeenCalledTimes(1);

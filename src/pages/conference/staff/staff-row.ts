@@ -1,4 +1,13 @@
-import { Component, computed, effect, input, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { thumbsDown, thumbsUp } from 'ionicons/icons';
@@ -15,6 +24,12 @@ addIcons({ thumbsDown, thumbsUp });
  * cancel the check-in.
  */
 const DOUBLE_TAP_PROTECTION_MS = 1_000;
+
+/**
+ * Search results or a refresh may change the list just before staff tap a button. So the button of a row that has just
+ * appeared or moved ignores taps for this time. Otherwise, the tap would check in the wrong guest.
+ */
+const MOVED_ROW_PROTECTION_MS = 400;
 
 /** A guest in a list for conference staff, with a button that confirms or cancels the guest's presence. */
 @Component({
@@ -48,17 +63,6 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
       width: 72px;
       margin-inline-start: 12px;
       min-height: 52px;
-      animation: ignore-taps 0.4s;
-    }
-    /*
-     * Search results may replace a guest's row just before staff tap its button. A new button ignores taps at first.
-     * Otherwise, the tap would check in the wrong guest.
-     */
-    @keyframes ignore-taps {
-      from,
-      to {
-        pointer-events: none;
-      }
     }
     ion-icon {
       font-size: 1.75rem;
@@ -71,6 +75,8 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
 })
 export class StaffRow {
   readonly user = input.required<UserTO>();
+  /** The position of the row in its list. */
+  readonly index = input.required<number>();
   readonly isPresent = input.required<boolean>();
   /** The name to display instead of the guest's first and last name. */
   readonly name = input<string>();
@@ -93,6 +99,11 @@ export class StaffRow {
       const isPresentNow = this.isPresent();
       if (wasPresent !== undefined && isPresentNow !== wasPresent) this.changedAt = performance.now();
       wasPresent = isPresentNow;
+    });
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      this.index();
+      host.querySelector('ion-button')?.animate({ pointerEvents: ['none', 'none'] }, MOVED_ROW_PROTECTION_MS);
     });
   }
 
