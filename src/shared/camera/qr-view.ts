@@ -19,11 +19,23 @@ import { ui } from '../ui';
 
 addIcons({ alertCircle, checkmarkCircle, flashlight });
 
-// By default, the code that reads QR codes is downloaded from a public server. The app uses its own copy instead.
-prepareZXingModule({
+/** By default, the code that reads QR codes is downloaded from a public server. The app uses its own copy instead. */
+const readerOptions = {
   overrides: { locateFile: (file: string) => `assets/${file}?${ZXING_WASM_VERSION}` },
   fireImmediately: true,
-}).catch(() => purgeZXingModule());
+} as const;
+
+/** Downloads the code that reads QR codes, unless it is already there. After an error, the next call tries again. */
+async function loadQrCodeReader(): Promise<void> {
+  try {
+    await prepareZXingModule(readerOptions);
+  } catch (error) {
+    purgeZXingModule();
+    throw error;
+  }
+}
+// Starts the download while the camera opens.
+loadQrCodeReader().catch(() => undefined);
 
 /** The pause between two scanned video frames, in milliseconds. Without a pause, the app would react slowly. */
 const PAUSE_BETWEEN_SCANNED_FRAMES_MS = 40;
@@ -185,7 +197,9 @@ export class QrView {
   constructor() {
     afterNextRender(() => {
       if (this.hasCameraLight()) this.switchCameraLight(true);
-      this.scanVideoForQrCodes().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
+      this.scanVideoForQrCodes().catch(
+        (error: unknown) => this.destroyRef.destroyed || this.modals.dismiss(error, 'failed'),
+      );
     });
   }
 
@@ -217,6 +231,7 @@ export class QrView {
     const video = this.videoElement().nativeElement;
     const { videoWidth: width, videoHeight: height } = video;
     if (!width || !height) return undefined;
+    await loadQrCodeReader();
     const { canvas } = context;
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     context.drawImage(video, 0, 0);
