@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { switchMap } from 'rxjs';
+import { catchError, of, switchMap } from 'rxjs';
 import { Api } from '../../services/api';
 import { Busy, isServerUnreachableError } from '../../services/busy';
 import { Messages } from '../../services/messages';
@@ -40,12 +40,16 @@ export class HrRequestSender {
     return outcome.ok || isServerUnreachableError(outcome.error);
   }
 
-  /** If the response is lost, a request that was not in the list before counts as the sent one. */
+  /**
+   * If the response is lost, a request that was not in the list before counts as the sent one. Without the list, a lost
+   * response counts as an error.
+   */
   private sendRequest({ requestPath, listType, body }: Pick<HrRequest, 'requestPath' | 'listType' | 'body'>) {
     const sentRequests = this.requestLists.loadByType(listType, (kind) => requestPaths[kind] === requestPath);
     return sentRequests.pipe(
+      catchError(() => of(undefined)),
       switchMap((earlier) => {
-        const isNew = ({ id }: ErpRequestItemTO) => !earlier.some((request) => request.id === id);
+        const isNew = ({ id }: ErpRequestItemTO) => earlier?.every((request) => request.id !== id);
         return this.api
           .send('POST', `/erp/request/${requestPath}/`, body)
           .pipe(ignoreErrorIfRequestSucceeded(sentRequests, (requests) => requests.some(isNew)));
