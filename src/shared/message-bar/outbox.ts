@@ -68,31 +68,6 @@ interface OutboxMessage {
   resentMessages?: readonly OutboxMessage[];
 }
 
-/** A message stored by an older version of the app, in which some fields had other names. */
-interface StoredMessage extends Omit<OutboxMessage, 'status'> {
-  /** Older versions of the app also stored accepted messages. */
-  status?: OutboxMessage['status'] | 'accepted';
-  /** The ids of the user's messages that were on the server before this message was sent. */
-  existingIds?: readonly unknown[];
-  before?: readonly unknown[];
-  isBack?: boolean;
-  isTaken?: boolean;
-}
-
-const readStoredMessage = ({
-  before,
-  existingIds = before,
-  isBack,
-  isTaken,
-  status,
-  ...message
-}: StoredMessage): OutboxMessage[] => {
-  if (isTaken || status === 'accepted') return [];
-  const newestId = Math.max(0, ...(existingIds ?? [NaN]).map(Number));
-  const sentAfter = Number.isNaN(newestId) ? undefined : { newestId, sameTextCount: 0 };
-  return [{ status: status ?? (isBack ? 'returned' : 'pending'), sentAfter, ...message }];
-};
-
 const countNewMessagesWithText = (
   messages: readonly ServerMessage[],
   text: string,
@@ -364,7 +339,7 @@ export class Outbox {
 
   private readOutboxMessages(draftKey: string): OutboxMessage[] {
     const stored = this.drafts.readDraft(`${draftKey} sent`);
-    return stored ? (JSON.parse(stored) as StoredMessage[]).flatMap(readStoredMessage) : [];
+    return stored ? (JSON.parse(stored) as OutboxMessage[]) : [];
   }
 
   private updateOutboxMessages(
