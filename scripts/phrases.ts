@@ -2,7 +2,12 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { ESLint } from 'eslint';
 
 /** Adds missing phrases to the translation files in alphabetical order, with empty translations to fill in. */
-const results = await new ESLint().lintFiles('src');
+const eslint = new ESLint({
+  // Runs only this rule, which needs no types. With all rules, this script would take four times as long.
+  ruleFilter: ({ ruleId }) => ruleId === 'texts/phrases',
+  overrideConfig: { files: ['**/*.ts'], languageOptions: { parserOptions: { projectService: false } } },
+});
+const results = await eslint.lintFiles('src');
 const missingPhrases = results
   .flatMap(({ messages }) => messages)
   .filter(({ ruleId }) => ruleId === 'texts/phrases')
