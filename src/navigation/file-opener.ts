@@ -1,12 +1,17 @@
 import { inject, Service } from '@angular/core';
 import { ExternalBrowser, toSafeWebAddress } from '../platform/browser';
 import { PLATFORM } from '../platform/platform';
-import { getFileURI } from '../records/file-address';
+import { removeSignatureFromFileAddress } from '../records/file-address';
 import { getFileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Messages } from '../services/messages';
 import { isGenericNameForPictures } from '../services/uploader';
+import { settings } from '../settings/settings';
 import { PhotoViewer } from './photo-viewer';
+
+const officeExtensions = new Set(
+  'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
+);
 
 /**
  * Finds a picture's address, which can be in different fields of the record. Only web addresses are accepted, because
@@ -14,6 +19,22 @@ import { PhotoViewer } from './photo-viewer';
  */
 export const findPictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
   [secureS3Url, path, url, name].map(toSafeWebAddress).find(Boolean);
+
+/**
+ * Returns the address at which a stored file opens. If browsers can't display the file, this is the address of a
+ * viewer.
+ */
+export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
+  const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
+  const extension = (name || removeSignatureFromFileAddress(url)).split('.').pop() ?? '';
+  const isZipped = String(tipo) === '0';
+  const address = name ? (secureS3Url ?? '') : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
+  if (officeExtensions.has(extension))
+    return `${settings.officeViewerUrl}?src=${encodeURIComponent(address)}`;
+  if (extension === 'pdf' && usePdfViewer)
+    return `${settings.pdfViewerUrl}?file=${encodeURIComponent(address)}`;
+  return address;
+}
 
 /** Opens stored files: pictures in the app, other files in the browser. */
 @Service()

@@ -1,10 +1,3 @@
-import { settings } from '../settings/settings';
-import type { FileTO } from './records';
-
-const officeExtensions = new Set(
-  'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
-);
-
 /** Removes the signature from a file's address. The server adds a new signature in each response. */
 export const removeSignatureFromFileAddress = (address: string): string => address.split('?')[0];
 
@@ -19,19 +12,3 @@ export const toComparableText = (record: unknown): string =>
 
 export const areAddressesOfSameFile = (address = '', otherAddress = ''): boolean =>
   !!otherAddress && removeSignatureFromFileAddress(address) === removeSignatureFromFileAddress(otherAddress);
-
-/**
- * Returns the address at which a stored file opens. If browsers can't display the file, this is the address of a
- * viewer.
- */
-export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
-  const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
-  const extension = (name || removeSignatureFromFileAddress(url)).split('.').pop() ?? '';
-  const isZipped = String(tipo) === '0';
-  const address = name ? (secureS3Url ?? '') : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
-  if (officeExtensions.has(extension))
-    return `${settings.officeViewerUrl}?src=${encodeURIComponent(address)}`;
-  if (extension === 'pdf' && usePdfViewer)
-    return `${settings.pdfViewerUrl}?file=${encodeURIComponent(address)}`;
-  return address;
-}
