@@ -426,12 +426,26 @@ test('staff are asked before they count a visit again that was still being sent 
 test('staff can check the guests of a sponsor in and out', async ({ page, sandbox, colleague }) => {
   const [first, second] = sandbox.get(Conference).sponsors;
   const meetings = sandbox.get(Conference).sponsorMeetings;
+  meetings[0].isPresent = true;
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
     page.locator(`page-meeting-host-appointment-${side}`),
   );
-  // While the page opens, it shows the Check-Out tab for a moment before the Check-In tab.
+  // While the page opens, it shows the Check-Out tab for a moment before the Check-In tab. Staff, who expect the Check-In
+  // tab, can't check guests out meanwhile.
   await expect(departures).toBeVisible();
+  const enabledButtons = await departures.evaluate(async (tab) => {
+    const found = new Set<Element>();
+    while (tab.checkVisibility()) {
+      tab
+        .querySelectorAll('app-staff-row ion-button:not(.button-disabled)')
+        .forEach((each) => found.add(each));
+      await new Promise(requestAnimationFrame);
+    }
+    return found.size;
+  });
+  expect(enabledButtons).toBe(0);
+  meetings[0].isPresent = false;
   await expect(arrivals).toBeVisible();
   await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   await page.locator('ion-popover').getByText('Embalagens Araucária').click();

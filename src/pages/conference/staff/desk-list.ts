@@ -84,6 +84,7 @@ export interface DeskTab extends Pick<
               [isPresent]="tab().isDone(appointment)"
               [presenceText]="caption"
               [canConfirm]="!!caption"
+              [disabled]="desk.isPreloadingCheckOutTab()"
               (presenceToggled)="
                 checkIn.showCheckInResultAfterTap(checkIn.changePresence(presenceList(), appointment))
               "

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { Api, path } from '../../../services/api';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
@@ -22,6 +22,11 @@ export class SponsorDesk {
     { hidesPreviousRows: true },
   );
   readonly chosenSlot = new ListChoice(this.slots);
+  /**
+   * True while the Check-Out tab is displayed only to load its list. Staff don't expect this tab, so they can't check
+   * guests out yet.
+   */
+  readonly isPreloadingCheckOutTab = signal(false);
 
   /**
    * Called when the page opens. Forgets the sponsor that staff chose on their last visit and reloads the sponsors.

@@ -27,7 +27,7 @@ const DOUBLE_TAP_PROTECTION_MS = 1_000;
 
 /**
  * Search results or a refresh may change the list just before staff tap a button. So the button of a row that has just
- * appeared or moved ignores taps for this time. Otherwise, the tap would check in the wrong guest.
+ * appeared, moved or been enabled ignores taps for this time. Otherwise, the tap would check in the wrong guest.
  */
 const MOVED_ROW_PROTECTION_MS = 400;
 
@@ -103,6 +103,7 @@ export class StaffRow {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterRenderEffect(() => {
       this.index();
+      this.disabled();
       host.querySelector('ion-button')?.animate({ pointerEvents: ['none', 'none'] }, MOVED_ROW_PROTECTION_MS);
     });
   }
