@@ -253,6 +253,22 @@ test('the user can send a file again after the first attempt has failed', async 
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
+test('a file that is attached without a network is displayed until it is sent', async ({ page: home }) => {
+  await openChat(home, 'Bruno Lima');
+  await home.context().setOffline(true);
+  await expect(thread(home).getByText('Aguardando Conexão de Rede')).toBeVisible();
+  await attachFile(home, 'Escolher Documento', {
+    name: 'ata.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('1. Piloto'),
+  });
+  const waitingFile = thread(home).locator('app-upload-rows').getByText('ata.txt');
+  await expect(waitingFile).toBeVisible();
+  await home.context().setOffline(false);
+  await expect(bubbles(home).last()).toContainText('ata.txt');
+  await expect(waitingFile).toHaveCount(0);
+});
+
 test('a file that was not sent before the app closed is sent after the next start', async ({
   page: home,
   sandbox,
