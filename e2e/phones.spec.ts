@@ -303,6 +303,29 @@ test.describe('on an Android phone', () => {
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
 
+  test('the result of a scanned badge is not displayed below an event that staff choose meanwhile', async ({
+    phone,
+    sandbox,
+  }) => {
+    await signIn(phone, demoUsers.manager);
+    await phone.goto(`${sandbox.url}/event-participant`);
+    const chooseEvent = async (index: number) => {
+      await phone.locator('page-event-participant ion-select').click();
+      await phone.getByRole('radio').nth(index).click();
+      await phone.getByRole('button', { name: 'OK' }).click();
+    };
+    await chooseEvent(0);
+    await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
+    const respond = sandbox.faults.delayRequestsUntilReleased({ call: 'PUT /events' });
+    await phone.getByRole('button', { name: 'Scan' }).click();
+    const status = phone.getByRole('heading', { name: 'Status' });
+    await expect(status).toBeVisible();
+    await chooseEvent(1);
+    respond();
+    await expect(phone.locator('ion-toast')).toContainText('CONVIDADO CONFIRMADO: Carla');
+    await expect(status).toHaveCount(0);
+  });
+
   test('the loading indicator stays visible during a check-in until the server responds', async ({
     phone,
     sandbox,

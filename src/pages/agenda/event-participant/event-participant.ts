@@ -111,14 +111,16 @@ export class EventParticipant {
     }
     this.lastScannedBadge.set({ badge });
     const invited = await this.confirmGuestPresence(eventId, badge);
+    const kind = invited ? 'success' : 'danger';
+    const text = invited ? GUEST_CONFIRMED_TEXT : GUEST_CONFIRMATION_FAILED_TEXT;
+    // If staff have chosen another event meanwhile, the page must not display the result below that event. The camera
+    // closes. Otherwise, it would open again on phones, and the next guests would be confirmed for the previous event.
+    if (this.selectedEvent() !== eventId) {
+      void this.messages.presentToast(`${this.messages.translate(text)}: ${badge.name ?? ''}`, kind);
+      return undefined;
+    }
     this.lastScannedBadge.set({ badge, invited });
-    // Closes the camera if staff have chosen another event meanwhile. Otherwise, it would open again on phones, and the
-    // next guests would be confirmed for the previous event.
-    if (this.selectedEvent() !== eventId) return undefined;
-    const detail = badge.name ?? undefined;
-    return invited
-      ? { kind: 'success', text: GUEST_CONFIRMED_TEXT, detail }
-      : { kind: 'danger', text: GUEST_CONFIRMATION_FAILED_TEXT, detail };
+    return { kind, text, detail: badge.name ?? undefined };
   }
 
   private async confirmGuestPresence(eventId: number, badge: QrBadgePayload): Promise<boolean> {
