@@ -10,7 +10,7 @@ import { AppEvents } from '../../../services/app-events';
 import { Busy, errorMessageOr } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
-import { searchForSentChange } from '../../../services/request-retries';
+import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../../services/request-retries';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { CommentThread, createServerCallsForComments } from '../../../shared/comment-thread/comment-thread';
@@ -182,7 +182,9 @@ export class TaskDetailPage {
       upload.markUploadAsNotCancellable();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
       if (!isAttached(latestTask))
-        await firstValueFrom(request.pipe(this.detail.recoverIfRecordShowsChange(isAttached)));
+        await firstValueFrom(
+          request.pipe(ignoreErrorIfRequestSucceeded(this.detail.loadLatestVersionOfRecord(), isAttached)),
+        );
     } catch {
       void this.messages.presentToast('Error.', 'danger');
       return false;
