@@ -29,6 +29,7 @@ test("an event can't be published while a date field contains an invalid date", 
   await expect(publish).toBeEnabled();
   for (const [wrong, error] of [
     [`31/2/${nextYear}`, 'Esta data não existe'],
+    ['12:03', /Digite uma data, como 31\/12\/\d{4}$/],
     ['1/1/2020', /Digite uma data entre .* e 31 dez 2099/],
     ['amanhã', /Digite uma data, como 31\/12\/\d{4}$/],
   ] as const) {
@@ -90,6 +91,48 @@ test('the end of an event moves with its start, until the user has chosen an end
   await typeDate(start, `25/3/${nextYear}`);
   await expect(error).toBeHidden();
   await expect(end).toHaveValue(`26 mar ${nextYear} 14:30`);
+});
+
+for (const { end, typedEnd, displayedEnd = `26 mar ${nextYear}`, isPublished, reloadsApp } of [
+  { end: 'an invalid end, so that the user notices the error', typedEnd: '31/2', displayedEnd: '31/2' },
+  {
+    end: 'an end that was typed before the app was reloaded',
+    typedEnd: `26/3/${nextYear}`,
+    reloadsApp: true,
+  },
+  { end: 'the end of a published event', isPublished: true },
+])
+  test(`correcting the start of an event keeps ${end}`, async ({ open, sandbox }) => {
+    const [event] = sandbox.get(AgendaStore).all.filter(({ kind, groupId }) => !kind && !groupId);
+    const [firstDay, lastDay] = [24, 26].map((day) => Date.parse(`${nextYear}-03-${day}T00:00:00-03:00`));
+    Object.assign(event, { dayEvent: true, start: firstDay, end: lastDay });
+    const eventId = isPublished ? event.id : undefined;
+    const page = await open('EventsFormPage', { eventId }, { as: 'dialog', user: demoUsers.manager });
+    const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
+    if (!isPublished) await typeDate(start, `24/3/${nextYear}`);
+    if (typedEnd) await typeDate(end, typedEnd);
+    if (reloadsApp) {
+      await expect.poll(() => readStoredDrafts(page)).toContain(`${nextYear}-03-26`);
+      await page.reload();
+    }
+    await expect(start).toHaveValue(`24 mar ${nextYear}`);
+    await typeDate(start, `25/3/${nextYear}`);
+    await expect(start).toHaveValue(`25 mar ${nextYear}`);
+    await expect(end).toHaveValue(displayedEnd);
+  });
+
+test('an event within one day moves to another day as a whole, with the hours that the user has typed', async ({
+  open,
+}) => {
+  const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
+  await page.getByRole('switch', { name: 'Dia Inteiro' }).click();
+  await typeDate(start, `24/3/${nextYear} 14:00`);
+  await typeDate(end, `24/3/${nextYear} 18:00`);
+  await typeDate(start, `24/3/${nextYear} 15:00`);
+  await expect(end).toHaveValue(`24 mar ${nextYear} 18:00`);
+  await typeDate(start, `25/3/${nextYear}`);
+  await expect(end).toHaveValue(`25 mar ${nextYear} 18:00`);
 });
 
 test("a document's date of issue is never after today, and can be typed in the English order", async ({
