@@ -22,6 +22,18 @@ const createBadgeCodeOf = (sandbox: Sandbox, personId: number) =>
 
 const findStaffRow = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
+/** Taps the button of the row at this position as soon as the row shows this guest. */
+const tapRowOnceItShows = (page: Page, position: number, name: string) =>
+  page.evaluate(
+    async ({ position, name }) => {
+      const getRow = () => document.querySelectorAll('app-staff-row')[position] as Element | undefined;
+      while (!getRow()?.textContent.includes(name)) await new Promise(requestAnimationFrame);
+      const { x, y, width, height } = getRow()!.querySelector('ion-button')!.getBoundingClientRect();
+      (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
+    },
+    { position, name },
+  );
+
 test('two devices can check in the guests of the same session at the same time', async ({
   page,
   sandbox,
@@ -380,6 +392,30 @@ test('scanning a badge twice counts as one visit to the sponsor', async ({ page,
   await expect(page.locator('app-empty-card')).toContainText(closed);
 });
 
+test('tapping a guest again and again while the visit is being sent counts one visit', async ({
+  page,
+  sandbox,
+}) => {
+  const [{ visits }] = sandbox.get(Conference).sponsors;
+  // The loading indicator appears only if the server needs some time.
+  sandbox.faults.addFault({ call: 'GET /meeting/admin/free/appointment/check/three', delay: 600 });
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  await page
+    .locator('app-staff-row ion-button')
+    .first()
+    .evaluate(async (button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      while (button.isConnected) {
+        (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
+        // The time between two loading indicators may be shorter than a frame.
+        await scheduler.postTask(() => undefined);
+      }
+    });
+  // A second visit would be counted after a second check.
+  await page.waitForTimeout(1_000);
+  expect([...visits.values()]).toEqual([1]);
+});
+
 test('if the response to a visit was lost, staff decide whether to count the visit again', async ({
   page,
   sandbox,
@@ -603,19 +639,33 @@ test('a tap right after new search results appear does not check in the wrong pa
   await expect(firstRow).toContainText(passengerBefore);
 
   await search.fill('mar');
-  await page.evaluate(async (name) => {
-    const getFirstButton = () => document.querySelector('app-staff-row ion-button');
-    while (!getFirstButton()?.closest('app-staff-row')?.textContent.includes(name))
-      await new Promise(requestAnimationFrame);
-    const { x, y, width, height } = getFirstButton()!.getBoundingClientRect();
-    (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
-  }, passengerAfter);
+  await tapRowOnceItShows(page, 0, passengerAfter);
   await page.waitForTimeout(500);
   expect(passengers.filter(({ isConfirmed }) => isConfirmed)).toEqual([]);
 
   await firstRow.getByRole('button', { name: 'Confirmar' }).click();
   await expect(firstRow.getByRole('button', { name: 'Desfazer' })).toBeVisible();
   expect(passengers.filter(({ isConfirmed }) => isConfirmed)).toHaveLength(1);
+});
+
+test('a tap right after a new guest has moved the other rows down does not check in the wrong guest', async ({
+  page,
+  sandbox,
+}) => {
+  const { appointments } = getStageSession(sandbox);
+  const { firstName } = sandbox.company.findPerson(appointments[0].personId)!;
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  const secondButton = page.locator('app-staff-row').nth(1).getByRole('button');
+  // Wait until the rows accept taps. They ignore taps just after they have appeared, too.
+  await secondButton.click({ trial: true });
+  appointments.unshift({ id: 1, personId: sandbox.get(Conference).freePersonIds[0], isPresent: false });
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await tapRowOnceItShows(page, 1, firstName);
+  await page.waitForTimeout(500);
+  expect(appointments.filter(({ isPresent }) => isPresent)).toEqual([]);
+
+  await secondButton.click();
+  await expect.poll(() => appointments[1].isPresent).toBe(true);
 });
 
 test('only staff can check guests in', async ({ sandbox, request }) => {
