@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { getHrRecords } from '../sandbox/features/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { expect, loseResponse, test } from './fixtures';
+import { expect, loseNetwork, loseResponse, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
 /** Approves or rejects the latest request, as HR would do. */
@@ -94,6 +94,37 @@ test("a new child appears among the user's dependents when HR has approved the r
   const detail = page.locator('page-erp-requests-detail');
   await expect(detail.getByText('Plano de Saúde Dependente')).toBeVisible();
   await expect(detail.getByText('Luna Souza')).toBeVisible();
+});
+
+test("the form for another child opens empty if the response to the first child's request was lost", async ({
+  open,
+  sandbox,
+}) => {
+  const openForm = () => open('ErpUserProfileDependentsForm', {}, { as: 'dialog' });
+  const page = await openForm();
+  const form = page.locator('page-erp-user-profile-dependents-form');
+  const [name, cpf] = ['Nome', 'CPF'].map((label) => form.getByLabel(label, { exact: true }));
+  const save = async (child: string) => {
+    await name.fill(child);
+    await pickOption(form, 'Sexo', 'Feminino');
+    await pickOption(form, 'Grau de Parentesco', 'Filho(a) Válido');
+    await pickOption(form, 'Estado Civil', 'Solteiro');
+    await form.getByLabel('Nome da Mãe').fill('Ana Souza');
+    await addReceipt(page);
+    await form.getByRole('button', { name: 'Salvar' }).click();
+  };
+  await cpf.fill('12345678909');
+  const reconnect = await loseNetwork(page, '/erp/users/dependentes/');
+  await save('Luna Souza');
+  await expect(page.getByText('pode ter chegado mesmo assim')).toBeVisible();
+  await reconnect();
+  await openForm();
+  await name.fill('Clara Souza');
+  await expect(cpf).toHaveValue('');
+  await cpf.fill('98765432100');
+  await save('Clara Souza');
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox).map(({ values }) => values.nome)).toEqual(['Clara Souza', 'Luna Souza']);
 });
 
 test('removing a dependent asks the user for a reason', async ({ open, sandbox }) => {
