@@ -392,3 +392,34 @@ test('a file that could not be added to a new ticket can be sent again', async (
   await page.reload();
   await expect(form.getByText('Selecione um grupo de serviços', { exact: true })).toBeVisible();
 });
+
+test('a new ticket gets its files after a reload if the connection was lost before they were attached', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ServiceDeskFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-service-desk-form');
+  const send = form.getByRole('button', { name: 'Enviar' });
+  await chooseOption(page, 'Serviço', 'Tecnologia');
+  await chooseOption(page, 'Serviço/opção', 'Acessos');
+  await chooseOption(page, 'Categoria 1', 'Senha bloqueada');
+  await form.getByRole('textbox', { name: 'Descrição do chamado' }).fill('Bloqueou outra vez.');
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  await chooseFiles(page, () => page.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
+  await describeFile(page, 'A mensagem');
+  await expect(form.getByText('A mensagem')).toBeVisible();
+  const reconnect = await loseNetwork(page, '/system/jsonParse**json=**');
+  await send.click();
+  await expect(page.getByText('pode ter chegado mesmo assim')).toBeVisible();
+  await reconnect();
+  await page.reload();
+  await expect(form.getByText('A mensagem')).toBeVisible();
+  await send.click();
+  await expect(page.getByText('enviada com sucesso')).toBeVisible();
+  const tickets = sandbox
+    .get(TicketStore)
+    .listTicketsOf(sandbox.company.getPersonByUsername(demoUsers.ordinary));
+  expect(tickets.filter(({ description }) => description === 'Bloqueou outra vez.')).toMatchObject([
+    { files: [{ descricao: 'A mensagem' }] },
+  ]);
+});
