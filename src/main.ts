@@ -5,9 +5,9 @@ import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/
 import { AppComponent } from './app/app.component';
 import { provideIonic } from './app/ionic-setup';
 import { preloadCodeOfFirstPage } from './navigation/first-page';
-import { AuthInterceptor } from './services/auth-interceptor';
+import { AuthInterceptor } from './services/server/auth-interceptor';
+import { removeNullsFromResponse } from './services/server/without-nulls';
 import { TranslationFiles } from './services/translation-files';
-import { removeNullsFromResponse } from './services/without-nulls';
 
 preloadCodeOfFirstPage();
 

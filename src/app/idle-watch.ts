@@ -3,7 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { Idle, InterruptArgs, InterruptSource, LocalStorage, LocalStorageExpiry } from '@ng-idle/core';
 import { filter, fromEvent, interval, map, merge, Subscription, throttleTime } from 'rxjs';
 import { ActiveWork } from '../services/active-work';
-import { Messages } from '../services/messages';
+import { Messages } from '../services/overlays/messages';
 import { SignOut } from './sign-out';
 
 /** On desktop, inactive users first see a warning and are then signed out. */

@@ -11,12 +11,12 @@ import { Network } from '../platform/network';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
-import { Api } from '../services/api';
-import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
+import { Busy } from '../services/overlays/busy';
 import { ReadMarks } from '../services/read-marks';
-import { retryUntilAcceptedOrRejected } from '../services/request-retries';
+import { Api } from '../services/server/api';
+import { retryUntilAcceptedOrRejected } from '../services/server/request-retries';
 import type { DeviceRegistration } from './sign-out';
 
 /**

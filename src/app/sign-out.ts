@@ -3,10 +3,10 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { PreferencesStore } from '../platform/device-stores';
 import { PushClient } from '../platform/push';
 import { ShareSheet } from '../platform/share';
-import { Api } from '../services/api';
-import { AuthService } from '../services/auth';
-import { Busy } from '../services/busy';
+import { Busy } from '../services/overlays/busy';
 import { PresenceLog } from '../services/presence-log';
+import { Api } from '../services/server/api';
+import { AuthService } from '../services/server/auth';
 
 /** Identifies this device for push notifications. */
 export interface DeviceRegistration {

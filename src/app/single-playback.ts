@@ -1,4 +1,4 @@
-import { isLargeWindow } from '../services/overlays';
+import { isLargeWindow } from '../services/overlays/overlays';
 
 /** Pauses all other audio and video when the user starts to play one, so that only one can be heard. */
 export function pauseOtherMediaOnPlay(): void {

@@ -3,10 +3,10 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import { EMPTY, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Navigation } from '../navigation/navigation';
-import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
-import { Messages } from '../services/messages';
-import { SocketService } from '../services/socket';
+import { Messages } from '../services/overlays/messages';
+import { Api } from '../services/server/api';
+import { SocketService } from '../services/server/socket';
 import { SocketDispatch } from './socket-dispatch';
 
 const bruno = { id: 2, name: 'BRUNO LIMA' };

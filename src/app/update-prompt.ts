@@ -3,8 +3,8 @@ import { ExternalBrowser } from '../platform/browser';
 import { Device } from '../platform/device';
 import { PLATFORM } from '../platform/platform';
 import type { ConfigurationTO } from '../records/records';
-import { Messages } from '../services/messages';
-import { Overlays } from '../services/overlays';
+import { Messages } from '../services/overlays/messages';
+import { Overlays } from '../services/overlays/overlays';
 import { settings } from '../settings/settings';
 
 /** Offers an update in the app store if the installed app is older than the version in the company's configuration. */

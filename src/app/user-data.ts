@@ -2,12 +2,12 @@ import { inject, Service } from '@angular/core';
 import { catchError, filter, firstValueFrom, Subscription, takeUntil } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 import { Account } from '../services/account';
-import { Api } from '../services/api';
-import { AuthService } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
-import { retryUntilAcceptedOrRejected } from '../services/request-retries';
+import { Api } from '../services/server/api';
+import { AuthService } from '../services/server/auth';
+import { retryUntilAcceptedOrRejected } from '../services/server/request-retries';
 import { Tenant } from '../services/tenant';
 
 /**

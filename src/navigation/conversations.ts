@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import { defer, type Observable, switchMap } from 'rxjs';
 import type { ChatTO, UserTO } from '../records/records';
 import { Account } from '../services/account';
-import { Api, path } from '../services/api';
-import { Busy } from '../services/busy';
-import { ignoreErrorIfRequestSucceeded } from '../services/request-retries';
+import { Busy } from '../services/overlays/busy';
+import { Api, path } from '../services/server/api';
+import { ignoreErrorIfRequestSucceeded } from '../services/server/request-retries';
 import { Navigation } from './navigation';
 
 /**

@@ -4,8 +4,8 @@ import { PLATFORM } from '../platform/platform';
 import { removeSignatureFromFileAddress } from '../records/file-address';
 import { getFileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
-import { Messages } from '../services/messages';
-import { isGenericNameForPictures } from '../services/uploader';
+import { isGenericNameForPictures } from '../services/files/uploader';
+import { Messages } from '../services/overlays/messages';
 import { settings } from '../settings/settings';
 import { PhotoViewer } from './photo-viewer';
 

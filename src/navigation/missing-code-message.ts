@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Network } from '../platform/network';
-import { Messages } from '../services/messages';
+import { Messages } from '../services/overlays/messages';
 
 /** Tells the user why code of the app could not be loaded: there is no network, or the server has a newer version. */
 @Service()

@@ -2,8 +2,8 @@ import { inject, Injector, Service, type Type } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
-import { Messages } from '../services/messages';
-import { isLargeWindow, Overlays } from '../services/overlays';
+import { Messages } from '../services/overlays/messages';
+import { isLargeWindow, Overlays } from '../services/overlays/overlays';
 import { recordTypingWhilePageLoads } from './early-typing';
 import { isSamePage, type LoadedPage, PageLoader } from './page-loader';
 import {

@@ -6,8 +6,8 @@ import {
   Service,
   type Type,
 } from '@angular/core';
-import { Busy, errorMessageOr } from '../services/busy';
-import { Messages } from '../services/messages';
+import { Busy, errorMessageOr } from '../services/overlays/busy';
+import { Messages } from '../services/overlays/messages';
 import { MissingCodeMessage } from './missing-code-message';
 import {
   loadPageClass,

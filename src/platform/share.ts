@@ -151,7 +151,7 @@ export class ShareSheet {
   private readonly writeToCache = async (file: File): Promise<string> => {
     const [{ Directory, Filesystem }, { blobToBase64 }] = await Promise.all([
       loadFilesystemPlugin(),
-      import('../records/bytes'),
+      import('./base64'),
     ]);
     const { uri } = await Filesystem.writeFile({
       path: `${SHARED_FILES_CACHE_FOLDER}/${replaceSpecialCharactersInFileName(file.name)}`,

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { KeywordTO } from '../records/records';
-import { Api, path } from './api';
+import { Api, path } from './server/api';
 
 /** Loads the company's keywords, and changes the keywords in the user's profile. */
 @Service()

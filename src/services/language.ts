@@ -5,7 +5,7 @@ import { afterNextRender, inject, Injector, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Device } from '../platform/device';
-import { Api, path } from './api';
+import { Api, path } from './server/api';
 
 interface Language {
   translationFile: 'pt-BR' | 'en' | 'es';

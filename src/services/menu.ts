@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { map, type Observable, tap } from 'rxjs';
 import { PLATFORM } from '../platform/platform';
 import type { MenuGroupTO, PodTO } from '../records/records';
-import { Api } from './api';
+import { Api } from './server/api';
 import { StoredSignal } from './stored-signal';
 
 /**

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
-import { Api } from './api';
-import { retryUntilAcceptedOrRejected } from './request-retries';
+import { Api } from './server/api';
+import { retryUntilAcceptedOrRejected } from './server/request-retries';
 
 /** The number of unread notifications, displayed as a badge on the bell. */
 @Service()

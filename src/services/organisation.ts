@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import { type Observable, onErrorResumeNext, tap } from 'rxjs';
 import { PreferencesStore } from '../platform/device-stores';
 import type { TeamTO } from '../records/records';
-import { Api } from './api';
-import { retryUntilAcceptedOrRejected } from './request-retries';
+import { Api } from './server/api';
+import { retryUntilAcceptedOrRejected } from './server/request-retries';
 
 /** Loads the company's teams and the country's states, which several forms offer as choices. */
 @Service()

@@ -3,7 +3,7 @@ import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PLATFORM, type PlatformName } from '../platform/platform';
 import { ShareSheet } from '../platform/share';
-import { Busy } from './busy';
+import { Busy } from './overlays/busy';
 import { PdfPresenter } from './pdf-presenter';
 
 const open = vi.fn<(address: string) => object | null>(() => ({}));

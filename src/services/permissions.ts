@@ -2,8 +2,8 @@ import { inject, Service, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map, type Observable } from 'rxjs';
 import type { BasicOperation } from '../records/records';
-import { Api } from './api';
-import { retryUntilAcceptedOrRejected } from './request-retries';
+import { Api } from './server/api';
+import { retryUntilAcceptedOrRejected } from './server/request-retries';
 
 /** The signed-in user's permissions for the functions of managers. */
 @Service()

@@ -4,8 +4,8 @@ import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
-import { Api } from './api';
 import { PresenceLog } from './presence-log';
+import { Api } from './server/api';
 
 function open(store: MemoryStore, userId = 1) {
   const send = vi.fn<(method: string, path: string, body: { id: number }[]) => unknown>(() => of('OK'));

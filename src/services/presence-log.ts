@@ -6,7 +6,7 @@ import { locks } from '../platform/locks';
 import { Network } from '../platform/network';
 import type { QrBadgePayload } from '../records/badge';
 import { Account } from './account';
-import { Api, path } from './api';
+import { Api, path } from './server/api';
 
 interface PresenceLogEntry {
   /** The signed-in user who scanned the badge. */

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { MediaFailure, openCameraStream, toCameraOrMicrophoneFailure } from './camera';
-import { Messages } from './messages';
-import { Overlays, presentOverlayUntilClosed } from './overlays';
+import { MediaFailure, openCameraStream, toCameraOrMicrophoneFailure } from './files/camera';
+import { Messages } from './overlays/messages';
+import { Overlays, presentOverlayUntilClosed } from './overlays/overlays';
 
 /**
  * The result of a scanned code, displayed while the camera waits for the next code. `text` is a phrase to translate,

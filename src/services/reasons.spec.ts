@@ -3,8 +3,8 @@ import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../platform/device-stores';
 import { MemoryStore } from '../testing/memory-store';
-import { Busy } from './busy';
-import { Messages } from './messages';
+import { Busy } from './overlays/busy';
+import { Messages } from './overlays/messages';
 import { Reasons } from './reasons';
 
 it('if sending the reason for a refusal fails, the typed text is restored when the user tries again', async () => {

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy, type FailureText, type Outcome } from './busy';
 import { Drafts } from './drafts';
-import { Messages, type Prompt } from './messages';
+import { Busy, type FailureText, type Outcome } from './overlays/busy';
+import { Messages, type Prompt } from './overlays/messages';
 
 interface ReasonOptions<Result> extends Prompt {
   /** Names the request that the text belongs to. An unsent text is only restored for the same key. */

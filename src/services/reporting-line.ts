@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { catchError, map, type Observable, of, retry, switchMap } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
-import { Api } from './api';
+import { Api } from './server/api';
 
 /** The signed-in user's manager, and the people whom the user manages. */
 @Service()

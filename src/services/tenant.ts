@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import type { ConfigurationTO } from '../records/records';
-import { Api } from './api';
+import { Api } from './server/api';
 import { StoredSignal } from './stored-signal';
 
 /** The configuration of the company that uses the app. */

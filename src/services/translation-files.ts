@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { retryUntilServerIsReached } from './request-retries';
+import { retryUntilServerIsReached } from './server/request-retries';
 
 /**
  * Loads the translations of the app's Portuguese phrases. A phrase without a translation is displayed in Portuguese.

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
-import { Overlays } from '../../services/overlays';
+import { Overlays } from '../../services/overlays/overlays';
 import { delayKeysUntilChoiceListIsOpen } from './early-keys';
 import { focusOptionForPressedKey } from './option-keys';
 import { scrollPageByKey } from './scroll-keys';

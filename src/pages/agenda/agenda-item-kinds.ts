@@ -1,4 +1,4 @@
-import { path } from '../../services/api';
+import { path } from '../../services/server/api';
 import type { StatusTable } from '../../shared/status-badge';
 import type { EventTO } from './records';
 

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { Api } from '../../services/api';
+import { Api } from '../../services/server/api';
 import { HealthPlanNotice } from './health-plan-notice';
 
 it.each([

@@ -1,7 +1,7 @@
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api } from '../../services/api';
-import { Busy } from '../../services/busy';
+import { Busy } from '../../services/overlays/busy';
+import { Api } from '../../services/server/api';
 
 interface ErpTipoPlanosTO {
   userId?: number;

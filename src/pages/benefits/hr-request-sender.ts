@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { catchError, of, switchMap } from 'rxjs';
-import { Api } from '../../services/api';
-import { Busy, isServerUnreachableError } from '../../services/busy';
-import { Messages } from '../../services/messages';
-import { ignoreErrorIfRequestSucceeded } from '../../services/request-retries';
+import { Busy, isServerUnreachableError } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
+import { Api } from '../../services/server/api';
+import { ignoreErrorIfRequestSucceeded } from '../../services/server/request-retries';
 import type { ErpRequestItemTO } from '../../shared/change-request/records';
 import { type ErpListType, RequestLists } from '../../shared/change-request/request-lists';
 import { requestPaths } from './records';

@@ -1,5 +1,5 @@
 import { map, type Observable, of, switchMap } from 'rxjs';
-import { type Api, path } from '../../services/api';
+import { type Api, path } from '../../services/server/api';
 import type { MeetingTO } from './records';
 
 /**

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Api, path } from '../../services/api';
+import { Api, path } from '../../services/server/api';
 
 type AuditAction = 'ADICIONAR' | 'REMOVER';
 

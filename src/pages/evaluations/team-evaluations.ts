@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { PersonRow } from '../../shared/people/person-row';
 import { StatusBadge } from '../../shared/status-badge';
 import { ui } from '../../shared/ui';

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { map, type Observable, switchMap } from 'rxjs';
-import { Api } from '../../services/api';
 import { Permissions } from '../../services/permissions';
+import { Api } from '../../services/server/api';
 import type { JobOpportunityTO } from './records';
 
 interface OpeningsAndRole {

@@ -29,18 +29,18 @@ import {
 import { areAddressesOfSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { ActiveWork } from '../../services/active-work';
-import { Api, path } from '../../services/api';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
-import { errorMessageOr } from '../../services/busy';
-import type { GalleryFile } from '../../services/camera';
-import { Messages } from '../../services/messages';
-import { PendingUploads } from '../../services/pending-uploads';
+import type { GalleryFile } from '../../services/files/camera';
+import { PendingUploads } from '../../services/files/pending-uploads';
+import { type Upload, Uploader, UploadList } from '../../services/files/uploader';
+import { errorMessageOr } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
+import { Api, path } from '../../services/server/api';
 import {
   isPermanentServerRejection,
   retryUntilServerIsReached,
   searchForSentChange,
-} from '../../services/request-retries';
-import { type Upload, Uploader, UploadList } from '../../services/uploader';
+} from '../../services/server/request-retries';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
 /** More uploads at the same time would only slow each other down. */

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { keepPlayingInBackground } from '../../platform/playback';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import type { PodcastTO } from './records';
 
 /** Plays one podcast at a time. Playback continues when the user leaves the podcast's page. */

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api } from '../../services/api';
 import { PdfPresenter } from '../../services/pdf-presenter';
+import { Api } from '../../services/server/api';
 import type { Detail } from '../../shared/detail/detail';
 import { DetailStatus } from '../../shared/detail/detail-status';
 import { DetailHeader } from '../../shared/headers/detail-header';

@@ -12,10 +12,10 @@ import {
 } from 'rxjs';
 import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
-import { Api } from '../../services/api';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
-import { isServerUnreachableError } from '../../services/busy';
-import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../services/request-retries';
+import { isServerUnreachableError } from '../../services/overlays/busy';
+import { Api } from '../../services/server/api';
+import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../services/server/request-retries';
 import { settings } from '../../settings/settings';
 import { matchesTypedText } from '../../shared/text/safe-html';
 import type {

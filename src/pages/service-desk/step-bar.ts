@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import type { StepProgress } from './statuses';
 
 /** A progress bar with a label for each step. Completed steps are coloured. */

@@ -1,8 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { FileTO } from '../../records/records';
-import { createFileChooser } from '../../services/file-picker';
-import { Messages } from '../../services/messages';
-import { type Upload, UploadList } from '../../services/uploader';
+import { createFileChooser } from '../../services/files/file-picker';
+import { type Upload, UploadList } from '../../services/files/uploader';
+import { Messages } from '../../services/overlays/messages';
 import { FormDialog } from '../../shared/form/form-dialog';
 import type { NewTicketFile, ServiceDeskId } from './records';
 import { ServiceDeskGateway } from './service-desk-gateway';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { Api, path } from '../../services/api';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
+import { Api, path } from '../../services/server/api';
 import { formatCalendarDay } from '../../shared/dates/calendar-day';
 import type { RequestKind } from '../../shared/requests/request-kind';
 import { findStatusBadge } from '../../shared/status-badge';

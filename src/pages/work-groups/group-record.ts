@@ -1,7 +1,7 @@
 import { effect, inject } from '@angular/core';
 import type { WorkGroupTO } from '../../records/records';
-import { Api, path } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
+import { Api, path } from '../../services/server/api';
 import { Detail } from '../../shared/detail/detail';
 
 /**

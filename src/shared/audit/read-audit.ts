@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { AuditPointTO, AuditReaderTO } from '../../records/records';
-import { Api, path } from '../../services/api';
+import { Api, path } from '../../services/server/api';
 import { LocalDatePipe } from '../dates/local-date';
 import { DetailHeader } from '../headers/detail-header';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';

@@ -3,7 +3,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { mic } from 'ionicons/icons';
-import { convertCanvasToPictureFile } from '../../records/canvas-file';
+import { convertCanvasToPictureFile } from '../../services/files/canvas-file';
 import { ui } from '../ui';
 
 addIcons({ mic });

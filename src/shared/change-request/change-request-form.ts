@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { timerOutline } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
 import type { FileTO } from '../../records/records';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { LocalDatePipe } from '../dates/local-date';
 import { FileField } from '../files/file-field';
 import { FormDialog } from '../form/form-dialog';

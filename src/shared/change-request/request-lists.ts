@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { map, type Observable, of } from 'rxjs';
 import { Account } from '../../services/account';
-import { Api } from '../../services/api';
+import { Api } from '../../services/server/api';
 import type { ErpRequestItemTO } from './records';
 
 /** The server's lists of requests: changes to personal data, requests such as a new badge, and benefits. */

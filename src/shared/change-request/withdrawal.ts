@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy, isNotFoundError } from '../../services/busy';
-import { Messages } from '../../services/messages';
+import { Busy, isNotFoundError } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
 
 interface WithdrawalOptions {
   question: string;

@@ -6,10 +6,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
-import { Api } from '../../services/api';
 import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../services/app-events';
-import { Busy } from '../../services/busy';
-import { Messages } from '../../services/messages';
+import { Busy } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
+import { Api } from '../../services/server/api';
 import { MemoryStore } from '../../testing/memory-store';
 import { type CommentServerCalls, CommentThread } from './comment-thread';
 

@@ -27,15 +27,15 @@ import { Pods } from '../../navigation/pods';
 import { parseRecordId } from '../../records/parse-id';
 import type { BasicOperation, PodTO } from '../../records/records';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
-import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
+import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/overlays/busy';
 import { Permissions } from '../../services/permissions';
 import {
   ignoreErrorIfRequestSucceeded,
   retryUntilAcceptedOrRejected,
   retryUntilServerIsReached,
-} from '../../services/request-retries';
+} from '../../services/server/request-retries';
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {

@@ -1,7 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import type { FileTO } from '../../records/records';
-import { Messages } from '../../services/messages';
-import { isGenericNameForPictures } from '../../services/uploader';
+import { isGenericNameForPictures } from '../../services/files/uploader';
+import { Messages } from '../../services/overlays/messages';
 
 /**
  * The name to display for a stored file. Photos are called "Foto", because the server gives all photos the same name.

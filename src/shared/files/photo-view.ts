@@ -5,7 +5,7 @@ import { close, shareOutline } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
 import type { Photo } from '../../navigation/photo-viewer';
 import { ShareSheet } from '../../platform/share';
-import { Busy } from '../../services/busy';
+import { Busy } from '../../services/overlays/busy';
 import { ui } from '../ui';
 import { PictureZoom } from './picture-zoom';
 

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Upload } from '../../services/uploader';
+import type { Upload } from '../../services/files/uploader';
 import { ui } from '../ui';
 
 const uploadStageTexts: Partial<Record<ReturnType<Upload['stage']>, string>> = {

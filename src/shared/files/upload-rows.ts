@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close, refresh } from 'ionicons/icons';
-import type { UploadList } from '../../services/uploader';
+import type { UploadList } from '../../services/files/uploader';
 import { ui } from '../ui';
 import { UploadRow } from './upload-row';
 

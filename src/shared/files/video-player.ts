@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { Glyph } from '../glyph';
 import { LoadedPicture } from './loaded-picture';
 import { keepMediaAddressDuringPlayback } from './player-address';

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Organisation } from '../../services/organisation';
-import { retryUntilAcceptedOrRejected } from '../../services/request-retries';
+import { retryUntilAcceptedOrRejected } from '../../services/server/request-retries';
 import { ui } from '../ui';
 import { FormFieldControl } from './field-control';
 

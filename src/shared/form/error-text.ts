@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
 import { TranslateService } from '@ngx-translate/core';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 
 /** The error messages of Angular's own rules. */
 const DEFAULT_ERROR_PHRASES: Record<string, string> = {

@@ -1,7 +1,7 @@
 import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import type {} from '@ionic/core';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { injectErrorTranslator } from './error-text';
 
 const isIonicSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';

@@ -6,8 +6,8 @@ import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
-import { Busy } from '../../services/busy';
-import { Messages } from '../../services/messages';
+import { Busy } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
 import { MemoryStore } from '../../testing/memory-store';
 import { FormDialog } from './form-dialog';
 

@@ -1,5 +1,5 @@
 import { Directive, input } from '@angular/core';
-import { blockClickedButton } from '../../services/click-blocking';
+import { blockClickedButton } from '../../services/overlays/click-blocking';
 
 /** Scrolls to the first invalid field of the page and focuses it. */
 export function focusFirstInvalidField(page: HTMLElement, selector = '.missing'): void {

@@ -1,5 +1,5 @@
 import { Directive, ElementRef, inject } from '@angular/core';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 
 /** Tells screen readers that a select field is required. Its button can't have the attribute `aria-required`. */
 @Directive({ selector: 'ion-select' })

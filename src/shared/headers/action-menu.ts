@@ -2,7 +2,7 @@ import { Component, ElementRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, settingsOutline, statsChartOutline, trash } from 'ionicons/icons';
-import { Choices } from '../../services/choices';
+import { Choices } from '../../services/overlays/choices';
 import { ui } from '../ui';
 
 addIcons({ createOutline, settingsOutline, statsChartOutline, trash });

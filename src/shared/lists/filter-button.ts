@@ -2,7 +2,7 @@ import { Component, computed, ElementRef, inject, input, output } from '@angular
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline } from 'ionicons/icons';
-import { Choices } from '../../services/choices';
+import { Choices } from '../../services/overlays/choices';
 import { scrollPageToTop } from '../headers/scroll-page-to-top';
 import { ui } from '../ui';
 

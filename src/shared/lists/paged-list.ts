@@ -22,10 +22,10 @@ import {
   timer,
 } from 'rxjs';
 import { toComparableText } from '../../records/file-address';
-import { toRowsOrEmptyList } from '../../services/api';
 import { getEndOfStaleDataPeriod } from '../../services/app-events';
-import { isNotFoundError } from '../../services/busy';
-import { retryUntilServerIsReached } from '../../services/request-retries';
+import { isNotFoundError } from '../../services/overlays/busy';
+import { toRowsOrEmptyList } from '../../services/server/api';
+import { retryUntilServerIsReached } from '../../services/server/request-retries';
 import { onRefresh } from '../refresh-triggers';
 import { PartialRefresh } from './partial-refresh';
 import { StoredRows } from './stored-rows';

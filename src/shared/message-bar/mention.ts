@@ -1,6 +1,6 @@
 import { afterRenderEffect, Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
 import type { MentionUserTO } from '../../records/records';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';

@@ -10,7 +10,7 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import type { MentionUserTO } from '../../records/records';
-import { Api } from '../../services/api';
+import { Api } from '../../services/server/api';
 import { SearchRequests } from '../lists/search-requests';
 import { removeAccentsAndCase } from '../type-ahead';
 import { MentionPage } from './mention';

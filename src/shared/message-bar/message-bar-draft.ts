@@ -1,9 +1,9 @@
 import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 import { map, type Observable } from 'rxjs';
-import { errorMessageOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
-import { Messages } from '../../services/messages';
+import { errorMessageOr } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
 import { Outbox, type ServerMessage } from './outbox';
 
 interface MessageBarDraftOptions<Conversation> {

@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { MessageBar } from './message-bar';
 
 vi.stubGlobal(

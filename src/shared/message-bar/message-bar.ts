@@ -15,7 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
 import { hasPhysicalKeyboard } from '../../platform/keyboard';
-import { Messages } from '../../services/messages';
+import { Messages } from '../../services/overlays/messages';
 import { ui } from '../ui';
 import { Mentions } from './mentions';
 

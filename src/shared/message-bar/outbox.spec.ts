@@ -3,7 +3,7 @@ import { defer, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Drafts } from '../../services/drafts';
-import { createServerUnreachableError } from '../../services/request-retries';
+import { createServerUnreachableError } from '../../services/server/request-retries';
 import { MemoryStore } from '../../testing/memory-store';
 import { Outbox, type ServerMessage } from './outbox';
 

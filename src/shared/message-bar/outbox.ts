@@ -18,13 +18,13 @@
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defaultIfEmpty, defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
-import { isServerUnreachableError, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
+import { isServerUnreachableError, type Outcome } from '../../services/overlays/busy';
 import {
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
   searchForSentChange,
-} from '../../services/request-retries';
+} from '../../services/server/request-retries';
 import { matchesTypedText } from '../text/safe-html';
 
 /** If a message is not sent within this time, its text is put back into the message field. */

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, inject, input, output, viewChild } from '@
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
 import type { UserTO } from '../../records/records';
-import { Api } from '../../services/api';
+import { Api } from '../../services/server/api';
 import { EmptyCard } from '../lists/empty-card';
 import { SearchList } from '../lists/search-list';
 import { ui } from '../ui';

@@ -2,9 +2,9 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
-import { Busy, errorMessageOr, isNotFoundError } from '../../services/busy';
 import { Decisions } from '../../services/decisions';
-import { Messages } from '../../services/messages';
+import { Busy, errorMessageOr, isNotFoundError } from '../../services/overlays/busy';
+import { Messages } from '../../services/overlays/messages';
 import { ReadMarks } from '../../services/read-marks';
 import type { Detail } from '../detail/detail';
 import { DetailStatus } from '../detail/detail-status';

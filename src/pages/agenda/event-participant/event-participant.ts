@@ -5,12 +5,12 @@ import { banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutl
 import { firstValueFrom, timeout } from 'rxjs';
 import { toSafeWebAddress } from '../../../platform/browser';
 import { parseBadgeQrCode, type QrBadgePayload } from '../../../records/badge';
-import { Api, path } from '../../../services/api';
-import { MediaFailure } from '../../../services/camera';
-import { Messages } from '../../../services/messages';
+import { MediaFailure } from '../../../services/files/camera';
+import { Messages } from '../../../services/overlays/messages';
 import { PresenceLog } from '../../../services/presence-log';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
-import { resendIfResponseWasLost } from '../../../services/request-retries';
+import { Api, path } from '../../../services/server/api';
+import { resendIfResponseWasLost } from '../../../services/server/request-retries';
 import { Clock } from '../../../shared/dates/clock';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -9,7 +9,7 @@ import { forkJoin, map } from 'rxjs';
 import { getToday } from '../../../records/day';
 import { parseRecordId } from '../../../records/parse-id';
 import type { KeywordTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { type Audience, AudienceField, requireAtLeastOneGroup } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';

@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { basket, body, book, briefcase, bus, cash, heart, medkit, people, person } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
-import { Choices } from '../../../services/choices';
+import { Choices } from '../../../services/overlays/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import type { ErpRequestItemTO } from '../../../shared/change-request/records';
 import { HrRequestSender } from '../hr-request-sender';

@@ -5,11 +5,11 @@ import { airplane, basket, briefcase, card, logoUsd, person, school } from 'ioni
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { PLATFORM } from '../../../platform/platform';
-import { Api } from '../../../services/api';
-import { Busy } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
-import { Messages } from '../../../services/messages';
+import { Busy } from '../../../services/overlays/busy';
+import { Choices } from '../../../services/overlays/choices';
+import { Messages } from '../../../services/overlays/messages';
 import { PrintService } from '../../../services/print';
+import { Api } from '../../../services/server/api';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import type { ErpRequestItemTO } from '../../../shared/change-request/records';
 import { HrRequestSender } from '../hr-request-sender';

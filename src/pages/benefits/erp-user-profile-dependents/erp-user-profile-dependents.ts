@@ -5,10 +5,10 @@ import { createOutline, peopleOutline, personAddOutline, personOutline, trashOut
 import { Navigation } from '../../../navigation/navigation';
 import type { ErpDependenteTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
-import { Busy } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
+import { Busy } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
 import { Reasons } from '../../../services/reasons';
+import { Api, path } from '../../../services/server/api';
 import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

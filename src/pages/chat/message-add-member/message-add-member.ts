@@ -2,10 +2,10 @@ import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
 import type { UserTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
-import { Busy } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
-import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
+import { Busy } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/server/request-retries';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /**

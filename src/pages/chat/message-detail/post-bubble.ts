@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';

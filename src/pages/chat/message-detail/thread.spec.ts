@@ -10,10 +10,10 @@ import { DatabaseStore, PreferencesStore } from '../../../platform/device-stores
 import { normalizeChatPost } from '../../../records/chat-records';
 import type { ChatPostTO, PodTO } from '../../../records/records';
 import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
+import { Uploader } from '../../../services/files/uploader';
 import { Menu } from '../../../services/menu';
-import { Messages } from '../../../services/messages';
-import { SocketService } from '../../../services/socket';
-import { Uploader } from '../../../services/uploader';
+import { Messages } from '../../../services/overlays/messages';
+import { SocketService } from '../../../services/server/socket';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';

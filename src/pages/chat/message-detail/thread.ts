@@ -29,15 +29,15 @@ import {
 } from 'rxjs';
 import type { ChatPostTO, FileTO } from '../../../records/records';
 import { Drafts } from '../../../services/drafts';
-import { Messages } from '../../../services/messages';
+import { type Upload, UploadList } from '../../../services/files/uploader';
+import { Messages } from '../../../services/overlays/messages';
 import {
   createServerUnreachableError,
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
   searchForSentChange,
-} from '../../../services/request-retries';
-import { SocketService } from '../../../services/socket';
-import { type Upload, UploadList } from '../../../services/uploader';
+} from '../../../services/server/request-retries';
+import { SocketService } from '../../../services/server/socket';
 import { MESSAGE_RESPONSE_TIMEOUT_MS, Outbox } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';

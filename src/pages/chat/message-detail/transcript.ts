@@ -6,9 +6,9 @@ import { Sounds } from '../../../platform/sounds';
 import { isChatPostWrittenBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
+import { Api, path } from '../../../services/server/api';
 import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
 import { mergeDisplayedAndReceivedPosts } from './merge-posts';
 

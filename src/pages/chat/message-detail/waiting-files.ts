@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { FileTO } from '../../../records/records';
-import { PendingUploads } from '../../../services/pending-uploads';
-import { type Upload, Uploader } from '../../../services/uploader';
+import { PendingUploads } from '../../../services/files/pending-uploads';
+import { type Upload, Uploader } from '../../../services/files/uploader';
 
 const WAITING_FILE_KEY_PREFIX = 'chatFile';
 

@@ -5,7 +5,7 @@ import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/rules/require-text';

@@ -6,7 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { toSafeWebAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import type { ChatPostTO } from '../../../records/records';
-import { Busy } from '../../../services/busy';
+import { Busy } from '../../../services/overlays/busy';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 

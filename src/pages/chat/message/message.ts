@@ -10,17 +10,17 @@ import { Navigation } from '../../../navigation/navigation';
 import { isChatPostWrittenBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api } from '../../../services/api';
 import {
   AppEvents,
   getEndOfStaleDataPeriod,
   STALE_DATA_PERIOD_AFTER_CHANGE_MS,
 } from '../../../services/app-events';
-import { Busy } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
+import { Busy } from '../../../services/overlays/busy';
+import { Choices } from '../../../services/overlays/choices';
 import { Presence } from '../../../services/presence';
-import { SocketService } from '../../../services/socket';
+import { Api } from '../../../services/server/api';
+import { SocketService } from '../../../services/server/socket';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { TabStack } from '../../../shared/headers/tab-stack';

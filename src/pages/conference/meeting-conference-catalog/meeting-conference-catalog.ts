@@ -2,7 +2,7 @@ import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';

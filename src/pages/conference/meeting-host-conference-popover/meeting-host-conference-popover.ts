@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PopoverList } from '../../../shared/lists/popover-list';
 import type { MeetingConferenceTO, MeetingSlotTO } from '../records';

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { businessOutline } from 'ionicons/icons';
 import { of, switchMap } from 'rxjs';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -1,8 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { Busy } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
+import { Busy } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
 import { QrScanner, type ScannedCodeHandler } from '../../../services/qr-scanner';
 import { CheckIn, type CheckInResult, createCheckInResult, type PresenceList } from './check-in';
 

@@ -1,11 +1,11 @@
 import { inject, linkedSignal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { parseBadgeQrCode, type QrBadgePayload } from '../../../records/badge';
-import { Busy, type Outcome } from '../../../services/busy';
-import { MediaFailure } from '../../../services/camera';
-import { Messages } from '../../../services/messages';
+import { MediaFailure } from '../../../services/files/camera';
+import { Busy, type Outcome } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
-import { resendIfResponseWasLost } from '../../../services/request-retries';
+import { resendIfResponseWasLost } from '../../../services/server/request-retries';
 import type { PagedList } from '../../../shared/lists/paged-list';
 
 /** The result of a check-in. It is displayed as a message, or in the camera view after a scan. */

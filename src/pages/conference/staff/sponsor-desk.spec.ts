@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../../platform/device-stores';
-import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
+import { Api } from '../../../services/server/api';
 import type { MeetingSponsorTO } from '../records';
 import { SponsorDesk } from './sponsor-desk';
 

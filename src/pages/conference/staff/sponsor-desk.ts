@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { ListChoice } from './list-choice';

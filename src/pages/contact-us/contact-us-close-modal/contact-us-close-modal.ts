@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { map } from 'rxjs';
-import { Api, path } from '../../../services/api';
-import { errorMessageOr } from '../../../services/busy';
+import { errorMessageOr } from '../../../services/overlays/busy';
+import { Api, path } from '../../../services/server/api';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/rules/require-text';

@@ -4,7 +4,7 @@ import { chatbubblesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { SpanHtml } from '../../../shared/text/span-html';

@@ -12,8 +12,8 @@ import {
 } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
 import { Permissions } from '../../../services/permissions';
+import { Api } from '../../../services/server/api';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';

@@ -7,7 +7,7 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';

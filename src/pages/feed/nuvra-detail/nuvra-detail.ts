@@ -6,7 +6,7 @@ import { searchOutline, shareOutline, thumbsUp, thumbsUpOutline, trashOutline } 
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';

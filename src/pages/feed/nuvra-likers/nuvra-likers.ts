@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { thumbsUpOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';

@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../../platform/device-stores';
-import { Api } from '../../../services/api';
 import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
-import { Busy } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
-import { Messages } from '../../../services/messages';
+import { Busy } from '../../../services/overlays/busy';
+import { Choices } from '../../../services/overlays/choices';
+import { Messages } from '../../../services/overlays/messages';
+import { Api } from '../../../services/server/api';
 import type { NuvraTO } from '../records';
 import { PostActions } from './post-actions';
 

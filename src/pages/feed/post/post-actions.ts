@@ -3,12 +3,12 @@ import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import { toSafeWebAddress } from '../../../platform/browser';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { ShareSheet } from '../../../platform/share';
-import { Api, path, type Query } from '../../../services/api';
 import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
-import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
-import { Messages } from '../../../services/messages';
-import { resendIfResponseWasLost } from '../../../services/request-retries';
+import { Busy } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path, type Query } from '../../../services/server/api';
+import { resendIfResponseWasLost } from '../../../services/server/request-retries';
 import type { NuvraTO } from '../records';
 
 /** A function that updates one certain post, for example after a like. It returns all other posts unchanged. */

@@ -1,6 +1,6 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
-import { Choices } from '../../../services/choices';
+import { Choices } from '../../../services/overlays/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import { changeRequestStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
 

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { locationOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';

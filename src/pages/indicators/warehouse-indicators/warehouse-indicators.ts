@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { barChartOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';

@@ -6,9 +6,9 @@ import { bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline
 import { catchError, map, NEVER, startWith } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
-import { Api } from '../../../services/api';
-import { Choices } from '../../../services/choices';
-import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
+import { Choices } from '../../../services/overlays/choices';
+import { Api } from '../../../services/server/api';
+import { retryUntilAcceptedOrRejected } from '../../../services/server/request-retries';
 import { ActionMenu, type MenuAction } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { scrollPageToTop } from '../../../shared/headers/scroll-page-to-top';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { type PageChooser, toPageWithParams } from '../../../navigation/page-registry';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import type { WikiTO } from '../records';
 
 /** Opens the home page of the wiki, or the list of all wiki pages if there is no home page. */

@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { maxLength } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api, path } from '../../../services/api';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/rules/require-text';

@@ -1,7 +1,7 @@
 import { Component, effect, inject, input, viewChild } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
-import { path } from '../../../services/api';
 import { Permissions } from '../../../services/permissions';
+import { path } from '../../../services/server/api';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentServerCalls, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { DialogHeader } from '../../../shared/headers/dialog-header';

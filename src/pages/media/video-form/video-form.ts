@@ -1,10 +1,10 @@
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { KeywordTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
-import { Busy } from '../../../services/busy';
 import { retryDeletionIfResponseWasLost } from '../../../services/deletion';
-import { Messages } from '../../../services/messages';
+import { Busy } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { type Audience, AudienceField, requireAtLeastOneGroup } from '../../../shared/form/audience-field';
 import { RecordFile } from '../../../shared/form/draft/record-file';

@@ -6,7 +6,7 @@ import { findContentOfNotification } from '../../../app/notification-centre';
 import { Navigation } from '../../../navigation/navigation';
 import { toComparableText } from '../../../records/file-address';
 import type { NotificationTO } from '../../../records/records';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
 import { Conversations } from '../../../navigation/conversations';
 import type { UserTO } from '../../../records/records';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';

@@ -6,7 +6,7 @@ import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { completeTypedWebAddress, ExternalBrowser } from '../../../platform/browser';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';

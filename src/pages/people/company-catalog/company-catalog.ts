@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO } from '../../../records/records';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { refreshOutline } from 'ionicons/icons';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { ui } from '../../../shared/ui';
 
 addIcons({ refreshOutline });

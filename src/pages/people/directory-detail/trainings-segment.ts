@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, schoolOutline, time } from 'ionicons/icons';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PresenceIcon } from '../../../shared/presence-icon';

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';

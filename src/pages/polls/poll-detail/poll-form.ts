@@ -10,11 +10,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api, path } from '../../../services/api';
-import { Busy, errorMessageOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
-import { Messages } from '../../../services/messages';
-import { ignoreErrorIfRequestSucceeded } from '../../../services/request-retries';
+import { Busy, errorMessageOr } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
+import { ignoreErrorIfRequestSucceeded } from '../../../services/server/request-retries';
 import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
 import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';

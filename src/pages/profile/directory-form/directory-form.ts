@@ -13,9 +13,9 @@ import type {
   KeywordTO,
 } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { AuthService } from '../../../services/auth';
+import { Api, path } from '../../../services/server/api';
+import { AuthService } from '../../../services/server/auth';
 import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/form/date/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';

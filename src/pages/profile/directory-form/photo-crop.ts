@@ -12,7 +12,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { CropperCanvas, CropperHandle, CropperImage } from 'cropperjs';
 import { Navigation } from '../../../navigation/navigation';
-import { convertCanvasToPictureFile } from '../../../records/canvas-file';
+import { convertCanvasToPictureFile } from '../../../services/files/canvas-file';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 

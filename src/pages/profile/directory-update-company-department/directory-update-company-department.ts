@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { CompanyDepartmentTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
 import { Tenant } from '../../../services/tenant';
 import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import type { CompanyTO } from '../../../records/records';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { toPlainText } from '../../../shared/text/safe-html';
 import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { DepartmentTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { OrganisationPicker, type OrganisationPickerOptions } from '../organisation-picker';
 
 /** Dialog in which the user selects a department of their unit. */

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { CountIcons } from '../../../shared/article/count-icons';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cafeOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { CountIcons } from '../../../shared/article/count-icons';

@@ -3,7 +3,7 @@ import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EMPTY } from 'rxjs';
 import { Account } from '../../../services/account';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';

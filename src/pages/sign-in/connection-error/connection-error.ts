@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { sadOutline } from 'ionicons/icons';
-import { AuthService } from '../../../services/auth';
+import { AuthService } from '../../../services/server/auth';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ui } from '../../../shared/ui';
 

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { checkmark, search } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { Busy, serverMessageOr } from '../../../services/busy';
+import { Busy, serverMessageOr } from '../../../services/overlays/busy';
 import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldDefaults } from '../../../shared/form/field-defaults';

@@ -4,10 +4,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { isValidFirstOrLastName } from '../../../records/account-rules';
-import { Api } from '../../../services/api';
-import { AuthService } from '../../../services/auth';
-import { Busy, isServerUnreachableError, type Outcome, serverMessageOr } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
+import {
+  Busy,
+  isServerUnreachableError,
+  type Outcome,
+  serverMessageOr,
+} from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
+import { Api } from '../../../services/server/api';
+import { AuthService } from '../../../services/server/auth';
 import { Tenant } from '../../../services/tenant';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';

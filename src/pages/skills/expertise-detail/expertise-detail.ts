@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { ribbon } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';

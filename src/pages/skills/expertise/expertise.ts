@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ribbon, ribbonOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

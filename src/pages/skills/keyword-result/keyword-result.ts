@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import { type ContentKind, TargetRouter } from '../../../navigation/target-router';
 import type { KeywordTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { ContentTypeIcon } from '../../../shared/content-type-icon';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { LocalNumberPipe } from '../../../shared/local-number';

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { helpCircleOutline, trophyOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
+import { Api } from '../../../services/server/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { formatCalendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { FileRow } from '../../../shared/files/file-row';

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
-import { Api, path } from '../../../services/api';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
+import { Api, path } from '../../../services/server/api';
 import { formatCalendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';

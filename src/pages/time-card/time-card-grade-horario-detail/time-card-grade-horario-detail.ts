@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { Api, path } from '../../../services/api';
+import { Api, path } from '../../../services/server/api';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';

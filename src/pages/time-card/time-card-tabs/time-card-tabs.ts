@@ -2,9 +2,9 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
-import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
+import { Api } from '../../../services/server/api';
+import { retryUntilAcceptedOrRejected } from '../../../services/server/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { watchUndecidedRequestCount } from '../../../shared/requests/pending-count';
 

@@ -2,9 +2,9 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
-import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
+import { Api } from '../../../services/server/api';
+import { retryUntilAcceptedOrRejected } from '../../../services/server/request-retries';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { watchUndecidedRequestCount } from '../../../shared/requests/pending-count';
 

@@ -15,8 +15,8 @@ import Swiper from 'swiper';
 import { A11y, Keyboard, Pagination } from 'swiper/modules';
 import { Navigation } from '../../../navigation/navigation';
 import type { WelcomeScreenTO } from '../../../records/records';
-import { Api } from '../../../services/api';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
+import { Api } from '../../../services/server/api';
 import { ui } from '../../../shared/ui';
 
 addIcons({ arrowForward, thumbsUp });

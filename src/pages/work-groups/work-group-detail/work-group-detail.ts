@@ -5,10 +5,10 @@ import { calendar, checkbox, document, home, list, megaphone, peopleOutline } fr
 import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
-import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
-import { isNotFoundError } from '../../../services/busy';
-import { retryUntilAcceptedOrRejected } from '../../../services/request-retries';
+import { isNotFoundError } from '../../../services/overlays/busy';
+import { Api, path } from '../../../services/server/api';
+import { retryUntilAcceptedOrRejected } from '../../../services/server/request-retries';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -5,10 +5,10 @@ import { createOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/ico
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
-import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { Permissions } from '../../../services/permissions';
+import { Api } from '../../../services/server/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

@@ -17,7 +17,7 @@ import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { calendarOutline, timeOutline } from 'ionicons/icons';
 import { hasPhysicalKeyboard } from '../../../platform/keyboard';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { ui } from '../../ui';
 import { FormFieldControl } from '../field-control';
 import { NextInputDirective } from '../next-input';

@@ -3,13 +3,13 @@ import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../../services/account';
 import { AppEvents } from '../../../services/app-events';
-import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
+import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../../services/overlays/busy';
+import { Messages } from '../../../services/overlays/messages';
 import {
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
   searchForSentChange,
-} from '../../../services/request-retries';
+} from '../../../services/server/request-retries';
 import {
   findSentRecord,
   type FoundRecord,

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { AppEvents } from '../../../services/app-events';
-import { Messages } from '../../../services/messages';
+import { Messages } from '../../../services/overlays/messages';
 import { describeOtherUsersChange } from './describe-change';
 import { listDifferingFields, mergeChangesOfTwoUsers, replaceFields } from './merge-changes';
 

@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
-import { FilePicker, type FilePickerOptions } from '../../../services/file-picker';
-import { type Upload, Uploader, type UploadOptions } from '../../../services/uploader';
+import { FilePicker, type FilePickerOptions } from '../../../services/files/file-picker';
+import { type Upload, Uploader, type UploadOptions } from '../../../services/files/uploader';
 import { FormDialog } from '../form-dialog';
 
 interface StoredFile {

@@ -1,8 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { ActiveWork } from './active-work';
-import { AppEvents } from './app-events';
+import { ActiveWork } from '../active-work';
+import { AppEvents } from '../app-events';
 import { blockArea, blockClicks, getClickedButtonArea } from './click-blocking';
 import { Messages } from './messages';
 import { Overlays } from './overlays';

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, switchMap, take, timeout, timer } from 'rxjs';
-import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
-import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from './app-events';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../../records/records';
+import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../app-events';
 
 /** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to the maximum below. */
 const FIRST_RECONNECT_PAUSE_MS = 1_000;

@@ -1,8 +1,8 @@
 import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { defer, finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
-import { settings } from '../settings/settings';
-import { AppEvents, getEndOfStaleDataPeriod } from './app-events';
+import { settings } from '../../settings/settings';
+import { AppEvents, getEndOfStaleDataPeriod } from '../app-events';
 
 export type Query = Record<string, string | number | boolean>;
 

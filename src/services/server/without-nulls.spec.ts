@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { expect, it } from 'vitest';
-import { settings } from '../settings/settings';
+import { settings } from '../../settings/settings';
 import { Api } from './api';
 import { removeNullsFromResponse } from './without-nulls';
 

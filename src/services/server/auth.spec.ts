@@ -3,9 +3,9 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { DatabaseStore, PreferencesStore } from '../platform/device-stores';
-import { settings } from '../settings/settings';
-import { MemoryStore } from '../testing/memory-store';
+import { DatabaseStore, PreferencesStore } from '../../platform/device-stores';
+import { settings } from '../../settings/settings';
+import { MemoryStore } from '../../testing/memory-store';
 import { AuthService, type AuthState } from './auth';
 import { AuthInterceptor } from './auth-interceptor';
 

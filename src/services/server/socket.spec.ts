@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { LoggedUserMobileTO } from '../records/records';
+import type { LoggedUserMobileTO } from '../../records/records';
 import { encodeUserIdentity, SocketService } from './socket';
 
 const ana = { id: 1, name: 'Ana', email: 'ana@x.example' } as LoggedUserMobileTO;

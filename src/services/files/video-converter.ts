@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { convertCanvasToPictureFile } from '../records/canvas-file';
-import { overwriteVideoMetadata } from '../records/video-metadata';
-import { ActiveWork } from './active-work';
-import { importModuleWithRetry } from './import-with-retry';
+import { ActiveWork } from '../active-work';
+import { importModuleWithRetry } from '../import-with-retry';
+import { convertCanvasToPictureFile } from './canvas-file';
+import { overwriteVideoMetadata } from './video-metadata';
 
 interface ConvertedVideo {
   video: File;

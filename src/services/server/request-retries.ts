@@ -20,8 +20,8 @@ import {
   timeout,
   timer,
 } from 'rxjs';
-import { getEndOfStaleDataPeriod } from './app-events';
-import { isServerUnreachableError } from './busy';
+import { getEndOfStaleDataPeriod } from '../app-events';
+import { isServerUnreachableError } from '../overlays/busy';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;

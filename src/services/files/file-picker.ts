@@ -1,10 +1,10 @@
 import { effect, inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
-import type { FileTO } from '../records/records';
+import type { FileTO } from '../../records/records';
+import { Choices } from '../overlays/choices';
+import { Messages } from '../overlays/messages';
 import { Camera, DEFAULT_PICTURE_SIZE, type GalleryFile, MediaFailure, type PictureSize } from './camera';
-import { Choices } from './choices';
-import { Messages } from './messages';
 import { type Upload, Uploader } from './uploader';
 
 addIcons({ camera, document, images, mic, videocam });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { DatabaseStore } from '../platform/device-stores';
-import { locks } from '../platform/locks';
+import { DatabaseStore } from '../../platform/device-stores';
+import { locks } from '../../platform/locks';
 
 type StoredUpload<Item> = Item & { window: string };
 

@@ -16,10 +16,10 @@ import {
   timeout,
   TimeoutError,
 } from 'rxjs';
-import { DatabaseStore } from '../platform/device-stores';
-import { safeLocalStorage } from '../platform/safe-local-storage';
+import { DatabaseStore } from '../../platform/device-stores';
+import { safeLocalStorage } from '../../platform/safe-local-storage';
+import { CacheOwner } from '../cache-owner';
 import { Api } from './api';
-import { CacheOwner } from './cache-owner';
 
 /**
  * Whether there is a session:

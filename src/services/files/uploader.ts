@@ -1,13 +1,13 @@
 import { HttpEventType } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
 import { defer, fromEvent, identity, lastValueFrom, takeUntil, tap } from 'rxjs';
-import { getFileKind } from '../records/file-kind';
-import type { FileTO } from '../records/records';
-import { ActiveWork } from './active-work';
-import { Api } from './api';
-import { errorMessageOr, type Outcome } from './busy';
-import { Messages } from './messages';
-import { retryUntilServerIsReached, STALLED_REQUEST_TIMEOUT_MS } from './request-retries';
+import { getFileKind } from '../../records/file-kind';
+import type { FileTO } from '../../records/records';
+import { ActiveWork } from '../active-work';
+import { errorMessageOr, type Outcome } from '../overlays/busy';
+import { Messages } from '../overlays/messages';
+import { Api } from '../server/api';
+import { retryUntilServerIsReached, STALLED_REQUEST_TIMEOUT_MS } from '../server/request-retries';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The file names that the server's storage expects. Documents keep their own names. */

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
-import { PreferencesStore } from '../platform/device-stores';
-import { convertCanvasToPictureFile, drawScaledPicture } from '../records/canvas-file';
-import { getFileKind } from '../records/file-kind';
-import { removePictureMetadata } from '../records/picture-metadata';
-import { Overlays, presentOverlayUntilClosed } from './overlays';
+import { PreferencesStore } from '../../platform/device-stores';
+import { getFileKind } from '../../records/file-kind';
+import { Overlays, presentOverlayUntilClosed } from '../overlays/overlays';
+import { convertCanvasToPictureFile, drawScaledPicture } from './canvas-file';
+import { removePictureMetadata } from './picture-metadata';
 
 /** Pictures are scaled down to fit into `width` and `height`, and stored with this quality (0 to 100). */
 export interface PictureSize {
@@ -177,7 +177,7 @@ export class Camera {
     let stream: MediaStream | undefined;
     try {
       stream = await (kind === 'sound' ? openMicrophoneStream() : openCameraStream(kind === 'video'));
-      const { CameraView } = await import('../shared/camera/camera-view');
+      const { CameraView } = await import('../../shared/camera/camera-view');
       const modals = await this.overlays.getModalController();
       const modal = await modals.create({
         component: CameraView,

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
-import { PLATFORM } from '../platform/platform';
+import { PLATFORM } from '../../platform/platform';
 import { Messages } from './messages';
 import { ignoreSecondClickOfDoubleClicks, isLargeWindow, Overlays } from './overlays';
 

@@ -6,8 +6,8 @@ import {
 } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
-import { settings } from '../settings/settings';
-import { AppEvents } from './app-events';
+import { settings } from '../../settings/settings';
+import { AppEvents } from '../app-events';
 import { AuthService, isUnauthorizedError } from './auth';
 
 /** Adds the session token to requests to the company's server. No other server must receive the token. */

@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
-import type { FileTO } from '../records/records';
-import { Messages } from './messages';
+import type { FileTO } from '../../records/records';
+import { Messages } from '../overlays/messages';
 import { Uploader, UploadList } from './uploader';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
