@@ -6,8 +6,9 @@ import {
   Service,
   type Type,
 } from '@angular/core';
-import { Busy, errorMessageOr } from '../services/overlays/busy';
+import { Busy } from '../services/overlays/busy';
 import { Messages } from '../services/overlays/messages';
+import { errorMessageOr } from '../services/server/server-errors';
 import { MissingCodeMessage } from './missing-code-message';
 import {
   loadPageClass,

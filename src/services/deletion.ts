@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { catchError, type Observable, of, retry, throwError } from 'rxjs';
-import { Busy, isNotFoundError, isServerUnreachableError } from './overlays/busy';
+import { Busy } from './overlays/busy';
 import { Choices } from './overlays/choices';
 import { Messages } from './overlays/messages';
+import { isNotFoundError, isServerUnreachableError } from './server/server-errors';
 
 /**
  * Repeats a deletion once if the server's response was lost. The error "not found" counts as success, because the

@@ -1,9 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { catchError, of, switchMap } from 'rxjs';
-import { Busy, isServerUnreachableError } from '../../services/overlays/busy';
+import { Busy } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
 import { Api } from '../../services/server/api';
 import { ignoreErrorIfRequestSucceeded } from '../../services/server/request-retries';
+import { isServerUnreachableError } from '../../services/server/server-errors';
 import type { ErpRequestItemTO } from '../../shared/change-request/records';
 import { type ErpListType, RequestLists } from '../../shared/change-request/request-lists';
 import { requestPaths } from './records';

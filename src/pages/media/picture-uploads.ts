@@ -33,7 +33,6 @@ import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import type { GalleryFile } from '../../services/files/camera';
 import { PendingUploads } from '../../services/files/pending-uploads';
 import { type Upload, Uploader, UploadList } from '../../services/files/uploader';
-import { errorMessageOr } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
 import { Api, path } from '../../services/server/api';
 import {
@@ -41,6 +40,7 @@ import {
   retryUntilServerIsReached,
   searchForSentChange,
 } from '../../services/server/request-retries';
+import { errorMessageOr } from '../../services/server/server-errors';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
 /** More uploads at the same time would only slow each other down. */

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
-import { isRequestTooLargeError, LocalError } from '../../services/overlays/busy';
 import { Api } from '../../services/server/api';
+import { isRequestTooLargeError, LocalError } from '../../services/server/server-errors';
 import type { ServiceDeskId } from './records';
 
 type ServiceDeskAddressType =

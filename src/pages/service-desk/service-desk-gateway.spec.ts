@@ -3,8 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Account } from '../../services/account';
-import { LocalError } from '../../services/overlays/busy';
 import { Api } from '../../services/server/api';
+import { LocalError } from '../../services/server/server-errors';
 import type { Ticket } from './records';
 import { ServiceDeskGateway } from './service-desk-gateway';
 

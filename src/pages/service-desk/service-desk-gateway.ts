@@ -13,9 +13,9 @@ import {
 import { removeSignatureFromFileAddress } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
-import { isServerUnreachableError } from '../../services/overlays/busy';
 import { Api } from '../../services/server/api';
 import { ignoreErrorIfRequestSucceeded, searchForSentChange } from '../../services/server/request-retries';
+import { isServerUnreachableError } from '../../services/server/server-errors';
 import { settings } from '../../settings/settings';
 import { matchesTypedText } from '../../shared/text/safe-html';
 import type {

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { catchError, first, from, map, merge, mergeMap, type Observable, of, scan } from 'rxjs';
 import type { ForgotField, UserTO } from '../../records/records';
-import { isServerUnreachableError, serverMessageOr } from '../../services/overlays/busy';
 import { Api, path } from '../../services/server/api';
+import { isServerUnreachableError, serverMessageOr } from '../../services/server/server-errors';
 
 /**
  * The data of a password recovery. Each step adds the user's input to this record and sends the whole record to the

@@ -1,10 +1,11 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
-import { Busy, serverMessageOr } from '../../services/overlays/busy';
+import { Busy } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
 import { ReportingLine } from '../../services/reporting-line';
 import { Api, path, type Query } from '../../services/server/api';
+import { serverMessageOr } from '../../services/server/server-errors';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
 import { repeatWhilePageIsVisible } from '../../shared/refresh-triggers';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';

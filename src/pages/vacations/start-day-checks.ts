@@ -1,7 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { serverMessageOr } from '../../services/overlays/busy';
 import { Api } from '../../services/server/api';
+import { serverMessageOr } from '../../services/server/server-errors';
 
 const START_DAY_REFUSED_TEXT = 'A data de início não pode iniciar antes de finais de semana e feriados.';
 const toStartDayError = serverMessageOr('Erro ao consular validade da data de início');

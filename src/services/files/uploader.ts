@@ -4,10 +4,11 @@ import { defer, fromEvent, identity, lastValueFrom, takeUntil, tap } from 'rxjs'
 import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
 import { ActiveWork } from '../active-work';
-import { errorMessageOr, type Outcome } from '../overlays/busy';
+import type { Outcome } from '../overlays/busy';
 import { Messages } from '../overlays/messages';
 import { Api } from '../server/api';
 import { retryUntilServerIsReached, STALLED_REQUEST_TIMEOUT_MS } from '../server/request-retries';
+import { errorMessageOr } from '../server/server-errors';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The file names that the server's storage expects. Documents keep their own names. */

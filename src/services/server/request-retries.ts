@@ -21,7 +21,7 @@ import {
   timer,
 } from 'rxjs';
 import { getEndOfStaleDataPeriod } from '../app-events';
-import { isServerUnreachableError } from '../overlays/busy';
+import { isServerUnreachableError } from './server-errors';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;

@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy, isNotFoundError } from '../../services/overlays/busy';
+import { Busy } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
+import { isNotFoundError } from '../../services/server/server-errors';
 
 interface WithdrawalOptions {
   question: string;

@@ -29,13 +29,14 @@ import type { BasicOperation, PodTO } from '../../records/records';
 import { AppEvents, getEndOfStaleDataPeriod } from '../../services/app-events';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
-import { Busy, isNotFoundError, isServerUnreachableError } from '../../services/overlays/busy';
+import { Busy } from '../../services/overlays/busy';
 import { Permissions } from '../../services/permissions';
 import {
   ignoreErrorIfRequestSucceeded,
   retryUntilAcceptedOrRejected,
   retryUntilServerIsReached,
 } from '../../services/server/request-retries';
+import { isNotFoundError, isServerUnreachableError } from '../../services/server/server-errors';
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {

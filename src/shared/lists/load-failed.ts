@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline, fileTrayOutline } from 'ionicons/icons';
-import { isNotFoundError } from '../../services/overlays/busy';
+import { isNotFoundError } from '../../services/server/server-errors';
 import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
 import { retryWhenOnlineOrUserReturns } from './retry-after-return';

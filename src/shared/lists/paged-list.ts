@@ -23,9 +23,9 @@ import {
 } from 'rxjs';
 import { toComparableText } from '../../records/file-address';
 import { getEndOfStaleDataPeriod } from '../../services/app-events';
-import { isNotFoundError } from '../../services/overlays/busy';
 import { toRowsOrEmptyList } from '../../services/server/api';
 import { retryUntilServerIsReached } from '../../services/server/request-retries';
+import { isNotFoundError } from '../../services/server/server-errors';
 import { onRefresh } from '../refresh-triggers';
 import { PartialRefresh } from './partial-refresh';
 import { StoredRows } from './stored-rows';

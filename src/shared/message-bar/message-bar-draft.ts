@@ -2,8 +2,8 @@ import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 import { map, type Observable } from 'rxjs';
 import { Drafts } from '../../services/drafts';
-import { errorMessageOr } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
+import { errorMessageOr } from '../../services/server/server-errors';
 import { Outbox, type ServerMessage } from './outbox';
 
 interface MessageBarDraftOptions<Conversation> {

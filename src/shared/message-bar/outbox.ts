@@ -19,12 +19,13 @@ import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defaultIfEmpty, defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
 import { Drafts } from '../../services/drafts';
-import { isServerUnreachableError, type Outcome } from '../../services/overlays/busy';
+import type { Outcome } from '../../services/overlays/busy';
 import {
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
   searchForSentChange,
 } from '../../services/server/request-retries';
+import { isServerUnreachableError } from '../../services/server/server-errors';
 import { matchesTypedText } from '../text/safe-html';
 
 /** If a message is not sent within this time, its text is put back into the message field. */

@@ -5,10 +5,11 @@ import { alertCircleOutline, checkboxOutline, qrCodeOutline } from 'ionicons/ico
 import { catchError, defer, of, tap, throwError } from 'rxjs';
 import type { QrBadgePayload } from '../../../records/badge';
 import type { UserTO } from '../../../records/records';
-import { Busy, errorMessageOr, serverMessageOr } from '../../../services/overlays/busy';
+import { Busy } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import { Api, path } from '../../../services/server/api';
 import { resendIfResponseWasLost } from '../../../services/server/request-retries';
+import { errorMessageOr, serverMessageOr } from '../../../services/server/server-errors';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

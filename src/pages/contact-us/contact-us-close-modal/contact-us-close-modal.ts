@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { map } from 'rxjs';
-import { errorMessageOr } from '../../../services/overlays/busy';
 import { Api, path } from '../../../services/server/api';
+import { errorMessageOr } from '../../../services/server/server-errors';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/rules/require-text';

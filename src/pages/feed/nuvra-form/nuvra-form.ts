@@ -7,10 +7,11 @@ import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionic
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
-import { Busy, errorMessageOr } from '../../../services/overlays/busy';
+import { Busy } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import { Permissions } from '../../../services/permissions';
 import { Api, path } from '../../../services/server/api';
+import { errorMessageOr } from '../../../services/server/server-errors';
 import { DateField } from '../../../shared/form/date/date-field';
 import { RecordFile } from '../../../shared/form/draft/record-file';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';

@@ -6,8 +6,8 @@ import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs'
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
-import { isNotFoundError } from '../../../services/overlays/busy';
 import { Api, path } from '../../../services/server/api';
+import { isNotFoundError } from '../../../services/server/server-errors';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';

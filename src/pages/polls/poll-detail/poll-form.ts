@@ -11,10 +11,11 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Drafts } from '../../../services/drafts';
-import { Busy, errorMessageOr } from '../../../services/overlays/busy';
+import { Busy } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import { Api, path } from '../../../services/server/api';
 import { ignoreErrorIfRequestSucceeded } from '../../../services/server/request-retries';
+import { errorMessageOr } from '../../../services/server/server-errors';
 import { focusFirstInvalidField } from '../../../shared/form/invalid-field';
 import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';

@@ -4,15 +4,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { isValidFirstOrLastName } from '../../../records/account-rules';
-import {
-  Busy,
-  isServerUnreachableError,
-  type Outcome,
-  serverMessageOr,
-} from '../../../services/overlays/busy';
+import { Busy, type Outcome } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import { Api } from '../../../services/server/api';
 import { AuthService } from '../../../services/server/auth';
+import { isServerUnreachableError, serverMessageOr } from '../../../services/server/server-errors';
 import { Tenant } from '../../../services/tenant';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';

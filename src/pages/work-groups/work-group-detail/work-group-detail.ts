@@ -6,9 +6,9 @@ import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxj
 import { parseRecordId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
 import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
-import { isNotFoundError } from '../../../services/overlays/busy';
 import { Api, path } from '../../../services/server/api';
 import { retryUntilAcceptedOrRejected } from '../../../services/server/request-retries';
+import { isNotFoundError } from '../../../services/server/server-errors';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { EmptyCard } from '../../../shared/lists/empty-card';

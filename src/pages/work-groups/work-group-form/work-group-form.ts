@@ -6,8 +6,8 @@ import { catchError, map, merge, of, skip, Subject, switchMap, tap, timer } from
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { isServerUnreachableError } from '../../../services/overlays/busy';
 import { Api } from '../../../services/server/api';
+import { isServerUnreachableError } from '../../../services/server/server-errors';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/rules/require-text';

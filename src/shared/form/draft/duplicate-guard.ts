@@ -3,13 +3,14 @@ import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Account } from '../../../services/account';
 import { AppEvents } from '../../../services/app-events';
-import { Busy, isRequestTooLargeError, isServerUnreachableError } from '../../../services/overlays/busy';
+import { Busy } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import {
   failIfServerIsSilentFor,
   ignoreErrorIfRequestSucceeded,
   searchForSentChange,
 } from '../../../services/server/request-retries';
+import { isRequestTooLargeError, isServerUnreachableError } from '../../../services/server/server-errors';
 import {
   findSentRecord,
   type FoundRecord,

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
 import { toComparableText } from '../../../records/file-address';
-import { isNotFoundError, isServerUnreachableError } from '../../../services/overlays/busy';
+import { isNotFoundError, isServerUnreachableError } from '../../../services/server/server-errors';
 import { escapeHtml, parseHtmlWithoutMentions, toTextWithoutMentionsAndSpaces } from '../../text/safe-html';
 
 /** A sent value that the server may have saved. It is stored with drafts, so its fields must keep their names. */
