@@ -7,9 +7,9 @@ import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/server/api';
 import { serverMessageOr } from '../../services/server/server-errors';
-import type { FormState } from '../form/draft/form-draft';
 import { FormDialog, formDialog } from '../form/form-dialog';
 import { INVALID_CPF_TEXT } from '../form/rules/require-cpf';
+import type { FormState } from '../form/saving/form-draft';
 import type { ChangeRequestTO } from './records';
 import { RequestLists } from './request-lists';
 

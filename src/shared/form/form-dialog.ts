@@ -17,11 +17,11 @@ import type { UploadList } from '../../services/files/uploader';
 import { Busy, type FailureText } from '../../services/overlays/busy';
 import { blockClickedButton } from '../../services/overlays/click-blocking';
 import { Messages, type ToastKind } from '../../services/overlays/messages';
-import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './draft/form-draft';
-import type { FormOptions } from './draft/form-options';
 import { errorsWhileTyping } from './errors-while-typing';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
+import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './saving/form-draft';
+import type { FormOptions } from './saving/form-options';
 
 /**
  * The dialog of a form. It loads and saves the form's value, and prevents the user from losing input.

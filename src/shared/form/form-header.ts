@@ -2,8 +2,8 @@ import { booleanAttribute, Component, effect, inject, input, ViewEncapsulation }
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogHeader } from '../headers/dialog-header';
 import { ui } from '../ui';
-import type { FormState } from './draft/form-draft';
 import { FormDialog } from './form-dialog';
+import type { FormState } from './saving/form-draft';
 
 /** The header of a form, with the "Cancelar" button, the title and the save button. */
 @Component({

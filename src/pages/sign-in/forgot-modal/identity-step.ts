@@ -12,11 +12,11 @@ import { Messages } from '../../../services/overlays/messages';
 import { serverMessageOr } from '../../../services/server/server-errors';
 import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/form/date/date-field';
-import { showAllFieldErrors } from '../../../shared/form/draft/form-draft';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldDefaults } from '../../../shared/form/field-defaults';
 import { MaskDirective } from '../../../shared/form/mask';
 import { NextInputDirective } from '../../../shared/form/next-input';
+import { showAllFieldErrors } from '../../../shared/form/saving/form-draft';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
