@@ -2,8 +2,9 @@ import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../../platform/platform';
+import { ignoreSecondClickOfDoubleClicks } from './click-blocking';
 import { Messages } from './messages';
-import { ignoreSecondClickOfDoubleClicks, isLargeWindow, Overlays } from './overlays';
+import { isLargeWindow, Overlays } from './overlays';
 
 interface Choice<Value> {
   text: string;

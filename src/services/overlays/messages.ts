@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { blockClickedButton } from './click-blocking';
-import { ignoreSecondClickOfDoubleClicks, Overlays, presentOverlayUntilClosed } from './overlays';
+import { blockClickedButton, ignoreSecondClickOfDoubleClicks } from './click-blocking';
+import { Overlays, presentOverlayUntilClosed } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 

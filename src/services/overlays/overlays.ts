@@ -20,19 +20,6 @@ export function presentOverlayUntilClosed<Data>(overlay: Overlay): Promise<{ rol
 }
 
 /**
- * Ignores the second click of a double click. If the first click closes a dialog, the second one would hit the page
- * below. The returned function ends this after 300 ms.
- */
-export function ignoreSecondClickOfDoubleClicks(): () => void {
-  const ignoreSecondClick = (event: MouseEvent) => {
-    if (event.detail > 1) event.stopPropagation();
-  };
-  document.addEventListener('click', ignoreSecondClick, { capture: true });
-  return () =>
-    setTimeout(() => document.removeEventListener('click', ignoreSecondClick, { capture: true }), 300);
-}
-
-/**
  * Ionic's controllers for dialogs, action sheets, alerts and toasts. Their code is loaded after the first page, which
  * does not need them.
  */
