@@ -3,9 +3,9 @@ import type { Feature } from './feature.ts';
 import { FileStore } from './files.ts';
 import { LiveConnections } from './live.ts';
 import { Notices } from './notices.ts';
-import { SentMessages } from './outbox.ts';
 import { getMenuEntryId, type MenuEntry } from './pods.ts';
 import { ResponseWriter } from './responses.ts';
+import { SentMessages } from './sent-messages.ts';
 import { Sessions } from './sessions.ts';
 
 /** The whole state of a running sandbox: the company and everything that has happened in it since the start. */
