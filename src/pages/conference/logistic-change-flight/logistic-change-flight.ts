@@ -18,7 +18,8 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
-import { CheckIn, type PresenceList } from '../staff/check-in';
+import { CheckIn } from '../staff/check-in';
+import { PresenceChanger, type PresenceList } from '../staff/presence-changer';
 import { StaffRow } from '../staff/staff-row';
 
 addIcons({ airplane, personOutline, time });
@@ -125,7 +126,7 @@ export class ChangeFlight {
     { hidesPreviousRows: true },
   );
 
-  private readonly checkIn = new CheckIn();
+  private readonly presenceChanger = new PresenceChanger(new CheckIn());
   protected readonly presenceList: PresenceList<LogisticUserConfirmationTO> = {
     guests: this.passengers,
     getName: ({ logisticUser }) => logisticUser?.user?.fullName,
@@ -143,7 +144,7 @@ export class ChangeFlight {
 
   /** Checks in a passenger, or cancels the check-in. */
   protected async checkedUnChecked(passenger: LogisticUserConfirmationTO): Promise<void> {
-    const { kind } = await this.checkIn.changePresence(this.presenceList, passenger);
+    const { kind } = await this.presenceChanger.changePresence(this.presenceList, passenger);
     if (kind === 'danger') void this.messages.presentToast(CHECK_IN_FAILED_TEXT, kind);
     else this.messages.closeOutdatedToast(CHECK_IN_FAILED_TEXT);
   }

@@ -22,9 +22,10 @@ import {
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
 } from '../records';
-import { CheckIn, type CheckInResult, createCheckInResult, type PresenceList } from '../staff/check-in';
+import { CheckIn, type CheckInResult, createCheckInResult } from '../staff/check-in';
 import { FreeGuests, trackCheckedInGuestIds } from '../staff/free-guests';
 import { ListChoice } from '../staff/list-choice';
+import { PresenceChanger, type PresenceList } from '../staff/presence-changer';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
 
@@ -71,6 +72,7 @@ export class MeetingHostConference {
   );
   protected readonly chosenSession = new ListChoice(this.sessions);
   protected readonly checkIn = new CheckIn(this.chosenSession.id);
+  protected readonly presenceChanger = new PresenceChanger(this.checkIn);
   protected readonly scheduledGuests = new PagedList<MeetingAppointmentTO>(
     PAGE_SIZE_FOR_ALL_ROWS,
     () => {
@@ -174,7 +176,11 @@ export class MeetingHostConference {
       if (appointment.value && getGuestPresenceText(appointment.value)) {
         const { id } = appointment.value;
         const mustCancel = cancellableIds.has(id) && this.presenceList.isDone(appointment.value);
-        const result = await this.checkIn.changePresence(this.presenceList, appointment.value, !mustCancel);
+        const result = await this.presenceChanger.changePresence(
+          this.presenceList,
+          appointment.value,
+          !mustCancel,
+        );
         if (result.kind !== 'danger') cancellableIds.delete(id);
         return result;
       }

@@ -14,7 +14,8 @@ import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-l
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { CheckIn, type PresenceList } from './check-in';
+import { CheckIn } from './check-in';
+import { PresenceChanger, type PresenceList } from './presence-changer';
 import { SponsorDesk } from './sponsor-desk';
 import { StaffRow } from './staff-row';
 
@@ -86,7 +87,7 @@ export interface DeskTab extends Pick<
               [canConfirm]="!!caption"
               [disabled]="desk.isPreloadingCheckOutTab()"
               (presenceToggled)="
-                checkIn.showCheckInResultAfterTap(checkIn.changePresence(presenceList(), appointment))
+                checkIn.showCheckInResultAfterTap(presenceChanger.changePresence(presenceList(), appointment))
               "
             />
           }
@@ -103,6 +104,7 @@ export class DeskList {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
   protected readonly checkIn = new CheckIn();
+  protected readonly presenceChanger = new PresenceChanger(this.checkIn);
   protected readonly desk = inject(SponsorDesk);
 
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
