@@ -2,7 +2,7 @@ import { isHistoryTransaction } from 'prosemirror-history';
 import type { Mark, Node } from 'prosemirror-model';
 import { type Command, Plugin, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { createElementFromNode, readLinkAttributes, schema } from './rich-text';
+import { createElementFromNode, readLinkAttributes, schema } from './editor-document';
 import { hasMark } from './selection';
 
 const { marks } = schema;

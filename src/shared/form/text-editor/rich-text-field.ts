@@ -25,9 +25,9 @@ import { Messages } from '../../../services/overlays/messages';
 import { convertPlainTextToHtml } from '../../text/safe-html';
 import { ui } from '../../ui';
 import { FormFieldControl } from '../field-control';
+import { editorPlugins, limitUndoToOneWord, toolbarFormats } from './editing-commands';
+import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './editor-document';
 import { addLink, hasLink, removeLink } from './links';
-import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
-import { editorPlugins, limitUndoToOneWord, toolbarFormats } from './text-editor';
 
 addIcons({ link, list });
 

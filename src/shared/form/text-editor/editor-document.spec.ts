@@ -1,6 +1,6 @@
 import { Slice } from 'prosemirror-model';
 import { expect, it } from 'vitest';
-import { cleanPastedHtml, convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './rich-text';
+import { convertEditorDocumentToHtml, parseHtmlForEditor, schema } from './editor-document';
 
 /** Converts the text to HTML as if the user had changed every block. */
 const rewriteText = (html: string) =>
@@ -59,22 +59,4 @@ it.each([
   ],
 ])('deleting a letter keeps the text of all other lines: %s', (html, changed) => {
   expect(convertEditorDocumentToHtml(parseHtmlForEditor(html).replace(1, 2, Slice.empty))).toBe(changed);
-});
-
-it.each([
-  ['1 1. a | 1 2. b', '<ol><li>a</li><li>b</li></ol>'],
-  [
-    '1 1. a | 2 a) b | 2 b) c | 1 2. d',
-    '<ol><li>a<ol type="a"><li>b</li><li>c</li></ol></li><li>d</li></ol>',
-  ],
-  ['1 3. a | 1 1. b | 2 · c', '<ol start="3"><li>a</li></ol><ol><li>b<ul><li>c</li></ul></li></ol>'],
-  ['1 1. a | 2 1.1. b | 2 · c | 1 2. d', '<p>1. a</p><p>1.1. b</p><ul><li>c</li></ul><p>2. d</p>'],
-  ['1 I. a | 1 II. b', '<p>I. a</p><p>II. b</p>'],
-  ['1 Art.1º a | 1 Art.2º b', '<p>Art.1º a</p><p>Art.2º b</p>'],
-])('a numbered list pasted from a word processor keeps its numbers: %s', (lines, html) => {
-  const copied = lines.split(' | ').map((line) => {
-    const [level, number, text] = line.split(' ');
-    return `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}<span>&nbsp; </span></span>${text}</p>`;
-  });
-  expect(rewriteText(cleanPastedHtml(copied.join('\n')))).toBe(`<section>${html}</section>`);
 });

@@ -7,7 +7,7 @@ import {
   Schema,
 } from 'prosemirror-model';
 import { PLAYER_SELECTOR, readPlayerAddress } from '../../text/players';
-import { escapeHtml, hasNonTextContent, parseAndSanitizeHtml, toSafeHtml } from '../../text/safe-html';
+import { escapeHtml, hasNonTextContent, parseAndSanitizeHtml } from '../../text/safe-html';
 
 /** Blocks without a function of their own in the editor. They become lines, or boxes around several lines. */
 const DIV_LIKE_ELEMENT_SELECTOR =
@@ -15,7 +15,7 @@ const DIV_LIKE_ELEMENT_SELECTOR =
 const BLOCK_ELEMENT_SELECTOR = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${DIV_LIKE_ELEMENT_SELECTOR}`;
 /** Elements that can contain text without a paragraph around it. */
 const TEXT_CONTAINER_SELECTOR = `li, td, th, blockquote, ${DIV_LIKE_ELEMENT_SELECTOR}`;
-const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
+export const MENTION_SELECTOR = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /**
  * Bold, italic and underlined text. These styles are removed from an element's `style` attribute, because the toolbar's
@@ -66,7 +66,7 @@ const createUneditableNodeSpec = (tags: string, spec: NodeSpec): NodeSpec => ({
   ...spec,
 });
 
-const PLAIN_TEXT_CSS_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
+export const PLAIN_TEXT_CSS_VALUE_PATTERN = /^(normal|[1-5]00|none|start)$/;
 
 /** A format such as bold, read from a tag or a style. A style such as `font-weight: normal` removes the format. */
 const createMarkSpecForTextFormat = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
@@ -185,7 +185,7 @@ export const schema = new Schema({
 
 const domParser = Reader.fromSchema(schema);
 const domSerializer = DOMSerializer.fromSchema(schema);
-const parseHtmlBody = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
+export const parseHtmlBody = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
 /**
  * The HTML of embedded video players, by the player's `data-player` attribute. The editor displays only the address of
@@ -261,116 +261,4 @@ export function convertEditorDocumentToHtml(text: Node): string {
     // Removes empty lines at the end.
     .replace(/(<p><br><\/p>)+$/, '');
   return text.textContent.trim() || /<hr\b/.test(html) || hasNonTextContent(html) ? html : '';
-}
-
-/** The styles that pasted text keeps. Fonts, colours and all other styles are removed. */
-const STYLES_KEPT_ON_PASTE = [
-  'font-weight',
-  'font-style',
-  'text-decoration',
-  'text-align',
-  'vertical-align',
-  'white-space',
-  'list-style-type',
-];
-
-const readStylesToKeepOnPaste = ({ localName, style, parentElement }: HTMLElement): string => {
-  // Values such as "normal" are only needed inside formatted text.
-  const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
-  return (
-    STYLES_KEPT_ON_PASTE.map((name) => [name, style.getPropertyValue(name)])
-      // Headings keep only their alignment, because they are bold without a style.
-      .filter(([name]) => name === 'text-align' || !/^h\d$/.test(localName))
-      .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
-      // Without line breaks, a long line would be wider than a phone's screen.
-      .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
-      .filter(([, value]) => isWithin || !PLAIN_TEXT_CSS_VALUE_PATTERN.test(value))
-      .map((part) => part.join(': '))
-      .join(';')
-  );
-};
-
-type HtmlList = HTMLOListElement | HTMLUListElement;
-
-/**
- * Creates a list whose first item has the given bullet or number. Returns undefined for numbers that HTML lists can't
- * display, such as "1.1.".
- */
-function createListStartingWith(bulletOrNumber: string): HtmlList | undefined {
-  if (/^[^\dA-Z]?$/.test(bulletOrNumber)) return document.createElement('ul');
-  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(bulletOrNumber) ?? [];
-  if (!number && !letter) return undefined;
-  const list = document.createElement('ol');
-  if (letter) list.type = letter < 'a' ? 'A' : 'a';
-  const start = letter ? parseInt(letter, 36) - 9 : Number(number);
-  if (start > 1) list.start = start;
-  return list;
-}
-
-/** Returns true if the new list continues the numbers of the list above. Its items are then added to the list above. */
-const continuesListNumbering = (above: HtmlList | undefined, list: HtmlList): above is HtmlList =>
-  above?.localName === list.localName &&
-  above.type === list.type &&
-  (!('start' in above && 'start' in list) || above.start + above.childElementCount === list.start);
-
-/**
- * Converts lists copied from a word processor, which are paragraphs that begin with a bullet or a number. If a list
- * contains a number that HTML lists can't display, such as "1.1.", all its numbers stay in the text.
- */
-function convertPastedParagraphsToLists(body: HTMLElement): void {
-  const lines = [...body.querySelectorAll('[style*="mso-list:Ignore"]')].flatMap((sign) => {
-    const line = sign.closest('[style*="level"]');
-    const [, id, level] = /(\w+)\s+level(\d)/.exec(line?.getAttribute('style') ?? '') ?? [];
-    const text = sign.textContent.trim();
-    return line ? { sign, line, id, level: Number(level), text, list: createListStartingWith(text) } : [];
-  });
-  /** The ids of lists with a number that HTML lists can't display. All numbers of these lists stay in the text. */
-  const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
-  /** The lists that contain the previous line, from the outermost to the innermost list. */
-  const open: (HtmlList | undefined)[] = [];
-  for (const { sign, line, id, level, text, list } of lines) {
-    if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {
-      sign.replaceWith(`${text} `);
-      continue;
-    }
-    if (line.previousElementSibling !== open.find(Boolean)) open.length = 0;
-    open.length = level + 1;
-    if (!continuesListNumbering(open[level], list)) {
-      const item = open.slice(0, level).filter(Boolean).at(-1)?.lastElementChild;
-      if (item) item.append(list);
-      else line.before(list);
-      open[level] = list;
-    }
-    const item = document.createElement('li');
-    sign.remove();
-    item.append(...line.childNodes);
-    open[level].append(item);
-    line.remove();
-  }
-}
-
-export function cleanPastedHtml(html: string): string {
-  const body = parseHtmlBody(toSafeHtml(html));
-  const own = body.querySelector<HTMLElement>('[data-pm-slice]');
-  if (own) {
-    // Text copied from this editor keeps its styles. `data-pm-slice` also lists surrounding elements, which are removed
-    // because the editor would not sanitise them.
-    own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
-    return body.innerHTML;
-  }
-  convertPastedParagraphsToLists(body);
-  // Classes from other web pages could have a different style in this app.
-  for (const element of body.querySelectorAll(`[class]:not(${MENTION_SELECTOR}, .wikipage)`))
-    element.removeAttribute('class');
-  for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
-    // Some word processors wrap all copied text in a `<b>` element that is not bold.
-    if (
-      element.matches('font') ||
-      (element.matches('b') && PLAIN_TEXT_CSS_VALUE_PATTERN.test(element.style.fontWeight))
-    )
-      element.replaceWith(...element.childNodes);
-    element.style.cssText = readStylesToKeepOnPaste(element);
-    element.removeAttribute('bgcolor');
-  }
-  return body.innerHTML;
 }

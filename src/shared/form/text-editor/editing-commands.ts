@@ -23,9 +23,9 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
+import { schema } from './editor-document';
 import { linkPlugin } from './links';
 import { pastingPlugin } from './pasting';
-import { schema } from './rich-text';
 import { findEnclosingNode, hasMark, MultiCellSelection } from './selection';
 
 const { nodes, marks } = schema;
