@@ -268,14 +268,14 @@ export class PagedList<Row> implements Required<RowList<Row>> {
   /** Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. */
   private replaceRowsWithRefreshedPages(firstOffset: number, pages: readonly Row[][]): void {
     const before = this.rows();
-    const merged = this.partialRefresh.mergeRefreshedPages(
+    const merged = this.partialRefresh.mergeRefreshedPages({
       before,
       firstOffset,
       pages,
-      this.nextPageOffset,
-      this.displayedRowRange(),
-      this.serverIgnoresPageSize,
-    );
+      nextPageOffset: this.nextPageOffset,
+      displayedRowRange: this.displayedRowRange(),
+      isWholeList: this.serverIgnoresPageSize,
+    });
     if (!merged) return this.reload();
     const { rows, isContinued, currentKeys, nextPageOffset } = merged;
     this.outdatedRowKeys.update((keys) => new Set([...keys].filter((key) => !currentKeys.has(key))));

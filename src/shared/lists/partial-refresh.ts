@@ -24,14 +24,21 @@ export class PartialRefresh<Row> {
    * Replaces the rows from the offset `firstOffset` with the refreshed pages. All other rows stay. Returns undefined if
    * the list must be loaded again from the start.
    */
-  mergeRefreshedPages(
-    before: readonly Row[],
-    firstOffset: number,
-    pages: readonly Row[][],
-    nextPageOffset: number,
-    displayedRowRange?: RowRange,
+  mergeRefreshedPages({
+    before,
+    firstOffset,
+    pages,
+    nextPageOffset,
+    displayedRowRange,
     isWholeList = false,
-  ) {
+  }: {
+    before: readonly Row[];
+    firstOffset: number;
+    pages: readonly Row[][];
+    nextPageOffset: number;
+    displayedRowRange?: RowRange;
+    isWholeList?: boolean;
+  }) {
     const refreshed = pages.reduce<readonly Row[]>((rows, page) => this.appendPage(rows, page), []);
     const indexes = new Map(before.map((row, index) => [this.list.key(row), index]));
     const known = refreshed
