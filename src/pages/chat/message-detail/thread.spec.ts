@@ -422,14 +422,47 @@ describe('in a conversation that has failed to load', () => {
   });
 });
 
-async function attachFile(thread: Thread) {
+async function startUpload(thread: Thread) {
   const upload = TestBed.inject(Uploader).createUpload(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
   void thread.uploads.addAndStartUpload(upload);
   await waitForPromises();
-  server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
+  const request = server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment'));
+  return { upload, request };
+}
+
+async function attachFile(thread: Thread) {
+  const { upload, request } = await startUpload(thread);
+  request.flush({ id: 5 });
   await waitForPromises();
   return upload;
 }
+
+it.each([
+  ['takes longer than 10 seconds', () => vi.advanceTimersByTimeAsync(1_000)],
+  [
+    'is still running when the user leaves the app',
+    () => {
+      vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true);
+      document.dispatchEvent(new Event('visibilitychange'));
+      return waitForPromises();
+    },
+  ],
+])('a text is sent before an earlier file if the upload of the file %s', async (_case, endWait) => {
+  const thread = await openLoadedThread();
+  const { request } = await startUpload(thread);
+  void thread.sendText('Olha');
+  await vi.advanceTimersByTimeAsync(9_500);
+  expect(takeSendRequests()).toHaveLength(0);
+  await endWait();
+  const [text] = takeSendRequests();
+  expect(text.request.body).toMatchObject({ content: 'Olha' });
+  request.flush({ id: 5 });
+  text.flush('');
+  await waitForPromises();
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([
+    { attachment: { id: 5 } },
+  ]);
+});
 
 it('a file is not sent if the user cancels it while an earlier message is being sent', async () => {
   const thread = await openLoadedThread();
