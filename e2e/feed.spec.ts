@@ -67,6 +67,18 @@ test('a post is no longer marked as liked when the server rejects the like', asy
   await expect(post.getByText('49')).toBeVisible();
 });
 
+test("a post stays marked as liked when the server's response to the like was lost", async ({ home }) => {
+  const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
+  const like = post.getByRole('button', { name: 'Curtir', exact: true });
+  await loseResponse(home, '/nuvra/like?*');
+  const resent = home.waitForResponse('**/api/nuvra/like?*', { timeout: 15_000 });
+  await like.click();
+  await resent;
+  await expect(post.getByText('49')).toBeVisible();
+  await expect(like).toHaveAttribute('aria-pressed', 'true');
+  await expect(home.getByText('Não foi possível registrar a curtida')).toHaveCount(0);
+});
+
 test('a comment that the server rejects is restored to the message field', async ({ home, sandbox }) => {
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
