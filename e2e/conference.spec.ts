@@ -361,6 +361,26 @@ test('the scanner checks a guest in as soon as the guest list has loaded', async
   await expect(view).toContainText('Confirmação Check-In:');
 });
 
+test('scanning works again after the code that reads QR codes could not be downloaded', async ({
+  page,
+  sandbox,
+}) => {
+  const guest = getStageSession(sandbox).appointments[3];
+  cameras[0].showCodes([createBadgeCodeOf(sandbox, guest.personId)]);
+  const requestedHosts = new Set<string>();
+  page.on('request', (request) => requestedHosts.add(new URL(request.url()).origin));
+  await page.route('**/*.wasm*', (route) => route.abort());
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  const scan = page.getByRole('button', { name: 'Scan' });
+  await scan.click();
+  await expect(page.getByText('Não foi possível usar a câmera')).toBeVisible();
+
+  await page.unroute('**/*.wasm*');
+  await scan.click();
+  await expect(page.locator('app-qr-view')).toContainText('Confirmação Check-In:');
+  expect([...requestedHosts]).toEqual([sandbox.url]);
+});
+
 test('scanning a badge twice counts as one visit to the sponsor', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
