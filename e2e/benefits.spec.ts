@@ -181,6 +181,20 @@ test("requesting a badge succeeds when HR has received the request but the serve
   expect(asked(sandbox)[0].values).toEqual({ kitCracha: false });
 });
 
+test("a badge can be requested while the list of earlier requests can't be loaded", async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ErpRequests', {}, { as: 'root' });
+  sandbox.faults.addFault({ call: 'GET /erp/users/list', status: 500 });
+  await page.getByRole('button', { name: 'Solicitar' }).click();
+  await take(page, 'Crachá');
+  await take(page, 'Apenas o Crachá');
+  await confirm(page, 'Solicitar');
+  await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
+  expect(asked(sandbox)[0].values).toEqual({ kitCracha: false });
+});
+
 test("a user can't request a second badge while the first request is open", async ({ open, sandbox }) => {
   const page = await open('ErpRequests', {}, { as: 'root' });
   const askForBadge = async () => {
