@@ -191,8 +191,10 @@ export class VirtualRows {
   readonly isScrolledToEnd = signal(true);
   /** The scroll position at the last scroll event, or after the last jump to the end. */
   private lastScrollTop = 0;
-  /** The last measured height of the page's content, and the row keys at that time. */
-  private measuredContent: { height: number; keys?: readonly unknown[] } = { height: 0 };
+  /** The last measured heights of the page's content and of its visible part, and the row keys at that time. */
+  private measuredContent: { height: number; visibleHeight?: number; keys?: readonly unknown[] } = {
+    height: 0,
+  };
   /** The row keys at the last request for older rows. Prevents the same request from being sent twice. */
   private keysAtLastRequest?: readonly unknown[];
 
@@ -400,10 +402,13 @@ export class VirtualRows {
     };
     const onScroll = () => {
       updateVisibleSection();
+      // When the keyboard closes near the end of the list, the browser scrolls to the end. That doesn't count as
+      // scrolling by the user.
+      const isScrolledByUser = scroller.clientHeight === this.measuredContent.visibleHeight;
+      const distanceToEnd = scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight;
       // New rows also increase the distance to the end. The user has left the end only if the list was scrolled up.
-      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < SCROLLED_TO_END_TOLERANCE_PX)
-        this.isScrolledToEnd.set(true);
-      else if (scroller.scrollTop < this.lastScrollTop) this.isScrolledToEnd.set(false);
+      if (isScrolledByUser && distanceToEnd < SCROLLED_TO_END_TOLERANCE_PX) this.isScrolledToEnd.set(true);
+      else if (isScrolledByUser && scroller.scrollTop < this.lastScrollTop) this.isScrolledToEnd.set(false);
       this.lastScrollTop = scroller.scrollTop;
       this.requestOlderRows();
     };
@@ -412,7 +417,11 @@ export class VirtualRows {
     const sizeObserver = new ResizeObserver(() => {
       // The list has no height while another page covers it.
       if (!scroller.clientHeight) return;
-      this.measuredContent = { height: scroller.scrollHeight, keys: this.rowKeys() };
+      this.measuredContent = {
+        height: scroller.scrollHeight,
+        visibleHeight: scroller.clientHeight,
+        keys: this.rowKeys(),
+      };
       if (this.mustStayAtEnd) this.jumpToEndOfList();
       this.applyPendingScroll();
       // If rows were removed, the list may now end above the viewport, although the user has not scrolled.

@@ -48,6 +48,8 @@ export class MessageBar {
   private pageContentHeightPx = 0;
   /** How far the page was scrolled because the on-screen keyboard has opened. */
   private scrolledForKeyboardPx = 0;
+  /** The last known scroll position of the page while the on-screen keyboard is open. */
+  private scrollTopWithKeyboardPx = 0;
 
   constructor() {
     addIcons({ send });
@@ -59,7 +61,10 @@ export class MessageBar {
     });
     afterNextRender(() => {
       const content = host.closest('.ion-page')?.querySelector('ion-content');
-      void content?.getScrollElement().then((scroller) => sizes.observe(scroller));
+      void content?.getScrollElement().then((scroller) => {
+        sizes.observe(scroller);
+        scroller.addEventListener('scroll', () => this.rememberScrollPosition(scroller), { passive: true });
+      });
     });
   }
 
@@ -75,12 +80,21 @@ export class MessageBar {
     if (coveredPx > 0 && host.contains(document.activeElement)) {
       scroller.scrollTop += coveredPx;
       this.scrolledForKeyboardPx += coveredPx;
-    } else if (coveredPx < 0) {
-      const isAtEnd = scroller.scrollTop + scroller.clientHeight >= scroller.scrollHeight - 1;
-      if (!isAtEnd && this.scrolledForKeyboardPx)
-        scroller.scrollTop -= Math.min(-coveredPx, this.scrolledForKeyboardPx);
-      this.scrolledForKeyboardPx = Math.max(0, this.scrolledForKeyboardPx + coveredPx);
+    } else if (coveredPx < 0 && this.scrolledForKeyboardPx) {
+      const scrollBackPx = Math.min(-coveredPx, this.scrolledForKeyboardPx);
+      scroller.scrollTop = this.scrollTopWithKeyboardPx - scrollBackPx;
+      this.scrolledForKeyboardPx -= scrollBackPx;
     }
+    this.rememberScrollPosition(scroller);
+  }
+
+  /**
+   * Near the end of the page, the browser itself scrolls up when the keyboard closes. So the position must be known from
+   * before that.
+   */
+  private rememberScrollPosition(scroller: Element): void {
+    if (this.scrolledForKeyboardPx && scroller.clientHeight === this.pageContentHeightPx)
+      this.scrollTopWithKeyboardPx = scroller.scrollTop;
   }
 
   /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
