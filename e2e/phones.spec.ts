@@ -1,10 +1,13 @@
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
+import { createComment } from '../sandbox/comments.ts';
+import { Chats } from '../sandbox/features/chat/chats.ts';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { PostStore } from '../sandbox/features/feed/posts.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
 import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import { VacationStore } from '../sandbox/features/vacations/vacations.ts';
-import { demoUsers, expect, signIn, test as base } from './fixtures';
+import { demoUsers, expect, openAs, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
 const files = {
@@ -123,6 +126,57 @@ test("the phone's notch and keyboard don't cover any part of a page", async ({ p
   await phone.setViewportSize({ width: 390, height: 440 });
   await expect(field).toBeInViewport({ ratio: 1 });
 });
+
+const conversation = '/?screen=MessageDetailPage&with={"idChat":1}';
+const article = '/?screen=NewsDetail&with={"id":2}';
+
+for (const { place, address, distanceFromEnd } of [
+  { place: 'the middle of a conversation', address: conversation, distanceFromEnd: 1_000 },
+  { place: 'the end of a conversation', address: conversation, distanceFromEnd: 150 },
+  { place: 'the comments on an article', address: article, distanceFromEnd: 150 },
+])
+  test(`the same lines are visible again after the keyboard has closed: ${place}`, async ({
+    phone,
+    sandbox,
+  }) => {
+    const [, bruno] = sandbox.company.people;
+    const { comments } = sandbox.get(ArticleStore).all.find(({ id }) => id === 2)!;
+    for (let i = 1; i <= 40; i++) {
+      sandbox.get(Chats).sendChatMessage(1, bruno, `Linha ${i}`);
+      if (i > 30) comments.push(createComment(bruno.id, `Linha ${i}`));
+    }
+    await openAs(phone, sandbox, demoUsers.ordinary, address);
+    const lines = phone.getByText(/^Linha \d+$/);
+    const listVisibleLines = () =>
+      lines.evaluateAll((found) => {
+        const page = found[0].closest('ion-content')!.getBoundingClientRect();
+        return found
+          .map((line) => ({ text: line.textContent, box: line.getBoundingClientRect() }))
+          .filter(({ box }) => box.top >= page.top && box.bottom <= page.bottom)
+          .map(({ text, box }) => ({ text, top: Math.round(box.top) }));
+      });
+    await expect(lines.last()).toBeAttached();
+    const content = phone.locator('ion-content').last();
+    await expect(async () => {
+      await content.evaluate((content: HTMLIonContentElement) => content.scrollToBottom(0));
+      await expect(lines.last()).toBeInViewport({ ratio: 1, timeout: 300 });
+    }).toPass();
+    await content.evaluate(
+      (content: HTMLIonContentElement, distance) => content.scrollByPoint(0, -distance, 0),
+      distanceFromEnd,
+    );
+    // Wait until the rows that have scrolled into view are measured.
+    await phone.waitForTimeout(1_000);
+    const before = await listVisibleLines();
+    expect(before).not.toHaveLength(0);
+
+    const { width, height } = phone.viewportSize()!;
+    await phone.getByRole('textbox').click();
+    await phone.setViewportSize({ width, height: height - 300 });
+    await expect(phone.getByText(before.at(-1)!.text, { exact: true })).toBeInViewport({ ratio: 1 });
+    await phone.setViewportSize({ width, height });
+    await expect.poll(listVisibleLines).toEqual(before);
+  });
 
 for (const platform of ['ios', 'android'] as const) {
   test.describe(`on ${platform}`, () => {
