@@ -282,3 +282,47 @@ for (const { title, to, open, call, names, prepare } of changes)
       await expect(after).toBeVisible();
       await expect(before).toHaveCount(0);
     });
+
+for (const { title, to, photo, call } of [
+  { title: 'the feed', to: '/nuvra', photo: 'serra-524.jpg', call: '/nuvra/timeline?' },
+  {
+    title: 'a conversation',
+    to: '/?screen=MessageDetailPage&with={"idChat":2}&as=root',
+    photo: 'loja-720.jpg',
+    call: '/chat/2?',
+  },
+])
+  test(`refreshing ${title} loads a photo again only if the photo had failed to load`, async ({
+    page,
+    sandbox,
+  }) => {
+    // The server returns a new address for the photo with each response. The first addresses never work.
+    const brokenAddresses = new Set<string>();
+    let isBroken = true;
+    let loadCount = 0;
+    await page.route(`**/media/nuvra/${photo}?*`, (route) => {
+      const address = route.request().url();
+      if (isBroken) brokenAddresses.add(address);
+      if (brokenAddresses.has(address)) return route.abort();
+      loadCount++;
+      return route.continue();
+    });
+    const refresh = async () => {
+      const refreshed = page.waitForResponse((response) => response.url().includes(`/api${call}`), {
+        timeout: 15_000,
+      });
+      await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+      await refreshed;
+    };
+    await openAs(page, sandbox, undefined, to);
+    await expect.poll(() => brokenAddresses.size).toBeGreaterThan(0);
+    await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
+    isBroken = false;
+    await refresh();
+    await expect(page.locator(`img[src*="${photo}"]`)).not.toHaveJSProperty('naturalWidth', 0);
+    const loadCountBefore = loadCount;
+    await refresh();
+    // Wait for half a second. In this time, the browser would load the photo again.
+    await page.waitForTimeout(500);
+    expect(loadCount).toBe(loadCountBefore);
+  });
