@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { getYearInCompanyTime } from '../sandbox/clock.ts';
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { BadgeCamera, createBadgeCode } from './badges';
-import { demoUsers, expect, loseResponse, openAs, test } from './fixtures';
+import { chooseDate, demoUsers, expect, loseResponse, openAs, test } from './fixtures';
 
 const camera = new BadgeCamera('agenda');
 
@@ -81,10 +81,8 @@ test("changing the place of an event keeps the event's description", async ({ op
   await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c');
   await expect(publish).toBeDisabled();
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
-  await page.getByRole('textbox', { name: 'Início' }).click();
   const nextYear = String(getYearInCompanyTime() + 1);
-  await page.locator('ion-picker-column-option', { hasText: nextYear }).click();
-  await page.getByRole('button', { name: 'Selecionar' }).click();
+  await chooseDate(page.getByRole('textbox', { name: 'Início' }), { Ano: nextYear });
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
   await publish.click();
   // Wait until the form has closed, because closing the form also goes back in the browser's history.

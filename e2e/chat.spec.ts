@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/features/chat/chats.ts';
 import { findChromium } from '../scripts/chromium.ts';
-import { chooseFiles, demoUsers, expect, filePath, loseResponse, openAs, test } from './fixtures';
+import {
+  chooseFiles,
+  choosePerson,
+  demoUsers,
+  expect,
+  filePath,
+  loseResponse,
+  openAs,
+  test,
+} from './fixtures';
 
 // Simulates a computer with a microphone. The window is wide enough to show the list and a conversation side by side.
 test.use({
@@ -424,12 +433,8 @@ test('a user can create, rename and leave a group', async ({ page: home, colleag
   const bruno = await colleague(demoUsers.manager, '/message');
   await home.getByRole('button', { name: 'Nova Conversa' }).click();
   const form = home.locator('page-message-form');
-  for (const name of ['Bruno Lima', 'Carla Mendes']) {
-    await form.getByRole('button', { name: 'Adicionar' }).click();
-    await home.getByRole('searchbox').fill(name);
-    await home.locator('page-message-add-member').getByRole('button', { name }).click();
-  }
-  await expect(home.locator('page-message-add-member')).toHaveCount(0);
+  for (const name of ['Bruno Lima', 'Carla Mendes'])
+    await choosePerson(form.getByRole('button', { name: 'Adicionar' }), name);
   await home.keyboard.press('Escape');
   await expect(home.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
@@ -466,9 +471,7 @@ test("renaming a group succeeds even if the server's response was lost", async (
   await thread(home).getByRole('button', { name: 'Membros' }).click();
   const members = home.locator('page-message-member-list');
   await loseResponse(home, '/chat/*/addUser/*');
-  await members.getByRole('button', { name: 'Adicionar' }).click();
-  await home.getByRole('searchbox').fill('Rafaela');
-  await home.locator('page-message-add-member').getByRole('button', { name: 'Rafaela' }).first().click();
+  await choosePerson(members.getByRole('button', { name: 'Adicionar' }), 'Rafaela');
   await expect(members.getByText('Rafaela')).toBeVisible();
 
   await loseResponse(home, '/chat/*/updateName?*');

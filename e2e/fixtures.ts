@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { type BrowserContext, type Locator, type Page, test as base } from '@playwright/test';
+import { type BrowserContext, expect, type Locator, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, startSandbox } from '../sandbox/server.ts';
@@ -61,6 +61,36 @@ export async function selectOption(field: Locator, option: string | RegExp = '')
   await field.click();
   await list.locator('ion-item').filter({ hasText: option }).first().click();
   await list.waitFor({ state: 'detached' });
+}
+
+/**
+ * Presses a button that opens the list of colleagues, such as "Adicionar" in an `app-people-field`. Then searches for a
+ * person, chooses the first result, and waits until the list has closed.
+ */
+export async function choosePerson(button: Locator, name: string) {
+  const list = button.page().locator('app-user-search-picker');
+  await button.click();
+  await list.getByRole('searchbox').fill(name);
+  await list.getByRole('button', { name }).first().click();
+  await list.waitFor({ state: 'detached' });
+}
+
+/**
+ * Chooses a date on a phone. `options` are the texts to tap, by the names of the date picker's wheels, for example
+ * `{ Ano: '2030', Mês: 'março', Dia: '31' }`. Wheels that are left out keep their values.
+ */
+export async function chooseDate(field: Locator, options: Record<string, string> = {}) {
+  const picker = field.page().locator('ion-popover:not(.overlay-hidden)');
+  await field.click();
+  for (const [wheel, text] of Object.entries(options)) {
+    const option = picker
+      .locator(`ion-picker-column[aria-label="${wheel}"] ion-picker-column-option`)
+      .getByText(text, { exact: true });
+    await option.click();
+    await expect(option).toHaveClass(/option-active/);
+  }
+  await picker.getByRole('button', { name: 'Selecionar' }).click();
+  await picker.waitFor({ state: 'detached' });
 }
 
 /** For `test.use`: simulates a device with a keyboard, on which users type dates instead of picking them. */

@@ -13,7 +13,9 @@ import { WikiPageStore } from '../sandbox/features/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import type { PageName, Params } from '../src/navigation/page-registry.ts';
 import {
+  chooseDate,
   chooseFiles,
+  choosePerson,
   demoUsers,
   expect,
   filePath,
@@ -161,17 +163,8 @@ const cases: FormCase[] = [
     apiPath: '/task/',
     fill: async (form) => {
       await fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo de @ana.souza' });
-      await form.getByLabel('Prazo').click();
-      const wheels = form.page().locator('ion-popover');
-      await wheels.locator('ion-picker-column').first().hover();
-      await form.page().mouse.wheel(0, 100);
-      await wheels.getByRole('button', { name: 'Selecionar' }).click();
-      await wheels.waitFor({ state: 'hidden' });
-      await form.getByRole('button', { name: 'Selecionar' }).click();
-      const picker = form.page().locator('page-select-user');
-      await picker.locator('input').fill('Carla');
-      await picker.locator('ion-item').first().click();
-      await picker.waitFor({ state: 'detached' });
+      await chooseDate(form.getByLabel('Prazo'), { Hora: '23' });
+      await choosePerson(form.getByRole('button', { name: 'Responsável' }), 'Carla');
     },
     fieldToCorrect: 'Descrição',
     listStoredTexts: (sandbox) =>

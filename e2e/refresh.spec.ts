@@ -6,7 +6,7 @@ import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
 import { TimeCardRequestStore } from '../sandbox/features/time-card/requests.ts';
 import { canVacationStartOn, VacationStore } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
+import { choosePerson, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 const ana = ({ company }: Sandbox) => company.getPersonByUsername(demoUsers.ordinary);
@@ -209,10 +209,7 @@ const cases: Record<string, Case> = {
     to: '/message',
     run: async (page) => {
       await button(page, 'Nova Conversa').click();
-      await button(page, 'Adicionar').click();
-      await page.getByRole('searchbox').fill('Rafael');
-      const person = page.locator('page-message-add-member ion-item').first();
-      await person.click();
+      await choosePerson(button(page, 'Adicionar'), 'Rafael');
       await button(page, 'Salvar').click();
       await page.getByRole('textbox', { name: 'Digite a mensagem...' }).fill('Tudo bem?');
       await button(page, 'Enviar').click();

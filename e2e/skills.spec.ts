@@ -1,6 +1,6 @@
 import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/features/meeting-request.ts';
-import { expect, selectOption, test } from './fixtures';
+import { chooseDate, expect, selectOption, test } from './fixtures';
 
 // The device's clock is one hour behind the company's time zone.
 test.use({ timezoneId: 'America/Manaus' });
@@ -55,8 +55,7 @@ test("a meeting can't be booked at a time that was just taken", async ({ open, s
   await form.getByLabel('Descrição').fill('Trocar ideias');
   const requests = sandbox.get(MeetingRequests);
   requests.listFreeHours = () => [{ startHourString: '14:00', endHourString: '14:30' }];
-  await form.getByLabel('Data').click();
-  await page.getByRole('button', { name: 'Selecionar' }).click();
+  await chooseDate(form.getByLabel('Data'));
   await selectOption(form.locator('ion-select'), '14:00 até 14:30');
   requests.listFreeHours = () => [{ startHourString: '15:00', endHourString: '15:30' }];
   await form.getByRole('button', { name: 'Salvar' }).click();
