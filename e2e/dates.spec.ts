@@ -121,6 +121,33 @@ for (const { end, typedEnd, displayedEnd = `26 mar ${nextYear}`, isPublished, re
     await expect(end).toHaveValue(displayedEnd);
   });
 
+test('a published event keeps its end after a mistyped start, and never ends when it starts', async ({
+  open,
+  sandbox,
+}) => {
+  const [trip, meeting] = sandbox.get(AgendaStore).all.filter(({ kind, groupId }) => !kind && !groupId);
+  const at = (day: number, hour = '00:00') => Date.parse(`${nextYear}-03-${day}T${hour}:00-03:00`);
+  Object.assign(trip, { dayEvent: true, start: at(24), end: at(26) });
+  Object.assign(meeting, { dayEvent: false, start: at(24, '10:00'), end: at(24, '11:00') });
+  for (const { event, ends } of [
+    { event: trip, ends: { '26/3': '26 mar', '30/3': '1 abr', '25/3': '26 mar' } },
+    { event: meeting, ends: { '24/3': '24 mar', '25/3': '25 mar' } },
+  ]) {
+    const page = await open(
+      'EventsFormPage',
+      { eventId: event.id },
+      { as: 'dialog', user: demoUsers.manager },
+    );
+    const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
+    await expect(start).toHaveValue(/^24 mar/);
+    const [startHour, endHour] = event === meeting ? [' 11:00', ' 12:00'] : ['', ''];
+    for (const [typedStart, displayedEnd] of Object.entries(ends)) {
+      await typeDate(start, `${typedStart}/${nextYear}${startHour}`);
+      await expect(end).toHaveValue(`${displayedEnd} ${nextYear}${endHour}`);
+    }
+  }
+});
+
 test('an event within one day moves to another day as a whole, with the hours that the user has typed', async ({
   open,
 }) => {

@@ -61,7 +61,8 @@ export class EventsFormPage {
   private readonly api = inject(Api);
 
   protected readonly groupId = computed(() => parseRecordId(this.workGroupId()) || undefined);
-  protected readonly form = inject(FormDialog).createForm({
+  private readonly dialog = inject(FormDialog);
+  protected readonly form = this.dialog.createForm({
     value: {
       title: '',
       description: '',
@@ -152,13 +153,17 @@ export class EventsFormPage {
     startDate: dayjs().format(),
     endDate: dayjs().add(30, 'minute').format(),
   };
-  /** The start and end before the last change. While the start is empty, its last value is kept. */
-  private previousPeriod: EventPeriod = { startDate: '', endDate: '' };
+  /**
+   * The start and end when the form was loaded, or when the user last changed the end. Each new end is computed from this
+   * period. So after a mistyped start, the corrected start leads to the same end as if it had been typed at once.
+   */
+  private chosenPeriod: EventPeriod = { startDate: getToday(), endDate: getToday() };
 
   constructor() {
-    effect(() => {
-      const { startDate, endDate } = this.formValue();
-      if (startDate) this.previousPeriod = { startDate, endDate };
+    const loading = effect(() => {
+      if (!this.dialog.isFormLoaded()) return;
+      loading.destroy();
+      this.rememberChosenEnd(this.formValue().endDate);
     });
   }
 
@@ -169,20 +174,31 @@ export class EventsFormPage {
       ...event,
       ...toAllDayOrTimedPeriod(event, isDayEvent, this.clockTimes),
     }));
+    this.rememberChosenEnd(this.formValue().endDate);
+  }
+
+  protected rememberChosenEnd(endDate: string): void {
+    this.chosenPeriod = { startDate: this.formValue().startDate || this.chosenPeriod.startDate, endDate };
   }
 
   /**
-   * Moves the end with the start, until the user has chosen an end. The end of a published event moves only if it would
-   * be before the start. An event that starts and ends on the same day always moves to another day as a whole.
+   * Moves the end with the start, until the user has chosen an end. The end of a published event moves only if the event
+   * would end before or when it starts. An event that starts and ends on the same day always moves to another day as a
+   * whole.
    */
   protected moveEndDateWithStartDate(startDate: string): void {
     const end = this.form.endDate();
-    const { startDate: oldStart, endDate: oldEnd } = this.previousPeriod;
     const isRefused = end.errors().some(({ kind }) => kind === 'date');
-    const keepsEnd = end.dirty() || (this.eventId() && end.valid());
-    const isOneDayMoved = dayjs(oldEnd).isSame(oldStart, 'day') && !dayjs(startDate).isSame(oldStart, 'day');
-    if (!startDate || isRefused || (keepsEnd && !isOneDayMoved)) return;
-    const endDate = getEventEndForNewStart(this.previousPeriod, startDate, this.formValue().dayEvent);
+    if (!startDate || isRefused) return;
+    const { dayEvent } = this.formValue();
+    const { startDate: chosenStart, endDate: chosenEnd } = this.chosenPeriod;
+    const isSameDay = dayjs(startDate).isSame(chosenStart, 'day');
+    const isOneDayMoved = !isSameDay && dayjs(chosenEnd).isSame(chosenStart, 'day');
+    const isEndPossible = dayjs(chosenEnd).isAfter(startDate) || (dayEvent && chosenEnd === startDate);
+    const keepsEnd = !isOneDayMoved && (end.dirty() || (!!this.eventId() && isEndPossible));
+    // If the hour of the start is corrected, the event's duration changes, too.
+    if (keepsEnd && isSameDay && isEndPossible) this.chosenPeriod = { startDate, endDate: chosenEnd };
+    const endDate = keepsEnd ? chosenEnd : getEventEndForNewStart(this.chosenPeriod, startDate, dayEvent);
     this.formValue.update((event) => ({ ...event, endDate }));
   }
 }
