@@ -87,7 +87,10 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
   }
 
   /** Also returns false if the search fails, or if the found record may be an older one with the same content. */
-  async isSentRecordInServerList(sent: SentValue<Value>): Promise<boolean> {
+  async isSentRecordInServerList(
+    sent: SentValue<Value>,
+    isExpected: (record: Stored) => boolean = () => true,
+  ): Promise<boolean> {
     if (!this.hasServerList(sent)) return false;
     return firstValueFrom(
       searchForSentChange(
@@ -95,7 +98,7 @@ export class DuplicateGuard<Value extends object, Stored extends object, Answer>
         () => true,
         this.events.staleDataPeriodEnd,
       ).pipe(
-        map(() => true),
+        map(isExpected),
         catchError(() => of(false)),
       ),
       { defaultValue: false },

@@ -216,7 +216,9 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     // The file is uploaded after the record, so the server can't have it yet.
     if (this.options.hasMoreToSend?.(value) || (await this.readStoredFile())) return false;
     const timeout = timer(SAVED_DRAFT_SEARCH_TIMEOUT_MS).pipe(map(() => false));
-    return firstValueFrom(race(this.duplicateGuard.isSentRecordInServerList(sent), timeout));
+    // If the server has the record but HR or a manager has rejected it, the user needs the text for the next attempt.
+    const isAccepted = (record: Stored) => !isRecordRejected(record);
+    return firstValueFrom(race(this.duplicateGuard.isSentRecordInServerList(sent, isAccepted), timeout));
   }
 
   /** Returns true if the server has saved the sent value although its response was lost. */
