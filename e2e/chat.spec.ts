@@ -277,17 +277,22 @@ test('the user can send a file again after the first attempt has failed', async 
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
-test('a file that is attached without a network is displayed until it is sent', async ({ page: home }) => {
+test('without a network, an attached file is displayed until it is sent, and a text is restored at once', async ({
+  page: home,
+}) => {
   await openChat(home, 'Bruno Lima');
+  await thread(home).getByRole('button', { name: 'Anexar' }).click();
+  const chooseDocument = home.getByRole('button', { name: 'Escolher Documento' });
+  await chooseDocument.waitFor();
   await home.context().setOffline(true);
   await expect(thread(home).getByText('Aguardando Conexão de Rede')).toBeVisible();
-  await attachFile(home, 'Escolher Documento', {
-    name: 'ata.txt',
-    mimeType: 'text/plain',
-    buffer: Buffer.from('1. Piloto'),
-  });
+  const file = { name: 'ata.txt', mimeType: 'text/plain', buffer: Buffer.from('1. Piloto') };
+  await chooseFiles(home, () => chooseDocument.click(), file);
   const waitingFile = thread(home).locator('app-upload-rows').getByText('ata.txt');
   await expect(waitingFile).toBeVisible();
+  await write(home, 'Foi assim');
+  await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible({ timeout: 5_000 });
+  await expect(bar(home)).toHaveValue(/Foi assim/);
   await home.context().setOffline(false);
   await expect(bubbles(home).last()).toContainText('ata.txt');
   await expect(waitingFile).toHaveCount(0);

@@ -56,11 +56,15 @@ const MAX_WAIT_FOR_SENT_MESSAGE_MS = 3_000;
  */
 const MAX_WAIT_FOR_EARLIER_FILE_MS = 10_000;
 
-/** Ends early if the user leaves the app, because the phone may then close it before the text is sent. */
-const waitWhileAppIsOpen = (durationMs: number): Promise<void> =>
+/**
+ * Ends early if the user leaves the app, because the phone may then close it before the text is sent. Also ends if the
+ * device is offline, so that the user learns at once that the text was not sent.
+ */
+const waitWhileAppIsOpenAndOnline = (durationMs: number): Promise<void> =>
   firstValueFrom(
     merge(
-      timer(durationMs),
+      timer(navigator.onLine ? durationMs : 0),
+      fromEvent(window, 'offline'),
       fromEvent(document, 'visibilitychange').pipe(filter(() => document.hidden)),
     ).pipe(map(() => undefined)),
   );
@@ -119,7 +123,7 @@ export class Thread extends Transcript {
       await this.waitingFiles.storeFileUntilSent(this.chatId(), upload);
       return this.sendUploadedFile(stored.value, upload);
     };
-    const timeIsUp = waitWhileAppIsOpen(MAX_WAIT_FOR_EARLIER_FILE_MS);
+    const timeIsUp = waitWhileAppIsOpenAndOnline(MAX_WAIT_FOR_EARLIER_FILE_MS);
     // Undefined if the upload takes longer than the next text waits.
     const isSentInOrder = await this.outbox.runAfterEarlierMessages(this.storeKey(), async () => {
       const stored = await Promise.race([storing, timeIsUp]);
