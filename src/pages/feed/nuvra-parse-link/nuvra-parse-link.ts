@@ -42,6 +42,8 @@ export class NuvraParseLinkPage {
         return link;
       }),
     );
+    // Removes the previous preview. Otherwise, its picture could stay if both pictures have the same path.
+    this.nuvraLink.set(undefined);
     const outcome = await this.busy.run(preview, 'Não foi possível obter informações do link');
     this.nuvraLink.set(outcome.ok ? outcome.value : undefined);
   }
