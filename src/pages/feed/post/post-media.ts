@@ -27,7 +27,7 @@ import { PostLink } from './post-link';
               loading="lazy"
               decoding="async"
               (load)="loadedPhotoUrl.set(address)"
-              (error)="loadedPhotoUrl.set(address)"
+              (error)="failedPhotoUrl.set(address)"
             />
           }
         </button>
@@ -77,11 +77,11 @@ export class PostMedia {
   protected readonly photoUrl = computed(() =>
     this.isPhotoLarge() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
-  /**
-   * The address of the photo, once the photo has loaded or failed to load. Before that, a loading indicator is visible.
-   */
   protected readonly loadedPhotoUrl = signal<string | undefined>(undefined);
-  protected readonly isPhotoLoading = computed(
-    () => !!this.photoUrl() && !areAddressesOfSameFile(this.photoUrl(), this.loadedPhotoUrl()),
-  );
+  protected readonly failedPhotoUrl = signal<string | undefined>(undefined);
+  /** True until the photo has loaded or failed to load. A refresh may return a new address that works. */
+  protected readonly isPhotoLoading = computed(() => {
+    const url = this.photoUrl();
+    return !!url && url !== this.failedPhotoUrl() && !areAddressesOfSameFile(url, this.loadedPhotoUrl());
+  });
 }
