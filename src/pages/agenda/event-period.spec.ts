@@ -3,6 +3,7 @@ import {
   getEventEndForNewStart,
   getEventStartDayAndMonth,
   isAllDayOrStartsOn,
+  isOnlyStartCorrected,
   spansSeveralDays,
   toAllDayOrTimedPeriod,
   toDisplayedEventDate,
@@ -82,3 +83,19 @@ it.each([
 ])('if its start changes, an event %s', (_, dayEvent, startDate, endDate, newStart, newEnd) => {
   expect(getEventEndForNewStart({ startDate, endDate }, newStart, dayEvent)).toContain(newEnd);
 });
+
+it.each([
+  [true, 'a later hour before the end', '2026-05-02T10:00', '2026-05-02T12:00', '2026-05-02T11:30'],
+  [true, 'an earlier hour', '2026-05-02T10:00', '2026-05-02T12:00', '2026-05-02T08:30'],
+  [false, 'the hour at which the event ends', '2026-05-02T10:00', '2026-05-02T12:00', '2026-05-02T12:00'],
+  [false, 'a much earlier hour', '2026-05-02T14:00', '2026-05-02T16:00', '2026-05-02T09:00'],
+  [false, 'another night', '2026-05-02T22:00', '2026-05-03T02:00', '2026-05-01T22:00'],
+  [true, 'the last day', '2026-05-02', '2026-05-04', '2026-05-04'],
+  [false, 'another month', '2026-05-02', '2026-05-04', '2026-04-02'],
+  [false, 'the next day, for an event of one day', '2026-05-02', '2026-05-02', '2026-05-03'],
+])(
+  'isOnlyStartCorrected returns %s if the new start is %s',
+  (isCorrected, _, startDate, endDate, newStart) => {
+    expect(isOnlyStartCorrected({ startDate, endDate }, newStart, startDate.length === 10)).toBe(isCorrected);
+  },
+);

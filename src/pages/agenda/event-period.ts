@@ -66,6 +66,20 @@ export function getEventEndForNewStart(
   return dayjs(newStartDate).add(duration, unit).format(format);
 }
 
+/**
+ * Returns true if the new start is closer to the old start than the event is long. The user has then probably corrected
+ * only the start, and the event ends when it did before. Otherwise, the user has moved the event.
+ */
+export function isOnlyStartCorrected(
+  { startDate, endDate }: EventPeriod,
+  newStartDate: string,
+  dayEvent: boolean,
+): boolean {
+  // An all-day event ends at the end of its last day.
+  const end = dayEvent ? dayjs(endDate).add(1, 'day') : dayjs(endDate);
+  return Math.abs(dayjs(newStartDate).diff(startDate)) < end.diff(startDate);
+}
+
 export const toEventPeriodForServer = (
   { startDate, endDate }: EventPeriod,
   dayEvent: boolean,

@@ -24,6 +24,7 @@ import { ui } from '../../../shared/ui';
 import {
   type EventPeriod,
   getEventEndForNewStart,
+  isOnlyStartCorrected,
   toAllDayOrTimedPeriod,
   toDisplayedEventDate,
   toEventPeriodForServer,
@@ -182,9 +183,8 @@ export class EventsFormPage {
   }
 
   /**
-   * Moves the end with the start, until the user has chosen an end. The end of a published event moves only if the event
-   * would end before or when it starts. An event that starts and ends on the same day always moves to another day as a
-   * whole.
+   * Moves the end with the start, until the user has chosen an end. An event that starts and ends on the same day still
+   * moves to another day as a whole. The end of a published event stays if only the start was corrected.
    */
   protected moveEndDateWithStartDate(startDate: string): void {
     const end = this.form.endDate();
@@ -193,11 +193,12 @@ export class EventsFormPage {
     const { dayEvent } = this.formValue();
     const { startDate: chosenStart, endDate: chosenEnd } = this.chosenPeriod;
     const isSameDay = dayjs(startDate).isSame(chosenStart, 'day');
-    const isOneDayMoved = !isSameDay && dayjs(chosenEnd).isSame(chosenStart, 'day');
-    const isEndPossible = dayjs(chosenEnd).isAfter(startDate) || (dayEvent && chosenEnd === startDate);
-    const keepsEnd = !isOneDayMoved && (end.dirty() || (!!this.eventId() && isEndPossible));
-    // If the hour of the start is corrected, the event's duration changes, too.
-    if (keepsEnd && isSameDay && isEndPossible) this.chosenPeriod = { startDate, endDate: chosenEnd };
+    const keepsEnd = end.dirty()
+      ? isSameDay || !dayjs(chosenEnd).isSame(chosenStart, 'day')
+      : !!this.eventId() && isOnlyStartCorrected(this.chosenPeriod, startDate, dayEvent);
+    // The user has typed both hours, so the event keeps them when it moves to another day.
+    if (end.dirty() && isSameDay && dayjs(chosenEnd).isAfter(startDate))
+      this.chosenPeriod = { startDate, endDate: chosenEnd };
     const endDate = keepsEnd ? chosenEnd : getEventEndForNewStart(this.chosenPeriod, startDate, dayEvent);
     this.formValue.update((event) => ({ ...event, endDate }));
   }
