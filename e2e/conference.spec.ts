@@ -487,8 +487,8 @@ test('staff can check the guests of a sponsor in and out', async ({ page, sandbo
   const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
     page.locator(`page-meeting-host-appointment-${side}`),
   );
-  // While the page opens, it shows the Check-Out tab for a moment before the Check-In tab. Staff, who expect the Check-In
-  // tab, can't check guests out meanwhile.
+  // While the page opens, it shows the Check-Out tab for a moment before the Check-In tab. Staff don't expect this, so the
+  // buttons on the Check-Out tab are disabled.
   await expect(departures).toBeVisible();
   const enabledButtons = await departures.evaluate(async (tab) => {
     const found = new Set<Element>();
