@@ -367,12 +367,13 @@ test.describe('on an Android phone', () => {
       await phone.locator('page-event-participant ion-select').click();
       await phone.getByRole('radio').nth(index).click();
       await phone.getByRole('button', { name: 'OK' }).click();
+      await phone.locator('ion-alert').waitFor({ state: 'detached' });
     };
     await chooseEvent(0);
     await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
     const respond = sandbox.faults.delayRequestsUntilReleased({ call: 'PUT /events' });
     await phone.getByRole('button', { name: 'Scan' }).click();
-    const status = phone.getByRole('heading', { name: 'Status' });
+    const status = phone.locator('page-event-participant h2', { hasText: 'Status' });
     await expect(status).toBeVisible();
     await chooseEvent(1);
     respond();
