@@ -45,7 +45,10 @@ export async function openAs(page: Page, { url }: Sandbox, username: string = de
 /** Returns the path of a file in `e2e/files/`. */
 export const filePath = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
-/** Calls `open`, which opens the browser's file dialog, and selects the files there. */
+/**
+ * Calls `open`, which opens the browser's file dialog, and selects the files there. The dialog opens while the menu with
+ * the sources is still closing, so this function also waits for the menu.
+ */
 export async function chooseFiles(
   page: Page,
   open: () => Promise<unknown>,
@@ -53,6 +56,7 @@ export async function chooseFiles(
 ) {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()]);
   await chooser.setFiles(files);
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
 /** Opens a selection field, selects an option, and waits until the list of options has closed. */

@@ -83,7 +83,9 @@ export class SideMenu {
   }
 
   protected async openPage(menuEntry: PodTO): Promise<void> {
-    await this.navigation.closeSideMenu();
+    const menuClosed = this.navigation.closeSideMenu();
+    // Safari opens a new window only during the tap, not after the menu's animation.
+    if (menuEntry.podTypeForMobile !== 'CustomLink') await menuClosed;
     await this.pods.openPage(menuEntry);
   }
 

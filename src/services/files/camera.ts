@@ -183,6 +183,8 @@ export class Camera {
         component: CameraView,
         componentProps: { stream, kind },
       });
+      // The menu with the sources may still be closing. It would take the focus out of the dialog.
+      await document.querySelector('ion-action-sheet')?.onDidDismiss();
       return (await presentOverlayUntilClosed<File>(modal)).data;
     } finally {
       this.isCameraDialogOpen = false;

@@ -92,8 +92,20 @@ export class FilePicker {
   async chooseFilesToUpload<StoredFile = FileTO>(
     options: FilePickerOptions,
   ): Promise<ChosenFile<StoredFile>[]> {
-    const source = await this.letUserChooseFileSource(options);
-    if (!source || this.camera.isCameraDialogOpen) return [];
+    const { sources = ['camera', 'gallery'] } = options;
+    if (sources.length === 1) return this.chooseFilesFromSource(sources[0], options);
+    let files = undefined as Promise<ChosenFile<StoredFile>[]> | undefined;
+    await this.letUserChooseFileSource(sources, options, (source) => {
+      files ??= this.chooseFilesFromSource(source, options);
+    });
+    return files ?? [];
+  }
+
+  private async chooseFilesFromSource<StoredFile>(
+    source: FileSource,
+    options: FilePickerOptions,
+  ): Promise<ChosenFile<StoredFile>[]> {
+    if (this.camera.isCameraDialogOpen) return [];
     try {
       const files = await this.getFilesFromSource(source, options);
       if (!files.length && source === 'clip' && options.noVideoError)
@@ -120,22 +132,24 @@ export class FilePicker {
     };
   }
 
-  private async letUserChooseFileSource(options: FilePickerOptions): Promise<FileSource | undefined> {
-    const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = options;
+  private async letUserChooseFileSource(
+    sources: readonly FileSource[],
+    { heading = 'Escolha uma opção', galleryText = 'Escolher na Galeria' }: FilePickerOptions,
+    onTap: (source: FileSource) => void,
+  ): Promise<void> {
     const menuItems: Record<FileSource, { text: string; icon: string }> = {
       camera: { text: 'Tirar Foto', icon: 'camera' },
-      gallery: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
-      videos: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      gallery: { text: galleryText, icon: 'images' },
+      videos: { text: galleryText, icon: 'images' },
       clip: { text: 'Gravar Vídeo', icon: 'videocam' },
       sound: { text: 'Gravar Áudio', icon: 'mic' },
       document: { text: 'Escolher Documento', icon: 'document' },
     };
-    return sources.length > 1
-      ? this.choices.letUserChoose(
-          sources.map((value) => ({ ...menuItems[value], value })),
-          heading,
-        )
-      : sources[0];
+    await this.choices.letUserChoose(
+      sources.map((value) => ({ ...menuItems[value], value })),
+      heading,
+      onTap,
+    );
   }
 
   private createUploadAndConvertFile<StoredFile>(

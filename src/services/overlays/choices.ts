@@ -39,9 +39,20 @@ export class Choices {
   private readonly messages = inject(Messages);
   private readonly isIos = inject(PLATFORM) === 'ios';
 
-  /** Opens an action sheet. Returns the chosen value, or undefined if the user cancels. */
-  async letUserChoose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
-    const opened = await this.overlays.openChoiceDialog(() => this.openActionSheet<Value>(choices, header));
+  /**
+   * Opens an action sheet. Returns the chosen value when the sheet has closed, or undefined if the user cancels.
+   *
+   * `onTap` receives the chosen value during the tap. Safari opens file choosers and windows, and copies texts, only
+   * during a tap. After the closing animation it is too late.
+   */
+  async letUserChoose<Value>(
+    choices: Choice<Value>[],
+    header?: string,
+    onTap?: (value: Value) => unknown,
+  ): Promise<Value | undefined> {
+    const opened = await this.overlays.openChoiceDialog(() =>
+      this.openActionSheet<Value>(choices, header, onTap),
+    );
     if (!opened) return undefined;
     const acceptSecondClicks = ignoreSecondClickOfDoubleClicks();
     const { data } = await opened.outcome;
@@ -94,6 +105,7 @@ export class Choices {
   private async openActionSheet<Value>(
     choices: Choice<Value>[],
     header?: string,
+    onTap?: (value: Value) => unknown,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
     const inset = getActionSheetPositionNextToButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
@@ -110,6 +122,8 @@ export class Choices {
           role: destructive ? 'destructive' : undefined,
           icon: hasIcons ? icon : undefined,
           data: value,
+          // If a handler returned false, the sheet would stay open.
+          handler: () => void onTap?.(value),
         })),
         {
           text: this.messages.translate('Cancelar'),

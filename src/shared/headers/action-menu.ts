@@ -14,6 +14,8 @@ export interface MenuAction {
   destructive?: boolean;
   /** Runs the action. `menu` is the element of the action menu, next to which a popover can open. */
   run: (menu: Element) => unknown;
+  /** Runs the action during the tap, while the menu is still open. Safari copies texts only during a tap. */
+  runsDuringTap?: boolean;
 }
 
 type RunAction = MenuAction['run'];
@@ -64,8 +66,8 @@ export class ActionMenu {
     if (!choices.length) return;
     this.isMenuOpen.set(true);
     const chosenAction = await this.choices
-      .letUserChoose(choices, this.heading())
+      .letUserChoose(choices, this.heading(), (action) => action.runsDuringTap && action.run(this.host))
       .finally(() => this.isMenuOpen.set(false));
-    await chosenAction?.run(this.host);
+    if (!chosenAction?.runsDuringTap) await chosenAction?.run(this.host);
   }
 }

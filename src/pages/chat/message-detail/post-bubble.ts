@@ -50,7 +50,11 @@ export class PostBubble {
     const { id: postId, content = '' } = this.post();
     if (this.isMessagePending()) return [];
     // On phones, a long press opens this menu and doesn't select the text, so the menu needs an entry for copying.
-    const copy: MenuAction = { text: 'Copiar texto', run: () => this.copyMessageText(toPlainText(content)) };
+    const copy: MenuAction = {
+      text: 'Copiar texto',
+      run: () => this.copyMessageText(toPlainText(content)),
+      runsDuringTap: true,
+    };
     const viewers: MenuAction = {
       text: 'Visualizadores',
       run: () => this.navigation.push('MessageMemberList', { postId, isUsersPostViewers: true }),
