@@ -256,6 +256,9 @@ async function loadFileOfCameraResult(result: CameraResult): Promise<File> {
   }
 }
 
+/** Safari deletes an element outside the page, with its listeners, unless the app keeps it. */
+const openFileInputs = new Set<HTMLInputElement>();
+
 async function chooseFileInBrowser(acceptedTypes: string, fromCamera = false): Promise<File | undefined> {
   return (await chooseFilesInBrowser(acceptedTypes, false, fromCamera))[0];
 }
@@ -266,15 +269,16 @@ function chooseFilesInBrowser(
   fromCamera = false,
 ): Promise<File[]> {
   const input = document.createElement('input');
+  openFileInputs.add(input);
   input.type = 'file';
   input.accept = acceptedTypes;
   input.multiple = allowsSeveralFiles;
   if (fromCamera) input.capture = 'environment';
-  return new Promise((resolve) => {
+  return new Promise<File[]>((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));
     input.addEventListener('cancel', () => resolve([]));
     input.click();
-  });
+  }).finally(() => openFileInputs.delete(input));
 }
 
 /** GIF and WebP pictures may be animated. Drawing them on a canvas would keep only the first frame. */
