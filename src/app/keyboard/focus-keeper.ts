@@ -9,6 +9,7 @@ import {
   moveTabStartToVisibleElement,
   scrollFocusedTextFieldIntoView,
   siblingsBeforeFocus,
+  skipScrollingAreas,
   tabStart,
 } from './tab-keys';
 import { focusWithoutScrolling, isDisplayed, LIST_ROW_SELECTOR } from './tab-stops';
@@ -80,6 +81,7 @@ export class FocusKeeper {
     for (const keyHandler of [
       focusOptionForPressedKey,
       scrollPageByKey,
+      skipScrollingAreas,
       moveTabStartToVisibleElement,
       keepTabFocusInOpenDialog,
       scrollFocusedTextFieldIntoView,

@@ -17,6 +17,18 @@ tabStart.addEventListener('blur', () => tabStart.remove());
  */
 export const siblingsBeforeFocus = new WeakMap<Element, Element | null>();
 
+/** In Firefox, each scrolling area is a tab stop, but doesn't show the focus. The Tab key skips them. */
+export function skipScrollingAreas({ key }: KeyboardEvent): void {
+  if (key !== 'Tab') return;
+  for (const { shadowRoot } of document.querySelectorAll('ion-content')) {
+    const scroller = shadowRoot?.querySelector<HTMLElement>('.inner-scroll:not([tabindex])');
+    if (!scroller) continue;
+    scroller.tabIndex = -1;
+    // The browser moves the focus after this event.
+    setTimeout(() => scroller.removeAttribute('tabindex'));
+  }
+}
+
 /** If the user has scrolled away from the focused element, the Tab key continues with the first element in view. */
 export function moveTabStartToVisibleElement({ key, shiftKey }: KeyboardEvent): void {
   const focused = document.activeElement;
