@@ -21,6 +21,12 @@ const MENUS_ALERTS_AND_TOASTS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet,
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_NAMES_IN_IONIC_EVENTS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
+/** On a touch screen, a text field that gets the focus opens the keyboard, which covers half of the page. */
+const opensKeyboard = (element: Element) =>
+  element.matches(TEXT_FIELD_SELECTOR) &&
+  !element.matches('[readonly]') &&
+  document.documentElement.classList.contains('touched');
+
 /**
  * Keeps the keyboard focus near the place where the user is working.
  *
@@ -199,9 +205,10 @@ export class FocusKeeper {
    */
   private returnFocusToDialogOpener(closedDialog: Element): void {
     const opener = this.openersByOverlay.get(closedDialog) as HTMLElement | undefined;
-    if (opener && isDisplayed(opener) && document.activeElement === document.body)
-      focusWithoutScrolling(opener);
-    else setTimeout(() => this.restoreLostFocus(), DELAY_BEFORE_RESTORING_FOCUS_MS);
+    if (opener && isDisplayed(opener) && document.activeElement === document.body) {
+      if (opensKeyboard(opener)) this.restoreLostFocus();
+      else focusWithoutScrolling(opener);
+    } else setTimeout(() => this.restoreLostFocus(), DELAY_BEFORE_RESTORING_FOCUS_MS);
   }
 
   restoreLostFocus(): void {
@@ -210,7 +217,7 @@ export class FocusKeeper {
     if (!document.activeElement?.matches('body, ion-modal')) return;
     // While the side menu is open, Ionic keeps the focus inside it.
     if (document.querySelector('ion-menu.show-menu')) return;
-    const nearest = this.focusPath.find(isDisplayed);
+    const nearest = this.focusPath.find((element) => isDisplayed(element) && !opensKeyboard(element));
     const allowedParent = nearest === this.focusPath[0] ? 'ion-header, ion-content' : 'ion-content';
     // After a row was deleted, the next row gets the focus. If there is no next row, the previous one gets it.
     const previousRow = nearest?.matches('app-virtual-rows, ion-list') && siblingsBeforeFocus.get(nearest);
