@@ -139,7 +139,8 @@ export class CameraView {
     recorder.addEventListener('stop', () => {
       // If the user has already closed this dialog, `dismiss` would close another dialog.
       if (this.destroyRef.destroyed) return;
-      const type = recorder.mimeType.split(';')[0];
+      // The recorder's own `mimeType` is empty in Firefox once it has stopped.
+      const type = chunks[0].type.split(';')[0];
       void this.modals.dismiss(new File(chunks, `${this.kind()}.${type.split('/')[1]}`, { type }));
     });
     recorder.start();
