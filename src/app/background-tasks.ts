@@ -27,6 +27,16 @@ import { UserData } from './user-data';
 
 const NOTIFICATION_CHECK_INTERVAL_MS = 30_000;
 
+/** Otherwise, the browser would open a file that the user drops on the page, and close the app. */
+function refuseDroppedFiles(): void {
+  for (const eventName of ['dragover', 'drop'] as const)
+    document.addEventListener(eventName, (event) => {
+      if (!event.dataTransfer?.types.includes('Files')) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'none';
+    });
+}
+
 /** Starts everything that runs in the background while the user is signed in. Loaded after the first page. */
 @Service()
 export class BackgroundTasks {
@@ -61,6 +71,7 @@ export class BackgroundTasks {
   async start(): Promise<void> {
     this.pictureReloader.reloadMissingPicturesWhenOnline();
     pauseOtherMediaOnPlay();
+    refuseDroppedFiles();
     if (this.browserHistory.initialHash)
       void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
     if (this.isDesktop) {
