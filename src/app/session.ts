@@ -92,9 +92,7 @@ export class Session {
   private readonly backgroundTasks = injectAsync(() =>
     importModuleWithRetry(() => import('./background-tasks')).then((code) => code.BackgroundTasks),
   );
-  private readonly signOut = injectAsync(() =>
-    importModuleWithRetry(() => import('./sign-out')).then((code) => code.SignOut),
-  );
+  private readonly signOut = injectAsync(() => import('./sign-out').then((code) => code.SignOut));
 
   startApp(): void {
     this.browserHistory.keepHistoryInSyncWithPages();
@@ -136,7 +134,9 @@ export class Session {
     if (!(await this.messages.hasSessionExpired)) return;
     const message = 'Entre de novo para continuar.';
     await this.messages.presentSimpleAlert('Sua sessão terminou', message);
-    await (await this.signOut()).logout();
+    // After a release, the server may no longer have this code. Ending the session on the device is then enough.
+    const signOut = await this.signOut().catch(() => this.auth);
+    await signOut.logout();
   }
 
   /** Reloads the app as soon as there is a network. */
@@ -159,6 +159,7 @@ export class Session {
 
   private async startAppForSignedInUser(): Promise<void> {
     this.splashScreenState.set('starting');
+    this.missingCodeMessage.isAppStarting = true;
     // Reloads the app when the user signs out, or signs in or out in another window.
     merge(this.auth.authUser.pipe(skip(1)), this.auth.sessionChangedInOtherWindow)
       .pipe(take(1))
@@ -216,15 +217,20 @@ export class Session {
   private async openPageWithoutMenu(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
     if (await this.navigation.setRoot(page)) return this.hideSplashScreen();
-    // The page's code can't be loaded, so the app is reloaded. The pause prevents constant reloads if a file is
-    // missing.
-    await this.waitUntilNextNetworkCheck();
+    await this.reloadAppWithMissingCode();
+  }
+
+  /** Reloads the app after the code of the first page could not be loaded. */
+  private async reloadAppWithMissingCode(): Promise<void> {
+    // The pause prevents constant reloads if a file is missing.
+    if (!(await this.network.hasServerNewerAppVersion())) await this.waitUntilNextNetworkCheck();
     await this.reloadApp();
   }
 
   /** Hides the splash screen, then loads code that the first page can do without. */
   private hideSplashScreen(): void {
     this.splashScreenState.set(undefined);
+    this.missingCodeMessage.isAppStarting = false;
     // Updates the view now, so that the splash screen disappears in the same frame in which the page appears.
     this.app.tick();
     setTimeout(() => void this.overlays.preloadOverlayCode().catch(console.error), 300);
@@ -241,11 +247,8 @@ export class Session {
       async (menu) => {
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPageOfMenu(menu))) return;
-        if (this.pods.hasPodToOpen(menu)) {
-          // The app has pages for this menu, but their code could not be loaded.
-          await this.waitUntilNextNetworkCheck();
-          return this.reloadApp();
-        }
+        // The app has pages for this menu, but their code could not be loaded.
+        if (this.pods.hasPodToOpen(menu)) return this.reloadAppWithMissingCode();
         this.splashScreenState.set('empty');
         await this.sideMenu.open();
       },

@@ -8,13 +8,17 @@ export class MissingCodeMessage {
   private readonly messages = inject(Messages);
   private readonly network = inject(Network);
   private isMessageDisplayed = false;
+  /** While no page is open, the app updates itself without asking, because the user can't lose anything. */
+  isAppStarting = true;
 
   async offerUpdateOrShowError(): Promise<void> {
     if (this.isMessageDisplayed) return;
     this.isMessageDisplayed = true;
     try {
-      if (await this.network.hasServerNewerAppVersion()) await this.offerAppUpdate();
-      else await this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
+      if (!(await this.network.hasServerNewerAppVersion()))
+        await this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
+      else if (this.isAppStarting) location.reload();
+      else await this.offerAppUpdate();
     } catch (error) {
       console.error(error);
     } finally {
