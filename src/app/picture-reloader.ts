@@ -1,15 +1,28 @@
 import { inject, Service } from '@angular/core';
+import { Subject, throttleTime } from 'rxjs';
 import { Network } from '../platform/network';
+import { removeSignatureFromFileAddress } from '../records/file-address';
+import { AppEvents } from '../services/app-events';
+
+/** One refresh returns new addresses for all pictures of a page. */
+const MIN_INTERVAL_BETWEEN_REFRESHES_MS = 5_000;
 
 const MISSING_PICTURE_CSS_CLASS = 'missing';
 
 /**
  * Hides pictures that could not be loaded, and loads them again when the network is back. Hidden pictures keep their
  * space on the page.
+ *
+ * If the network works, the signature in the picture's address may have expired. The page is then refreshed, and the
+ * server returns a new address.
  */
 @Service()
 export class PictureReloader {
+  private readonly events = inject(AppEvents);
   private readonly network = inject(Network);
+  private readonly addressExpired = new Subject<void>();
+  /** Files for which the page was already refreshed. Some no longer exist and would cause one refresh after another. */
+  private readonly refreshedFiles = new Set<string>();
 
   reloadMissingPicturesWhenOnline(): void {
     for (const eventName of ['error', 'load'])
@@ -20,6 +33,9 @@ export class PictureReloader {
           capture: true,
         },
       );
+    this.addressExpired
+      .pipe(throttleTime(MIN_INTERVAL_BETWEEN_REFRESHES_MS))
+      .subscribe(() => this.events.publish('doRefresh'));
     // Pictures of the first page may have failed before this code was loaded.
     for (const picture of document.images)
       if (picture.src && picture.complete && !picture.naturalWidth) this.reloadPicture(picture);
@@ -36,7 +52,13 @@ export class PictureReloader {
 
   private markPictureAsMissing(target: EventTarget | null, isMissing: boolean): void {
     // In a rich-text field, the added class would count as a change to the text.
-    if (target instanceof HTMLImageElement && !target.isContentEditable)
-      target.classList.toggle(MISSING_PICTURE_CSS_CLASS, isMissing);
+    if (!(target instanceof HTMLImageElement) || target.isContentEditable) return;
+    target.classList.toggle(MISSING_PICTURE_CSS_CLASS, isMissing);
+    const file = removeSignatureFromFileAddress(target.src);
+    if (!isMissing) this.refreshedFiles.delete(file);
+    else if (navigator.onLine && file !== target.src && !this.refreshedFiles.has(file)) {
+      this.refreshedFiles.add(file);
+      this.addressExpired.next();
+    }
   }
 }
