@@ -3,6 +3,8 @@ import { Navigation } from './navigation';
 
 export interface Photo {
   address: string;
+  /** The address for sharing, if it differs from `address`. */
+  downloadAddress?: string;
   title?: string;
   /** The picture's data. Needed for sharing if other apps have no access to the picture's address. */
   content?: Blob;

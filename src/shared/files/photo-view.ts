@@ -60,7 +60,7 @@ export class PhotoView {
   private readonly shareSheet = inject(ShareSheet);
 
   protected sharePhoto(): void {
-    const { address, title, content } = this.currentPhoto();
-    void this.busy.run(this.shareSheet.shareFile(address, title, content), 'Erro ao compartilhar');
+    const { address, downloadAddress = address, title, content } = this.currentPhoto();
+    void this.busy.run(this.shareSheet.shareFile(downloadAddress, title, content), 'Erro ao compartilhar');
   }
 }

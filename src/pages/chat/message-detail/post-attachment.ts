@@ -47,11 +47,15 @@ export class PostAttachment {
   protected readonly videoPosterAddress = computed(() => toSafeWebAddress(this.attachedFile().description));
   protected readonly fileTypeIconAddress = computed(() => toSafeWebAddress(this.attachedFile().mimeTypeIcon));
 
-  protected showImage(): void {
-    const address = this.fileAddress();
-    if (!address || /\.gif$/i.test(address)) return;
+  /**
+   * Opens the photo at the address from which the browser has already loaded it. A newer address may have expired while
+   * the app was in the background.
+   */
+  protected showImage(address: string): void {
+    const downloadAddress = this.fileAddress();
+    if (!downloadAddress || /\.gif$/i.test(downloadAddress)) return;
     const title = new PersonNamePipe().transform(this.post().createdBy.name) ?? '';
-    void this.photos.show({ address, title });
+    void this.photos.show({ address, downloadAddress, title });
   }
 
   protected showVideo(): void {
