@@ -32,8 +32,11 @@ export class PunchCard {
   );
   readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
     source: () => this.months.rows(),
+    // The newest month is displayed, also once another month has begun, unless the user has chosen an older one.
     computation: (months, previous) =>
-      months.find(({ date }) => date === previous?.value?.date) ?? months.at(0),
+      (previous?.value?.date !== previous?.source.at(0)?.date &&
+        months.find(({ date }) => date === previous?.value?.date)) ||
+      months.at(0),
     equal: (month, other) => month?.date === other?.date,
   });
   /**
