@@ -28,7 +28,7 @@ const readStylesToKeepOnPaste = ({ localName, style, parentElement }: HTMLElemen
       .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
       // Without line breaks, a long line would be wider than a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
-      .filter(([, value]) => isWithin || !PLAIN_TEXT_CSS_VALUE_PATTERN.test(value))
+      .filter(([, value]) => value && (isWithin || !PLAIN_TEXT_CSS_VALUE_PATTERN.test(value)))
       .map((part) => part.join(': '))
       .join(';')
   );
@@ -103,8 +103,11 @@ export function cleanPastedHtml(html: string): string {
     return body.innerHTML;
   }
   convertPastedParagraphsToLists(body);
-  // Classes from other web pages could have a different style in this app.
-  for (const element of body.querySelectorAll(`[class]:not(${MENTION_SELECTOR}, .wikipage)`))
+  // Classes from other web pages could have a different style in this app. By the last one here, the editor recognises
+  // the spaces that Safari has made non-breaking.
+  for (const element of body.querySelectorAll(
+    `[class]:not(${MENTION_SELECTOR}, .wikipage, .Apple-converted-space)`,
+  ))
     element.removeAttribute('class');
   for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
     // Some word processors wrap all copied text in a `<b>` element that is not bold.
