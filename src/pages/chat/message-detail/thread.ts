@@ -23,6 +23,8 @@ import {
   type Observable,
   of,
   Subject,
+  switchMap,
+  takeUntil,
   tap,
   throwIfEmpty,
   timer,
@@ -56,15 +58,20 @@ const MAX_WAIT_FOR_SENT_MESSAGE_MS = 3_000;
  */
 const MAX_WAIT_FOR_EARLIER_FILE_MS = 10_000;
 
+/** A phone that changes from Wi-Fi to the mobile network is offline for a moment. */
+const SHORT_OFFLINE_PERIOD_MS = 3_000;
+
 /**
  * Ends early if the user leaves the app, because the phone may then close it before the text is sent. Also ends if the
- * device is offline, so that the user learns at once that the text was not sent.
+ * device stays offline, so that the user soon learns that the text was not sent.
  */
 const waitWhileAppIsOpenAndOnline = (durationMs: number): Promise<void> =>
   firstValueFrom(
     merge(
       timer(navigator.onLine ? durationMs : 0),
-      fromEvent(window, 'offline'),
+      fromEvent(window, 'offline').pipe(
+        switchMap(() => timer(SHORT_OFFLINE_PERIOD_MS).pipe(takeUntil(fromEvent(window, 'online')))),
+      ),
       fromEvent(document, 'visibilitychange').pipe(filter(() => document.hidden)),
     ).pipe(map(() => undefined)),
   );
