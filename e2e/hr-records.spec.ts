@@ -54,6 +54,13 @@ test('the hyphen of a postal code stays in its place while the user types', asyn
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));
   });
   await expect(field).toHaveValue('1234');
+  // In the middle of the text, too: the user corrects the digit before the hyphen.
+  await field.fill('95700068');
+  await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(6, 6));
+  await page.keyboard.press('Backspace');
+  await expect(field).toHaveValue('95700-68');
+  await page.keyboard.press('9');
+  await expect(field).toHaveValue('95709-068');
 });
 
 const forms: {

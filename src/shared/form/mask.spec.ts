@@ -3,6 +3,7 @@ import { formatTextWithMask } from './mask';
 
 const cpf = '***.***.***-**';
 const phone = '+*** (**) * ****-****';
+const postalCode = '*****-***';
 
 it.each([
   [cpf, '123', '123.'],
@@ -16,16 +17,20 @@ it.each([
 });
 
 it.each([
-  [cpf, '123', '12'],
-  [cpf, '123.4', '123.4'],
-  [phone, '+', ''],
-])('after a deletion, the mask %s changes the text "%s" to "%s"', (pattern, left, shown) => {
-  expect(formatTextWithMask(pattern, left, true)).toBe(shown);
+  [cpf, '123|', '12'],
+  [cpf, '123.4|', '123.4'],
+  [cpf, '123|456.789-01', '124.567.890-1'],
+  [postalCode, '95700|068', '95700-68'],
+  [postalCode, '95700-|68', '95700-68'],
+  [phone, '+|', ''],
+  [phone, '+351 (91)|2 3456-7890', '+351 (92) 3 4567-890'],
+])('after a deletion at "|", the mask %s changes the text "%s" to "%s"', (pattern, left, shown) => {
+  expect(formatTextWithMask(pattern, left.replace('|', ''), left.indexOf('|'))).toBe(shown);
 });
 
 it.each([
   [cpf, ' 123 456 789/09 ', '123.456.789-09'],
-  ['*****-***', '95.020-320', '95020-320'],
+  [postalCode, '95.020-320', '95020-320'],
 ])('the mask %s for digits formats the pasted text "%s" as "%s"', (pattern, pasted, shown) => {
-  expect(formatTextWithMask(pattern, pasted, false, true)).toBe(shown);
+  expect(formatTextWithMask(pattern, pasted, undefined, true)).toBe(shown);
 });

@@ -6,13 +6,15 @@ import { removeNonDigits } from '../../records/cpf';
 const isInsertedByMask = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
+/** `deletedAt` is the position at which the user has just deleted a character with the Backspace key. */
 export function formatTextWithMask(
   pattern: string,
   text: string,
-  isDeletion = false,
+  deletedAt?: number,
   onlyDigits = false,
 ): string {
-  if (isDeletion) text = deleteCharactersInsertedByMask(pattern, text);
+  if (deletedAt !== undefined)
+    text = deleteCharactersInsertedByMask(pattern, text.slice(0, deletedAt)) + text.slice(deletedAt);
   // Pasted numbers may contain other separators than the mask, so only the digits are kept.
   if (onlyDigits) text = removeNonDigits(text);
   const literals = new Set(pattern.replaceAll('*', ''));
@@ -48,7 +50,7 @@ function deleteCharactersInsertedByMask(pattern: string, text: string): string {
 /** Formats the text of a field while the user types, for example as "123.456.789-01" for a CPF. */
 @Directive({
   selector: 'ion-input[mask]',
-  host: { '(beforeinput)': 'previousText = $any($event.target).value', '(input)': 'updateMask()' },
+  host: { '(beforeinput)': 'rememberText($any($event.target))', '(input)': 'updateMask()' },
 })
 export class MaskDirective {
   readonly mask = input.required<string>();
@@ -57,30 +59,36 @@ export class MaskDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   /**
-   * The text before the last key press. A shorter text afterwards means a deletion: many phone keyboards don't report
-   * which key was pressed.
+   * The text and the cursor's position before the last key press. They show what was deleted: many phone keyboards don't
+   * report which key was pressed.
    */
-  protected previousText = '';
+  private previousText = '';
+  private previousCaret = 0;
 
   constructor() {
     afterNextRender(() => void this.updateMask());
+  }
+
+  protected rememberText({ value, selectionEnd }: HTMLInputElement): void {
+    this.previousText = value;
+    this.previousCaret = selectionEnd ?? value.length;
   }
 
   protected async updateMask(): Promise<void> {
     const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
     // Ionic has not created the input element yet.
     if (!field) return;
-    const isShorter = field.value.length < this.previousText.length;
-    const isDeletion = isShorter && this.previousText.slice(0, -1) === field.value;
-    const masked = formatTextWithMask(this.mask(), field.value, isDeletion, this.onlyDigits());
-    if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
+    const isDeletion =
+      this.previousCaret === caret + 1 &&
+      this.previousText.slice(0, caret) + this.previousText.slice(caret + 1) === field.value;
+    const format = (text: string) =>
+      formatTextWithMask(this.mask(), text, isDeletion ? caret : undefined, this.onlyDigits());
+    const masked = format(field.value);
+    if (masked === field.value) return;
     const isInside = caret < field.value.length;
-    const typed = field.value.slice(0, caret);
+    const caretAfter = format(field.value.slice(0, caret)).length;
     this.previousText = field.value = masked;
-    const caretAfter = isShorter
-      ? caret
-      : formatTextWithMask(this.mask(), typed, false, this.onlyDigits()).length;
     if (isInside) field.setSelectionRange(caretAfter, caretAfter);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
