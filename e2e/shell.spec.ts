@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Locator, Page } from '@playwright/test';
-import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
+import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test, withKeyboard } from './fixtures';
 
 const getSegment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -91,6 +91,30 @@ test('the side menu scrolls to the open menu entry when the app starts on deskto
   await page.setViewportSize({ width: 1280, height: 800 });
   await openAs(page, sandbox, undefined, '/vacations');
   await expect(page.locator('ion-menu [aria-current]')).toBeInViewport();
+});
+
+test.describe('on desktop', () => {
+  test.use({ ...withKeyboard, viewport: { width: 1280, height: 800 } });
+
+  test("a menu opens next to its button, also if the browser doesn't focus clicked buttons", async ({
+    open,
+  }) => {
+    const page = await open('WorkGroup', {}, { as: 'root' });
+    // On a Mac, Safari clears the focus when the user clicks a button.
+    await page.evaluate(() =>
+      document.addEventListener('mousedown', (event) => {
+        event.preventDefault();
+        (document.activeElement as HTMLElement).blur();
+      }),
+    );
+    const button = page.getByRole('button', { name: 'Filtro' });
+    const buttonBox = (await button.boundingBox())!;
+    await button.click();
+    const menuBox = (await page.locator('ion-action-sheet .action-sheet-wrapper').boundingBox())!;
+    const distance = menuBox.y - (buttonBox.y + buttonBox.height);
+    expect(distance).toBeGreaterThanOrEqual(0);
+    expect(distance).toBeLessThan(10);
+  });
 });
 
 test("tapping the user's name in the side menu twice opens the profile only once", async ({ home }) => {

@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
 import { PLATFORM } from '../../platform/platform';
-import { ignoreSecondClickOfDoubleClicks } from './click-blocking';
+import { getClickedButtonArea, ignoreSecondClickOfDoubleClicks } from './click-blocking';
 import { Messages } from './messages';
 import { isLargeWindow, Overlays } from './overlays';
 
@@ -21,9 +22,13 @@ const ACTION_SHEET_ROW_HEIGHT_PX = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
 function getActionSheetPositionNextToButton(rowCount: number): string | undefined {
-  const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
-  if (!button || !isLargeWindow()) return undefined;
-  const { top, bottom, right, left } = button.getBoundingClientRect();
+  const focusedButton = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
+  const buttonArea =
+    focusedButton?.getBoundingClientRect() ??
+    // On a Mac, Safari doesn't focus a clicked button.
+    (hasPhysicalKeyboard() ? getClickedButtonArea() : undefined);
+  if (!buttonArea || !isLargeWindow()) return undefined;
+  const { top, bottom, right, left } = buttonArea;
   const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [topInset, bottomInset] =
     bottom + Math.min(rowCount * ACTION_SHEET_ROW_HEIGHT_PX, innerHeight / 2) < innerHeight
