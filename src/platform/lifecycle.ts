@@ -3,6 +3,14 @@ import { Capacitor } from '@capacitor/core';
 import { filter, fromEvent, interval, map, Observable, pairwise } from 'rxjs';
 import { PLATFORM } from './platform';
 
+/**
+ * Emits when the user returns from another website in the same tab. The browser then restores the page as it was. In
+ * Safari, the page has lost its running requests and its locks.
+ */
+export const pageRestored = fromEvent<PageTransitionEvent>(window, 'pageshow').pipe(
+  filter(({ persisted }) => persisted),
+);
+
 type LifecycleChange = 'pause' | 'resume';
 
 const watchPhoneAppPauseAndResume = () =>

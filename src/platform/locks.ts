@@ -1,3 +1,5 @@
+import { pageRestored } from './lifecycle';
+
 type LockedWork<Result> = (lock: object | null) => Promise<Result>;
 
 /** The part of the browser's `LockManager` that the app uses. */
@@ -94,9 +96,29 @@ async function getBrowserLocksOrReplacement(): Promise<Locks> {
 
 const supportedLocks = getBrowserLocksOrReplacement();
 
+/** The work that this window is doing under a lock, with the name of the lock. */
+const lockedWork = new Map<Promise<unknown>, string>();
+
+const rememberLockedWork =
+  (name: string, work: LockedWork<unknown>): LockedWork<unknown> =>
+  (lock) => {
+    const result = work(lock);
+    if (lock) lockedWork.set(result, name);
+    return result.finally(() => lockedWork.delete(result));
+  };
+
+// Safari restores a page without its locks, so they are requested again. Otherwise, a new window would repeat work that
+// this window is still doing, such as sending a message.
+pageRestored.subscribe(() => {
+  for (const [work, name] of lockedWork)
+    void locks.request(name, { ifAvailable: true }, async (lock) => lock && work).catch(console.error);
+});
+
 /** Prevents several windows of the browser from doing the same work at the same time. */
 export const locks = {
-  request: async (name: string, ...rest: [LockedWork<unknown>]) =>
-    (await supportedLocks).request(name, ...rest),
+  request: async (name: string, ...rest: unknown[]) => {
+    const work = rememberLockedWork(name, rest.pop() as LockedWork<unknown>);
+    return (await supportedLocks).request(name, ...([...rest, work] as [LockedWork<unknown>]));
+  },
   query: async () => (await supportedLocks).query(),
 } as Locks;

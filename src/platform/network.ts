@@ -14,6 +14,7 @@ import {
   take,
   timer,
 } from 'rxjs';
+import { pageRestored } from './lifecycle';
 
 interface NetworkChange {
   connected: boolean;
@@ -63,11 +64,14 @@ export class Network {
   );
 
   /**
-   * Emits when failed requests should be repeated: when the device is online again, and once more after two seconds,
-   * because the network may not work at once.
+   * Emits when failed requests should be repeated: when the device is online again, or when the user returns from
+   * another website to the restored page. Emits once more after two seconds, because the network may not work at once.
    */
-  readonly reconnected = this.onlineStatusChanged.pipe(
-    switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
+  readonly reconnected = merge(
+    this.onlineStatusChanged.pipe(map(({ connected }) => connected)),
+    pageRestored.pipe(map(() => true)),
+  ).pipe(
+    switchMap((isConnected) => (isConnected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
     share(),
   );
   /** Grows whenever `reconnected` emits. Resources that read this signal then load again. */
