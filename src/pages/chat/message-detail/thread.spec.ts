@@ -132,6 +132,24 @@ it('a refresh of the conversation loads all messages that the user has missed', 
   expect(ids(thread)).toEqual(createPosts(101, 160).map(({ id }) => id));
 });
 
+it('the addresses of older files are renewed in a conversation that has been open for a long time', async () => {
+  const createPhotos = (signature: string) =>
+    createPosts(1, 20).map((photo) => ({ ...photo, attachment: { id: photo.id, s3FileName: signature } }));
+  const thread = await openLoadedThread(createPosts(21, 40));
+  void thread.loadOlderPosts();
+  await respondWithPage(20, createPhotos('old'));
+  const refresh = async () => {
+    void thread.refreshPosts();
+    await respondWithPage(0, createPosts(21, 40));
+  };
+  await refresh();
+  server.verify();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  await refresh();
+  await respondWithPage(20, createPhotos('new'));
+  expect(thread.posts()[0].attachment?.s3FileName).toBe('new');
+});
+
 it('if a refresh starts while older messages are loading, they are loaded again after the refresh', async () => {
   const thread = createThread();
   void thread.refreshPosts();

@@ -16,6 +16,11 @@ const POSTS_PER_PAGE = 20;
 const MIN_INTERVAL_BETWEEN_READ_RECEIPTS_MS = 1_000;
 /** If the user has missed more messages than this, older ones are only loaded when the user scrolls up. */
 const MAX_MISSED_POSTS_TO_LOAD = 200;
+/**
+ * The files of a message open only until the signatures in their addresses expire. A refresh renews the addresses of
+ * the newest messages. The addresses of older messages are renewed after this time.
+ */
+const MAX_AGE_OF_FILE_ADDRESSES_MS = 10 * 60_000;
 
 /** True if the user is not a member of the conversation, or if the conversation doesn't exist. */
 export const isNoAccessError = (error: unknown): boolean =>
@@ -49,6 +54,8 @@ export class Transcript {
   private latestPageRequest?: symbol;
   /** True if older messages must be loaded as soon as the newest ones have arrived. */
   private shouldLoadOlderPosts = false;
+  /** The time at which the addresses of all displayed files were last renewed. */
+  private fileAddressesRenewedAt = 0;
   /** The ids of messages that the menu's unread counter doesn't include. */
   private readonly uncountedPostIds = new Set<number>();
   private readonly readReceiptRequested = new Subject<void>();
@@ -114,6 +121,7 @@ export class Transcript {
       this.conversationState.set('loaded');
       this.storeNewestPostsOnDevice();
       this.conversationRefreshed.next();
+      void this.renewFileAddressesOfOlderPosts(posts.length);
       return true;
     } catch (error) {
       if (request !== this.latestPageRequest) return await this.latestRefresh;
@@ -121,6 +129,21 @@ export class Transcript {
       return false;
     } finally {
       this.cleanUpAfterLoadingPosts(request);
+    }
+  }
+
+  /** The newest messages have just been loaded, so they are skipped. */
+  private async renewFileAddressesOfOlderPosts(newestPostCount: number): Promise<void> {
+    if (Date.now() < this.fileAddressesRenewedAt + MAX_AGE_OF_FILE_ADDRESSES_MS) return;
+    this.fileAddressesRenewedAt = Date.now();
+    const postCount = Math.min(this.posts().length, MAX_MISSED_POSTS_TO_LOAD);
+    try {
+      for (let first = newestPostCount; first < postCount; first += POSTS_PER_PAGE)
+        this.addPosts((await this.loadPageOfPosts(first)).posts ?? []);
+    } catch (error) {
+      console.error(error);
+      // The next refresh tries again.
+      this.fileAddressesRenewedAt = 0;
     }
   }
 
