@@ -211,6 +211,8 @@ const keyBindings: Record<string, Command> = {
   ),
 };
 
+const isIos = navigator.vendor.startsWith('Apple') && navigator.maxTouchPoints > 0;
+
 const inputPlugin = new Plugin({
   props: {
     clipboardTextSerializer: ({ content }) =>
@@ -223,6 +225,13 @@ const inputPlugin = new Plugin({
     handleDOMEvents: {
       copy: copyClickedPicture,
       cut: copyClickedPicture,
+      // On iOS, ProseMirror lets the browser handle Enter. But ProseMirror replaces the text node of a new line's first
+      // letter, and WebKit then ignores Enter until the cursor is set again, even if its position stays the same.
+      keydown: (_, { key }) => {
+        const cursor = getSelection();
+        if (isIos && key === 'Enter' && cursor?.isCollapsed && cursor.anchorNode instanceof Element)
+          cursor.collapse(cursor.anchorNode, cursor.anchorOffset);
+      },
       // Handles Backspace for on-screen keyboards that don't report the key. The browser's own deletion would break
       // lists and tables.
       beforeinput: (view, event) => {
