@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { type BrowserContext, expect, type Locator, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
@@ -7,6 +8,9 @@ import type { PageName, ParamsOf } from '../src/navigation/page-registry.ts';
 
 export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
+
+/** The end of the names of all code files after `releaseNewVersion`. */
+const NEW_VERSION = '-newer.js';
 
 interface Fixtures {
   /** Options of the demo company, for example `test.use({ company: { community: true } })`. */
@@ -125,6 +129,31 @@ export async function loseNetwork(page: Page, call: string): Promise<() => Promi
   await loseResponse(page, call, () => page.route(everything, (other) => other.abort()));
   return () => page.unroute(everything);
 }
+
+/**
+ * Simulates a release while the app is open: the server has a new version, whose code files have other names, and no
+ * longer has the files of the old version.
+ */
+export const releaseNewVersion = (page: Page) =>
+  page.route(
+    // The files of the app are not in a folder, and neither are the addresses of its pages, such as "/news".
+    ({ pathname }) => /^\/([\w-]*|[\w-]+\.js)$/.test(pathname),
+    (route) => {
+      const { pathname } = new URL(route.request().url());
+      const isCode = pathname.endsWith('.js');
+      if (isCode && !pathname.endsWith(NEW_VERSION)) return route.fulfill({ status: 404 });
+      const file = isCode ? pathname.replace(NEW_VERSION, '.js') : '/index.html';
+      const text = readFileSync(new URL(`../dist/app/browser${file}`, import.meta.url), 'utf8');
+      return route.fulfill({
+        contentType: isCode ? 'text/javascript' : 'text/html',
+        body: text.replace(/\b((main|chunk)-[\w-]{8})\.js/g, `$1${NEW_VERSION}`),
+      });
+    },
+  );
+
+/** Waits until the app runs in the version of `releaseNewVersion`. */
+export const expectNewVersion = (page: Page) =>
+  expect(page.locator(`script[src$="${NEW_VERSION}"]`)).toBeAttached();
 
 /** Returns the drafts that are stored on the device, as JSON. The app stores each change after a short delay. */
 export const readStoredDrafts = (page: Page) =>

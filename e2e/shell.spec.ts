@@ -1,6 +1,17 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Locator, Page } from '@playwright/test';
-import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test, withKeyboard } from './fixtures';
+import {
+  countStepsBack,
+  demoUsers,
+  expect,
+  expectNewVersion,
+  openAs,
+  openMenu,
+  releaseNewVersion,
+  signIn,
+  test,
+  withKeyboard,
+} from './fixtures';
 
 const getSegment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -371,18 +382,12 @@ test("the side menu works even if the user's data can't be loaded", async ({ hom
 test('an open app offers an update when the server has a newer version', async ({ home: app }) => {
   await app.getByText('Bom dia, pessoal!').waitFor();
   await app.waitForLoadState('networkidle');
-  // The server no longer has the old files. The app notices this when it loads the code of another page.
-  await app.route(/\/chunk-.*\.js$/, (route) => route.fulfill({ status: 404 }));
-  await app.route(/\/$/, async (route) => {
-    const page = await (await route.fetch()).text();
-    await route.fulfill({ body: page.replace(/main[\w-]*\.js/, 'main-NEWER.js'), contentType: 'text/html' });
-  });
+  await releaseNewVersion(app);
+  // The app notices the release when it loads the code of another page.
   await app.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();
   await expect(app.locator('ion-alert')).toContainText('Atualização Disponível');
-  await app.unrouteAll();
-  const reloaded = app.waitForEvent('load');
   await app.getByRole('button', { name: 'Atualizar' }).click();
-  await reloaded;
+  await expectNewVersion(app);
   await app.getByText('Bom dia, pessoal!').waitFor();
   await openPod(app, 'Grupos de Trabalho');
 });

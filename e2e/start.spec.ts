@@ -1,4 +1,4 @@
-import { demoUsers, expect, openMenu, signIn, test } from './fixtures';
+import { demoUsers, expect, expectNewVersion, openMenu, releaseNewVersion, signIn, test } from './fixtures';
 
 test('a double click on the login button sends only one request', async ({ app }) => {
   let logins = 0;
@@ -70,6 +70,32 @@ for (const refusedBy of ['a call', 'the live connection'])
     await signIn(home);
     await expect(home.locator('page-login')).toHaveCount(0);
   });
+
+test('signing in after a release starts the new version without an error or a question', async ({ app }) => {
+  await app.getByRole('button', { name: 'Login' }).waitFor();
+  await app.waitForLoadState('networkidle');
+  await releaseNewVersion(app);
+  const interruption = app.getByText('Sem conexão').or(app.locator('ion-alert, ion-toast'));
+  const firstText = app.getByText('Bom dia, pessoal!').or(interruption).first().textContent();
+  await signIn(app);
+  expect(await firstText).toContain('Bom dia, pessoal!');
+  await expectNewVersion(app);
+});
+
+test('a user whose session ends after a release gets to the login page of the new version', async ({
+  home,
+  sandbox,
+}) => {
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
+  await home.waitForLoadState('networkidle');
+  await releaseNewVersion(home);
+  sandbox.sessions.signOutEverywhere(1);
+  sandbox.live.closeAllSockets();
+  await home.getByText('Sua sessão terminou').waitFor();
+  await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+  await expectNewVersion(home);
+});
 
 test('liking a post after the session has ended shows one message about the session, and no second error', async ({
   home,
