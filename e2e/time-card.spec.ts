@@ -317,6 +317,38 @@ test('no requests can be made for a closed month of the time card', async ({ hom
   ).toBeVisible();
 });
 
+test('an open time card changes to the new month when it begins, unless the user has chosen an older one', async ({
+  page,
+  sandbox,
+}) => {
+  const store = sandbox.get(TimeCardStore);
+  const months = store.listMonths();
+  const [newest, middle, oldest] = months.map(({ monthYearString }) => monthYearString);
+  const title = page.locator('page-time-card-home ion-title');
+  /** The server now has the months from this index on, and the user returns to the app. */
+  const changeNewestMonth = async (index: number) => {
+    store.listMonths = () => months.slice(index);
+    const refreshed = page.waitForResponse(/timeCard\/availableMonths/);
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await refreshed;
+  };
+  store.listMonths = () => months.slice(2);
+  await openAs(page, sandbox, undefined, '/timecard');
+  await expect(title).toHaveText(oldest);
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
+  await changeNewestMonth(1);
+  await expect(title).toHaveText(middle);
+
+  const choice = page.locator('ion-popover ion-item');
+  await page.getByRole('button', { name: 'Selecione o período' }).click();
+  await choice.filter({ hasText: oldest }).click();
+  await expect(title).toHaveText(oldest);
+  await changeNewestMonth(0);
+  await page.getByRole('button', { name: 'Selecione o período' }).click();
+  await expect(choice.first()).toHaveText(newest);
+  await expect(title).toHaveText(oldest);
+});
+
 test('a payslip can be exported as a document', async ({ page: home, open, sandbox }) => {
   // The menu has no entry for payslips here. Notifications and links must still open payslips.
   const pod = { title: 'Timeline', podTypeForMobile: 'Nuvra', mobileNativeRender: true };
