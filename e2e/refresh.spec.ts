@@ -323,3 +323,35 @@ for (const { title, to, photo, call } of [
     await page.waitForTimeout(500);
     expect(loadCount).toBe(loadCountBefore);
   });
+
+test('a photo whose address has expired is loaded from a new address', async ({ page, sandbox }) => {
+  let expiredAddress: string | undefined;
+  await page.route('**/media/nuvra/serra-524.jpg?*', (route) => {
+    const address = route.request().url();
+    expiredAddress ??= address;
+    return address === expiredAddress ? route.fulfill({ status: 403 }) : route.continue();
+  });
+  await openAs(page, sandbox, undefined, '/nuvra');
+  await expect(page.locator('img[src*="serra-524.jpg"]')).not.toHaveJSProperty('naturalWidth', 0);
+});
+
+test("a photo whose file no longer exists doesn't cause a second refresh after each refresh", async ({
+  page,
+  sandbox,
+}) => {
+  const addresses = new Set<string>();
+  await page.clock.install();
+  await page.route('**/media/nuvra/serra-524.jpg?*', (route) => {
+    addresses.add(route.request().url());
+    return route.fulfill({ status: 404 });
+  });
+  await openAs(page, sandbox, undefined, '/nuvra');
+  await expect.poll(() => addresses.size).toBe(2);
+  // The photo could cause another refresh only after 5 seconds.
+  await page.clock.fastForward(5_000);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.clock.fastForward(2_000);
+  await expect.poll(() => addresses.size).toBe(3);
+  await page.waitForTimeout(1_000);
+  expect(addresses.size).toBe(3);
+});
