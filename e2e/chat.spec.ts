@@ -244,20 +244,28 @@ test('the list of conversations shows the latest message while the server return
   }
 });
 
-test('a text about a photo arrives after the photo, also on a slow network', async ({
-  page: home,
-  sandbox,
-}) => {
-  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getPersonByUsername(demoUsers.ordinary));
-  await openChat(home, 'Bruno Lima');
-  sandbox.faults.addFault({ call: 'POST /storage/uploadChatAttachment', delay: 2_000 });
-  await attachFile(home, 'Abrir Galeria', filePath('photo.jpg'));
-  await thread(home).locator('app-upload-rows ion-item').waitFor();
-  await write(home, 'Foi assim');
-  await expect
-    .poll(() => posts.slice(-2).map(({ content, attachment }) => content || attachment?.mimeType))
-    .toEqual(['image', 'Foi assim']);
-});
+for (const network of ['slow', 'offline for a moment'])
+  test(`a text about a photo arrives after the photo while the network is ${network}`, async ({
+    page: home,
+    sandbox,
+  }) => {
+    const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.getPersonByUsername(demoUsers.ordinary));
+    await openChat(home, 'Bruno Lima');
+    const finishUpload = sandbox.faults.delayRequestsUntilReleased({
+      call: 'POST /storage/uploadChatAttachment',
+    });
+    await attachFile(home, 'Abrir Galeria', filePath('photo.jpg'));
+    await thread(home).locator('app-upload-rows ion-item').waitFor();
+    await write(home, 'Foi assim');
+    await home.context().setOffline(network !== 'slow');
+    await home.waitForTimeout(1_000);
+    await home.context().setOffline(false);
+    finishUpload();
+    await expect
+      .poll(() => posts.slice(-2).map(({ content, attachment }) => content || attachment?.mimeType))
+      .toEqual(['image', 'Foi assim']);
+    await expect(bar(home)).toHaveValue('');
+  });
 
 test('the user can send a file again after the first attempt has failed', async ({ page: home, sandbox }) => {
   await openChat(home, 'Bruno Lima');
