@@ -242,6 +242,37 @@ test('the focus is on the title when a page opens', async ({ home, open, sandbox
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
 
+test('on a touch screen, the keyboard stays closed when a dialog closes or the user returns to a list', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  // Simulates an iPhone, on which a tapped button doesn't get the focus. The last focused element is then a text field.
+  await page.addInitScript(() =>
+    document.addEventListener('mousedown', (event) => {
+      if ((event.target as Element).matches('input')) return;
+      event.preventDefault();
+      (document.activeElement as HTMLElement | null)?.blur();
+    }),
+  );
+  await open('TaskFormPage', {}, { as: 'dialog' });
+  await page.getByLabel('Título').tap();
+  await page.getByRole('button', { name: 'Responsável' }).tap();
+  await page.getByRole('searchbox').fill('Carla');
+  await page.locator('app-user-search-picker').getByRole('button', { name: 'Carla' }).first().tap();
+  await expect(page.locator('page-task-form :focus')).toBeAttached();
+  await expect(page.locator('input:focus')).toHaveCount(0);
+
+  await openAs(page, sandbox, undefined, '/directory');
+  await page.getByRole('searchbox').tap();
+  await page.getByRole('searchbox').fill('Carla');
+  await page.locator('page-directory ion-item', { hasText: 'Carla' }).first().tap();
+  await expect(page.locator('page-directory-detail h1')).toBeFocused();
+  await page.goBack();
+  await expect(page.locator('page-directory :focus')).toBeAttached();
+  await expect(page.locator('input:focus')).toHaveCount(0);
+});
+
 test('the Tab key moves to the first field of a form that is still opening', async ({ open }) => {
   const page = await open('PhotoBook', {}, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar Álbum' }).press('Enter');
