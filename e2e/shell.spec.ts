@@ -392,6 +392,20 @@ test('an open app offers an update when the server has a newer version', async (
   await openPod(app, 'Grupos de Trabalho');
 });
 
+test("a file dropped on the page doesn't replace the app", async ({ home, sandbox }) => {
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
+  // Unless the app cancels both events, the browser opens the file.
+  const areCancelled = await home.evaluate(() =>
+    ['dragover', 'drop'].map((type) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File(['Oi'], 'ata.txt'));
+      const event = new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true });
+      return !document.querySelector('ion-content')?.dispatchEvent(event);
+    }),
+  );
+  expect(areCancelled).toEqual([true, true]);
+});
+
 test.describe('while pages load slowly', () => {
   test.use({ company: { welcome: true } });
 
