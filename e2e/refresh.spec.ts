@@ -347,7 +347,7 @@ test("a photo whose file no longer exists doesn't cause a second refresh after e
   });
   await openAs(page, sandbox, undefined, '/nuvra');
   await expect.poll(() => addresses.size).toBe(2);
-  // The photo could cause another refresh only after 5 seconds.
+  // The next refresh gives the photo another address, which fails, too.
   await page.clock.fastForward(5_000);
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await page.clock.fastForward(2_000);

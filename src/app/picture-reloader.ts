@@ -4,8 +4,11 @@ import { Network } from '../platform/network';
 import { removeSignatureFromFileAddress } from '../records/file-address';
 import { AppEvents } from '../services/app-events';
 
-/** One refresh returns new addresses for all pictures of a page. */
-const MIN_INTERVAL_BETWEEN_REFRESHES_MS = 5_000;
+/**
+ * After a refresh, all pictures have new addresses. If one still can't be loaded, its file no longer exists, and another
+ * refresh would not help.
+ */
+const MIN_INTERVAL_BETWEEN_REFRESHES_MS = 5 * 60_000;
 
 const MISSING_PICTURE_CSS_CLASS = 'missing';
 
@@ -21,8 +24,6 @@ export class PictureReloader {
   private readonly events = inject(AppEvents);
   private readonly network = inject(Network);
   private readonly addressExpired = new Subject<void>();
-  /** Files for which the page was already refreshed. Some no longer exist and would cause one refresh after another. */
-  private readonly refreshedFiles = new Set<string>();
 
   reloadMissingPicturesWhenOnline(): void {
     for (const eventName of ['error', 'load'])
@@ -54,11 +55,7 @@ export class PictureReloader {
     // In a rich-text field, the added class would count as a change to the text.
     if (!(target instanceof HTMLImageElement) || target.isContentEditable) return;
     target.classList.toggle(MISSING_PICTURE_CSS_CLASS, isMissing);
-    const file = removeSignatureFromFileAddress(target.src);
-    if (!isMissing) this.refreshedFiles.delete(file);
-    else if (navigator.onLine && file !== target.src && !this.refreshedFiles.has(file)) {
-      this.refreshedFiles.add(file);
-      this.addressExpired.next();
-    }
+    const hasSignature = target.src !== removeSignatureFromFileAddress(target.src);
+    if (isMissing && hasSignature && navigator.onLine) this.addressExpired.next();
   }
 }
