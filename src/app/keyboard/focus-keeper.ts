@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
+import { hasPhysicalKeyboard, TEXT_FIELD_SELECTOR } from '../../platform/keyboard';
 import { Overlays } from '../../services/overlays/overlays';
 import { delayKeysUntilChoiceListIsOpen } from './early-keys';
 import { focusOptionForPressedKey } from './option-keys';
@@ -21,10 +21,11 @@ const MENUS_ALERTS_AND_TOASTS_SELECTOR = 'ion-menu, ion-alert, ion-action-sheet,
 /** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const OVERLAY_NAMES_IN_IONIC_EVENTS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
-/** On a touch screen, a text field that gets the focus opens the keyboard, which covers half of the page. */
+/** On a phone, a text field that gets the focus opens the on-screen keyboard, which covers half of the page. */
 const opensKeyboard = (element: Element) =>
   element.matches(TEXT_FIELD_SELECTOR) &&
   !element.matches('[readonly]') &&
+  !hasPhysicalKeyboard() &&
   document.documentElement.classList.contains('touched');
 
 /**
