@@ -31,9 +31,12 @@ const NOTIFICATION_CHECK_INTERVAL_MS = 30_000;
 function refuseDroppedFiles(): void {
   for (const eventName of ['dragover', 'drop'] as const)
     document.addEventListener(eventName, (event) => {
-      if (!event.dataTransfer?.types.includes('Files')) return;
+      const { dataTransfer, target } = event;
+      if (!dataTransfer?.types.includes('Files')) return;
+      // A picture that is dragged from another website also counts as a file. It can be dropped into a rich-text field.
+      if (dataTransfer.types.includes('text/html') && (target as HTMLElement).isContentEditable) return;
       event.preventDefault();
-      event.dataTransfer.dropEffect = 'none';
+      dataTransfer.dropEffect = 'none';
     });
 }
 
