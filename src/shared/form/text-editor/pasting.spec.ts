@@ -22,3 +22,8 @@ it.each([
   const box = schema.node('box', { html: '<section></section>' }, pasted.content);
   expect(convertEditorDocumentToHtml(schema.node('doc', null, [box]))).toBe(`<section>${html}</section>`);
 });
+
+it('text copied in Safari gets normal spaces', () => {
+  const copied = '<p>Bom<span class="Apple-converted-space">&nbsp;</span>dia</p>';
+  expect(cleanPastedHtml(copied)).toBe('<p>Bom dia</p>');
+});

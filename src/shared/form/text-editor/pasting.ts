@@ -103,11 +103,11 @@ export function cleanPastedHtml(html: string): string {
     return body.innerHTML;
   }
   convertPastedParagraphsToLists(body);
-  // Classes from other web pages could have a different style in this app. By the last one here, the editor recognises
-  // the spaces that Safari has made non-breaking.
-  for (const element of body.querySelectorAll(
-    `[class]:not(${MENTION_SELECTOR}, .wikipage, .Apple-converted-space)`,
-  ))
+  // Safari makes some copied spaces non-breaking. A long line could then not wrap there.
+  for (const space of body.querySelectorAll('.Apple-converted-space'))
+    if (space.textContent === '\u00a0') space.replaceWith(' ');
+  // Classes from other web pages could have a different style in this app.
+  for (const element of body.querySelectorAll(`[class]:not(${MENTION_SELECTOR}, .wikipage)`))
     element.removeAttribute('class');
   for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
     // Some word processors wrap all copied text in a `<b>` element that is not bold.
