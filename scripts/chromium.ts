@@ -1,7 +1,7 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
+import { canInstallPackages, findProgram, installPackages } from './packages.ts';
 
 /** Headless Chromium comes first, because tests run twice as fast in it. */
 const programNames = [
@@ -14,22 +14,16 @@ const programNames = [
 
 /** Finds the browser for the tests: the one named by the variable CHROMIUM, one in the PATH, or Playwright's own. */
 export function findChromium(): string | undefined {
-  const folders = (process.env.PATH ?? '').split(delimiter);
-  const onPath = programNames.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [process.env.CHROMIUM ?? '', ...onPath, chromium.executablePath()].find((file) => existsSync(file));
+  const files = [process.env.CHROMIUM, findProgram(...programNames), chromium.executablePath()];
+  return files.find((file) => file && existsSync(file));
 }
 
 function installChromium(): void {
-  const mayAddPackages = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
-  if (mayAddPackages) {
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    const installPackage = (name: string) =>
-      spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
-    if (installPackage('chromium-headless-shell') || installPackage('chromium')) return;
-  }
+  if (canInstallPackages && (installPackages('chromium-headless-shell') || installPackages('chromium')))
+    return;
   // Without a Chromium package, Playwright downloads its own Chromium. `--with-deps` also installs the system libraries
   // that this Chromium needs.
-  const options = mayAddPackages ? ['--with-deps'] : [];
+  const options = canInstallPackages ? ['--with-deps'] : [];
   spawnSync('npx', ['playwright', 'install', ...options, 'chromium'], {
     stdio: 'inherit',
     shell: process.platform === 'win32',
@@ -37,11 +31,7 @@ function installChromium(): void {
 }
 
 if (import.meta.main && !findChromium()) {
-  try {
-    installChromium();
-  } catch {
-    // The error message below tells what to install.
-  }
+  installChromium();
   if (!findChromium()) {
     console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');
     process.exit(1);
