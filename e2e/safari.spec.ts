@@ -1,0 +1,106 @@
+import { fileURLToPath } from 'node:url';
+import { Key } from 'selenium-webdriver';
+import { BlogStore } from '../sandbox/features/blog/blogs.ts';
+import { Chats } from '../sandbox/features/chat/chats.ts';
+import { hasWebKit } from '../scripts/webkit.ts';
+import { demoUsers, expect, filePath } from './fixtures';
+import { test } from './safari';
+
+// What works in Chromium, but is easily broken in Safari.
+
+test.skip(
+  !hasWebKit(),
+  'This computer has no WebKitWebDriver. "npx node scripts/webkit.ts" installs it on Linux.',
+);
+
+const conversation = '/?screen=MessageDetailPage&with={"idChat":1}';
+
+test('in Safari, a photo and a document can be sent in a conversation', async ({ safari, sandbox }) => {
+  const document = fileURLToPath(new URL('../README.md', import.meta.url));
+  await safari.open(conversation);
+  await safari.tap('button', 'Anexar');
+  await safari.chooseFile('ion-action-sheet button', 'Abrir Galeria', filePath('photo.jpg'));
+  await safari.tap('button', 'Anexar');
+  await safari.chooseFile('ion-action-sheet button', 'Escolher Documento', document);
+  const { posts } = sandbox.get(Chats).getChat(1, sandbox.company.people[0]);
+  await expect
+    .poll(() => posts.slice(-2).map(({ attachment }) => attachment?.mimeType))
+    .toEqual(['image', 'document']);
+});
+
+test('in Safari, the text of a message can be copied', async ({ safari }) => {
+  await safari.open(conversation);
+  await safari.tap('app-post-bubble app-action-menu ion-button');
+  await safari.tap('ion-action-sheet button', 'Copiar texto');
+  await safari.tap('page-message-detail textarea');
+  await safari.type(Key.chord(Key.CONTROL, 'v'));
+  const messageField = await safari.find('page-message-detail textarea');
+  expect(await messageField.getAttribute('value')).toBe('Vamos almoçar e combinar o piloto?');
+});
+
+test('in Safari, an external link in the side menu opens in a new window', async ({ safari }) => {
+  await safari.open('/');
+  await safari.tap('button', 'Menu');
+  await safari.tap('ion-menu button', 'Portal de Benefícios');
+  await expect.poll(() => safari.driver.getAllWindowHandles()).toHaveLength(2);
+});
+
+test('in Safari, the button for new messages scrolls to the end', async ({ safari, sandbox }) => {
+  const bruno = sandbox.company.people[1];
+  const chats = sandbox.get(Chats);
+  for (let i = 1; i <= 50; i++) chats.sendChatMessage(1, bruno, `Mensagem ${i}`);
+  await safari.open(conversation);
+  await safari.find('app-post-bubble', 'Mensagem 50');
+  const scroller = await safari.find('.inner-scroll');
+  const getDistanceToEnd = () =>
+    safari.driver.executeScript<number>(
+      (element: Element) => element.scrollHeight - element.scrollTop - element.clientHeight,
+      scroller,
+    );
+  // A conversation that is still opening scrolls back to its end.
+  await expect(async () => {
+    await safari.driver.executeScript((element: Element) => element.scrollBy(0, -700), scroller);
+    await safari.driver.sleep(1_000);
+    expect(await getDistanceToEnd()).toBeGreaterThan(500);
+  }).toPass();
+  chats.sendChatMessage(1, bruno, 'Está aí?');
+  await safari.tap('button', 'Novas mensagens: 1');
+  await expect.poll(getDistanceToEnd).toBeLessThan(5);
+});
+
+test('in Safari, a page that was still loading loads again when the user returns from another website', async ({
+  safari,
+  sandbox,
+}) => {
+  sandbox.faults.addFault({ call: 'GET /news', delay: 5_000 });
+  await safari.open('/');
+  await safari.tap('button', 'Menu');
+  await safari.tap('ion-menu button', 'Notícias');
+  await safari.find('page-news app-loading-shape');
+  await safari.driver.get(`${sandbox.url}/media/logo.svg`);
+  await safari.driver.navigate().back();
+  await safari.find('page-news app-publication-card');
+});
+
+test('in Safari, a form with formatted text and a picture can be saved', async ({ safari, sandbox }) => {
+  await safari.open('/?screen=BlogPostForm&with={"blogId":1}&as=dialog', demoUsers.manager);
+  await safari.tap('page-blog-post-form label', 'Pré-Título');
+  await safari.type('Fábrica');
+  await safari.tap('page-blog-post-form label', 'Título');
+  await safari.type('As obras começam');
+  await safari.tap('page-blog-post-form [role=textbox]');
+  await safari.type('Até ');
+  await safari.tap('page-blog-post-form button', 'Negrito');
+  await safari.type('sexta');
+  await safari.tap('app-file-field:first-of-type ion-button', 'Adicionar');
+  await safari.chooseFile('ion-action-sheet button', 'Escolher na Galeria', filePath('photo.jpg'));
+  await safari.tap('page-blog-post-form ion-button', 'Publicar');
+  await expect
+    .poll(() => sandbox.get(BlogStore).getBlog(1).posts.at(-1))
+    .toMatchObject({
+      preTitle: 'Fábrica',
+      title: 'As obras começam',
+      content: '<p>Até <b>sexta</b></p>',
+      image: { mimeType: 'image/jpeg' },
+    });
+});
