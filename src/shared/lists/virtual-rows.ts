@@ -184,6 +184,8 @@ export class VirtualRows {
   });
 
   private previousRowKeys: readonly unknown[] = [];
+  /** True if rows have new heights that `rowTopPositions` doesn't include yet. */
+  private hasNewRowHeights = false;
   /** The index of the row that `scrollToRow` scrolls to. */
   private targetRowIndex?: number;
   /** A scroll position that is set as soon as the page is visible. */
@@ -359,10 +361,17 @@ export class VirtualRows {
       this.scrollElement?.scrollBy({ top: growth, behavior: 'instant' });
       this.visibleSection = { ...this.visibleSection, top: this.visibleSection.top + growth };
     }
+    this.hasNewRowHeights = true;
     this.runAfterNextFrame(() => {
-      this.rowPositions.updatePositions();
+      this.updateRowPositions();
       this.requestOlderRows();
     });
+  }
+
+  private updateRowPositions(): void {
+    if (!this.hasNewRowHeights) return;
+    this.hasNewRowHeights = false;
+    this.rowPositions.updatePositions();
   }
 
   /** True if the list was scrolled to its end before its height changed. */
@@ -398,7 +407,11 @@ export class VirtualRows {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.visibleSection = { top, height: scroller.clientHeight };
       if (!isSameRowRange(this.rowPositions.findRowsToDraw(this.visibleSection), this.drawnRowRange()))
-        this.runAfterNextFrame(() => this.drawnListSection.set(this.visibleSection));
+        this.runAfterNextFrame(() => {
+          // The empty element above the drawn rows must be as high as the rows that it replaces.
+          this.updateRowPositions();
+          this.drawnListSection.set(this.visibleSection);
+        });
     };
     const onScroll = () => {
       updateVisibleSection();
