@@ -338,6 +338,10 @@ export class VirtualRows {
     const tops = this.rowTopPositions();
     const { rowHeights } = this.rowPositions;
     const estimatedHeight = this.rowPositions.estimatedRowHeight ?? this.rowDirective.rowHeight();
+    // Rows that end above this position grow upwards, so that the rows below them don't move. In a chat, the user scrolls
+    // up, so visible rows grow upwards, too. But at the very top, the first row stays visible.
+    const { top, height: visibleHeight } = this.visibleSection;
+    const fixedPosition = this.rowDirective.rowFromEnd() && top > 0 ? top + visibleHeight : top;
     let isChanged = false;
     let isNew = false;
     let growth = 0;
@@ -348,8 +352,7 @@ export class VirtualRows {
       // Rows have no height while another page covers them.
       if (!target.isConnected || !drawn.has(target) || !height || height === rowHeights.get(key)) continue;
       const index = Number((target as HTMLElement).dataset.index);
-      if (tops[index + 1] <= this.visibleSection.top)
-        growth += height - (rowHeights.get(key) ?? estimatedHeight);
+      if (tops[index + 1] <= fixedPosition) growth += height - (rowHeights.get(key) ?? estimatedHeight);
       isNew ||= !rowHeights.has(key);
       rowHeights.set(key, height);
       isChanged = true;
