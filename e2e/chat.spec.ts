@@ -547,6 +547,53 @@ test.describe('on a phone', () => {
     await expect(last(80)).toBeInViewport({ ratio: 1 });
   });
 
+  test("on an iPhone, older messages don't change the scroll position while a finger moves the list", async ({
+    page: home,
+    sandbox,
+  }) => {
+    // Only the browsers of iPhones and iPads support this property.
+    await home.addInitScript(() => {
+      const supports = CSS.supports.bind(CSS) as (...condition: string[]) => boolean;
+      CSS.supports = (...condition: string[]) =>
+        condition[0] === '-webkit-touch-callout' || supports(...condition);
+    });
+    await home.reload();
+    for (let i = 1; i <= 60; i++)
+      sandbox.get(Chats).sendChatMessage(1, sandbox.company.people[0], `Mensagem ${i}`);
+    const release = sandbox.faults.delayRequestsUntilReleased({ call: 'GET /chat/1?first=20' });
+    await openChat(home, 'Bruno Lima');
+    const message = bubbles(home).filter({ hasText: 'Mensagem 44' });
+    const content = thread(home).locator('ion-content');
+    const getPositions = async () => ({
+      message: Math.round((await message.boundingBox())!.y),
+      scrollTop: await content.evaluate(async (element: HTMLIonContentElement) =>
+        Math.round((await element.getScrollElement()).scrollTop),
+      ),
+    });
+    await bubbles(home).last().hover();
+    await expect(async () => {
+      await home.mouse.wheel(0, -300);
+      await expect(message).toBeInViewport({ timeout: 300 });
+    }).toPass();
+    await home.waitForTimeout(1_000);
+
+    const finger = [{ identifier: 0, clientX: 200, clientY: 400 }];
+    await message.dispatchEvent('touchstart', {
+      touches: finger,
+      targetTouches: finger,
+      changedTouches: finger,
+    });
+    const before = await getPositions();
+    release();
+    await expect(bubbles(home).filter({ hasText: 'Mensagem 35' })).toBeAttached();
+    // The page measures the older messages after they were drawn.
+    await home.waitForTimeout(500);
+    expect(await getPositions()).toEqual(before);
+    await message.dispatchEvent('touchend', { changedTouches: finger });
+    await expect.poll(async () => (await getPositions()).scrollTop).toBeGreaterThan(before.scrollTop);
+    expect((await getPositions()).message).toBe(before.message);
+  });
+
   test('a conversation stays at its end if messages become shorter and then longer', async ({
     page: home,
     sandbox,

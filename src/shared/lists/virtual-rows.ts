@@ -116,6 +116,15 @@ const MAX_SCROLL_CORRECTIONS = 20;
 const SCROLLED_TO_END_TOLERANCE_PX = 40;
 
 /**
+ * True on iPhones and iPads: only their browsers support this CSS property. While the user scrolls there, a new scroll
+ * position makes the rows jump or stops their movement.
+ */
+const IS_SCROLL_POSITION_LOCKED_BY_USER = !!globalThis.CSS?.supports('-webkit-touch-callout', 'none');
+
+/** Scrolling has ended if there was no touch and no scroll event for this time. Older iPhones have no `scrollend`. */
+const SCROLL_END_DELAY_MS = 150;
+
+/**
  * Displays the rows of `*row` that are near the viewport. Empty elements above and below take up the space of all other
  * rows.
  *
@@ -126,7 +135,9 @@ const SCROLLED_TO_END_TOLERANCE_PX = 40;
  * - `isScrolledToEnd` keeps a chat at its end when new messages arrive. It becomes false when the user scrolls up.
  *
  * When rows above the viewport are added, removed or resized, the visible rows stay where they are. Only a list that is
- * scrolled to its top moves, to show new rows.
+ * scrolled to its top moves, to show new rows. To keep the rows in place, this class corrects the scroll position. In a
+ * chat on an iPhone, it must not do so while the user scrolls. Until scrolling ends, a margin above the list moves the
+ * rows instead.
  */
 @Component({
   selector: 'app-virtual-rows',
@@ -190,6 +201,10 @@ export class VirtualRows {
   private targetRowIndex?: number;
   /** A scroll position that is set as soon as the page is visible. */
   private pendingScrollTop?: number;
+  /** True while the user of an iPhone scrolls. */
+  private isScrollPositionLocked = false;
+  /** The correction of the scroll position that follows when scrolling ends. Until then, it is a negative margin. */
+  private postponedCorrection = 0;
   readonly isScrolledToEnd = signal(true);
   /** The scroll position at the last scroll event, or after the last jump to the end. */
   private lastScrollTop = 0;
@@ -292,13 +307,34 @@ export class VirtualRows {
     const shift =
       kept < 0 ? -top : this.rowTopPositions()[indexes.get(previousRowKeys[kept])!] - before[kept];
     if (!shift) return;
+    this.correctScrollPosition(shift);
+    this.visibleSection = { top: top + shift, height };
+    this.drawnListSection.set(this.visibleSection);
+  }
+
+  /** Keeps the visible rows in place when the rows above them have become higher by `growth`. */
+  private correctScrollPosition(growth: number): void {
+    if (this.isScrollPositionLocked) {
+      this.postponedCorrection += growth;
+      this.host.style.marginTop = `${-this.postponedCorrection}px`;
+      return;
+    }
     // While another page covers the list, the browser reports no scroll position, so the last known position is used.
     this.pendingScrollTop ??= this.scrollElement?.clientHeight
       ? this.scrollElement.scrollTop
       : this.lastScrollTop;
-    this.pendingScrollTop += shift;
-    this.visibleSection = { top: top + shift, height };
-    this.drawnListSection.set(this.visibleSection);
+    this.pendingScrollTop += growth;
+  }
+
+  private unlockScrollPosition(): void {
+    this.isScrollPositionLocked = false;
+    if (!this.postponedCorrection) return;
+    this.correctScrollPosition(this.postponedCorrection);
+    // Without the margin, the content is higher. `sizeObserver` doesn't notice this, because the list keeps its size.
+    this.measuredContent.height += this.postponedCorrection;
+    this.postponedCorrection = 0;
+    this.host.style.marginTop = '';
+    this.applyPendingScroll();
   }
 
   /** Draws the rows at this distance from the top of the list, and then scrolls there. */
@@ -361,7 +397,8 @@ export class VirtualRows {
     // A list that was scrolled to its end stays at its end when its rows change their heights.
     if (this.mustStayAtEnd || (isNew && this.wasScrolledToEnd())) this.jumpToEndOfList();
     else if (growth) {
-      this.scrollElement?.scrollBy({ top: growth, behavior: 'instant' });
+      this.correctScrollPosition(growth);
+      this.applyPendingScroll();
       this.visibleSection = { ...this.visibleSection, top: this.visibleSection.top + growth };
     }
     this.hasNewRowHeights = true;
@@ -429,6 +466,8 @@ export class VirtualRows {
       this.requestOlderRows();
     };
     scroller.addEventListener('scroll', onScroll, { passive: true });
+    if (IS_SCROLL_POSITION_LOCKED_BY_USER && this.rowDirective.rowFromEnd())
+      this.lockScrollPositionWhileUserScrolls(scroller);
     // The last row must stay visible when the keyboard opens or a picture has loaded.
     const sizeObserver = new ResizeObserver(() => {
       // The list has no height while another page covers it.
@@ -448,6 +487,41 @@ export class VirtualRows {
     this.destroyRef.onDestroy(() => {
       scroller.removeEventListener('scroll', onScroll);
       sizeObserver.disconnect();
+    });
+  }
+
+  private lockScrollPositionWhileUserScrolls(scroller: HTMLElement): void {
+    let isTouched = false;
+    let unlockTimer: ReturnType<typeof setTimeout>;
+    const lock = () => {
+      // The margin hides the first rows. A user who flicks again and again must reach them without waiting.
+      if (!isTouched && this.postponedCorrection > 0 && scroller.scrollTop <= 0) this.unlockScrollPosition();
+      this.isScrollPositionLocked = true;
+      clearTimeout(unlockTimer);
+      if (!isTouched) unlockTimer = setTimeout(() => this.unlockScrollPosition(), SCROLL_END_DELAY_MS);
+      // If the rows were lower than estimated, there is empty space above the first row. It must not become visible.
+      const { top } = this.visibleSection;
+      if (top < 0 && this.postponedCorrection < 0) {
+        this.correctScrollPosition(Math.min(-top, -this.postponedCorrection));
+        this.visibleSection = { ...this.visibleSection, top: 0 };
+      }
+    };
+    const onTouch = (event: Event) => {
+      isTouched = (event as TouchEvent).targetTouches.length > 0;
+      lock();
+    };
+    const onTouchStart = (event: Event) => {
+      onTouch(event);
+      // If the touched row is removed from the page meanwhile, only the row itself still receives these events.
+      event.target?.addEventListener('touchend', onTouch, { passive: true });
+      event.target?.addEventListener('touchcancel', onTouch, { passive: true });
+    };
+    scroller.addEventListener('touchstart', onTouchStart, { passive: true });
+    scroller.addEventListener('scroll', lock, { passive: true });
+    this.destroyRef.onDestroy(() => {
+      clearTimeout(unlockTimer);
+      scroller.removeEventListener('touchstart', onTouchStart);
+      scroller.removeEventListener('scroll', lock);
     });
   }
 
