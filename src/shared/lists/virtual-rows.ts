@@ -238,8 +238,8 @@ export class VirtualRows {
       this.drawnRows();
       focusedElement = this.host.contains(document.activeElement) ? getFocusedElement() : null;
     });
-    const drawn = new WeakMap<Element, unknown>();
-    const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn, observer));
+    const drawn = new Map<Element, unknown>();
+    const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn));
     this.destroyRef.onDestroy(() => observer.disconnect());
     afterRenderEffect(() => {
       this.drawnRows().forEach(({ key }, i) => {
@@ -248,6 +248,12 @@ export class VirtualRows {
         drawn.set(row, key);
         observer.observe(row);
       });
+      for (const row of drawn.keys()) {
+        if (row.parentElement === this.host) continue;
+        // Safari may crash if it frees the memory of a removed row while it still observes the row's size.
+        observer.unobserve(row);
+        drawn.delete(row);
+      }
       this.applyPendingScroll();
       if (document.activeElement === document.body) focusedElement?.focus({ preventScroll: true });
       focusedElement = null;
@@ -364,11 +370,7 @@ export class VirtualRows {
   /**
    * Measures the drawn rows. Corrects the scroll position before the browser paints, so that rows don't seem to move.
    */
-  private measureRows(
-    entries: ResizeObserverEntry[],
-    drawn: WeakMap<Element, unknown>,
-    observer: ResizeObserver,
-  ): void {
+  private measureRows(entries: ResizeObserverEntry[], drawn: ReadonlyMap<Element, unknown>): void {
     // The correction below is relative to the current scroll position, so a pending scroll position must be set first.
     this.applyPendingScroll();
     const tops = this.rowTopPositions();
@@ -384,9 +386,8 @@ export class VirtualRows {
     for (const { target, borderBoxSize } of entries) {
       const key = drawn.get(target);
       const height = borderBoxSize[0].blockSize;
-      if (!target.isConnected) observer.unobserve(target);
       // Rows have no height while another page covers them.
-      if (!target.isConnected || !drawn.has(target) || !height || height === rowHeights.get(key)) continue;
+      if (!drawn.has(target) || !height || height === rowHeights.get(key)) continue;
       const index = Number((target as HTMLElement).dataset.index);
       if (tops[index + 1] <= fixedPosition) growth += height - (rowHeights.get(key) ?? estimatedHeight);
       isNew ||= !rowHeights.has(key);
