@@ -10,7 +10,7 @@ if (import.meta.main && !hasWebKit()) {
     console.warn(
       "The tests in Safari's engine are skipped: they need the Linux packages webkit2gtk-driver and xvfb.",
     );
-    // The packages are there, but not their programs. Without an error, nobody would notice that the tests never run.
+    // The packages were installed, but their programs are missing. Without an error, the tests would be skipped unnoticed.
     if (isInstalled) process.exit(1);
   }
 }

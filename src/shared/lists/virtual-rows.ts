@@ -495,7 +495,7 @@ export class VirtualRows {
     let isTouched = false;
     let unlockTimer: ReturnType<typeof setTimeout>;
     const lock = () => {
-      // The margin hides the first rows. A user who flicks again and again must reach them without waiting.
+      // The margin hides the first rows. Without this correction, quick flicks one after the other would not reach them.
       if (!isTouched && this.postponedCorrection > 0 && scroller.scrollTop <= 0) this.unlockScrollPosition();
       this.isScrollPositionLocked = true;
       clearTimeout(unlockTimer);
