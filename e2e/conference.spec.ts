@@ -22,14 +22,19 @@ const createBadgeCodeOf = (sandbox: Sandbox, personId: number) =>
 
 const findStaffRow = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
-/** Taps the button of the row at this position as soon as the row shows this guest. */
+/** Taps the button of the row at this position as soon as the row shows this guest and is in the viewport. */
 const tapRowOnceItShows = (page: Page, position: number, name: string) =>
   page.evaluate(
     async ({ position, name }) => {
-      const getRow = () => document.querySelectorAll('app-staff-row')[position] as Element | undefined;
-      while (!getRow()?.textContent.includes(name)) await new Promise(requestAnimationFrame);
-      const { x, y, width, height } = getRow()!.querySelector('ion-button')!.getBoundingClientRect();
-      (document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement).click();
+      const findTappedElement = () => {
+        const row = document.querySelectorAll('app-staff-row')[position] as Element | undefined;
+        if (!row?.textContent.includes(name)) return null;
+        const { x, y, width, height } = row.querySelector('ion-button')!.getBoundingClientRect();
+        return document.elementFromPoint(x + width / 2, y + height / 2) as HTMLElement | null;
+      };
+      let tapped = findTappedElement();
+      for (; !tapped; tapped = findTappedElement()) await new Promise(requestAnimationFrame);
+      tapped.click();
     },
     { position, name },
   );

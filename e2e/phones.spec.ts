@@ -149,8 +149,10 @@ for (const { place, address, distanceFromEnd } of [
     const lines = phone.getByText(/^Linha \d+$/);
     const listVisibleLines = () =>
       lines.evaluateAll((found) => {
-        const page = found[0].closest('ion-content')!.getBoundingClientRect();
-        return found
+        // Rows that have just left the list are still among the found elements.
+        const displayed = found.filter(({ isConnected }) => isConnected);
+        const page = displayed[0].closest('ion-content')!.getBoundingClientRect();
+        return displayed
           .map((line) => ({ text: line.textContent, box: line.getBoundingClientRect() }))
           .filter(({ box }) => box.top >= page.top && box.bottom <= page.bottom)
           .map(({ text, box }) => ({ text, top: Math.round(box.top) }));
