@@ -273,6 +273,19 @@ test('on a touch screen, the keyboard stays closed when a dialog closes or the u
   await expect(page.locator('input:focus')).toHaveCount(0);
 });
 
+test('typing goes on in the same field of a form when the user returns to the window', async ({
+  open,
+  page,
+}) => {
+  await open('TaskFormPage', {}, { as: 'dialog' });
+  const title = page.getByLabel('Título');
+  await title.pressSequentially('Bom');
+  // Firefox sends this event when the window gets the focus.
+  await page.evaluate(() => document.dispatchEvent(new FocusEvent('focus')));
+  await page.keyboard.type(' dia');
+  await expect(title).toHaveValue('Bom dia');
+});
+
 test('the Tab key moves to the first field of a form that is still opening', async ({ open }) => {
   const page = await open('PhotoBook', {}, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Criar Álbum' }).press('Enter');

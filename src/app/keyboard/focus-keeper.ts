@@ -77,6 +77,11 @@ export class FocusKeeper {
       const field = findInAlert(':focus') ?? findInAlert('input, [aria-checked="true"]');
       setTimeout(() => field?.focus());
     });
+    // When the user returns to the window, Firefox also sends this event for the document. Ionic would then move the
+    // focus from a dialog's text field to "Cancelar", and a typed space would close the dialog.
+    const ignoreFocusOfDocument = (event: Event) =>
+      event.target === document && event.stopImmediatePropagation();
+    addEventListener('focus', ignoreFocusOfDocument, { capture: true });
     const overlays = inject(Overlays);
     delayKeysUntilChoiceListIsOpen(() => overlays.isAnyChoiceDialogOpening());
     // Hides the focus ring for users who only touch the screen. Browsers would show it once the user has typed a text.
