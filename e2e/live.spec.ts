@@ -133,7 +133,15 @@ test('an inactive user on desktop is signed out after a warning', async ({ page,
   await warning.getByRole('button', { name: 'Continuar' }).click();
   await expect(warning).toHaveCount(0);
 
-  await page.clock.runFor(125_000);
+  await page.clock.runFor(63_000);
+  await expect(warning).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(warning).toHaveCount(0);
+
+  // The warning appears again, because the user is still signed in.
+  await page.clock.runFor(63_000);
+  await expect(warning).toBeVisible();
+  await page.clock.runFor(62_000);
   await expect(page.locator('page-login')).toBeVisible();
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(0);
 });

@@ -102,7 +102,9 @@ export class IdleWatch {
       header: this.messages.translate('Alerta de Inatividade'),
       message: this.messages.translate('Você será desconectado'),
       buttons: [
-        { text: this.messages.translate('Sair'), role: 'cancel', handler: () => void this.signOut.logout() },
+        // This button must not have the role "cancel". Ionic would also call its handler when the user presses Escape or
+        // clicks outside the alert.
+        { text: this.messages.translate('Sair'), handler: () => void this.signOut.logout() },
         { text: this.messages.translate('Continuar'), handler: () => this.reset() },
       ],
     });
