@@ -683,6 +683,9 @@ test('a tap right after a new guest has moved the other rows down does not check
   const secondButton = page.locator('app-staff-row').nth(1).getByRole('button');
   // Wait until the rows accept taps. They ignore taps just after they have appeared, too.
   await secondButton.click({ trial: true });
+  // While the rows ignore taps, Playwright scrolls the list. In a scrolled list, a new row doesn't move visible rows.
+  const list = page.locator('page-meeting-host-conference ion-content');
+  await list.evaluate((content: HTMLIonContentElement) => content.scrollToTop());
   appointments.unshift({ id: 1, personId: sandbox.get(Conference).freePersonIds[0], isPresent: false });
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await tapRowOnceItShows(page, 1, firstName);

@@ -105,6 +105,8 @@ export const test = base.extend<{ safari: Safari }>({
     const address = `http://127.0.0.1:${20_000 + screenNumber}`;
     const webDriver = startProgram('WebKitWebDriver', [`--port=${20_000 + screenNumber}`], {
       DISPLAY: `:${screenNumber}`,
+      // Otherwise, the browser would open on the developer's own screen if it uses Wayland.
+      GDK_BACKEND: 'x11',
       // This locale has no language. The app is then in Portuguese.
       LC_ALL: 'C.UTF-8',
       TZ: 'America/Sao_Paulo',
