@@ -1,10 +1,11 @@
+import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
-import { Key } from 'selenium-webdriver';
+import { Key, until, type WebElement } from 'selenium-webdriver';
 import { BlogStore } from '../sandbox/features/blog/blogs.ts';
 import { Chats } from '../sandbox/features/chat/chats.ts';
 import { hasWebKit } from '../scripts/webkit.ts';
 import { demoUsers, expect, filePath } from './fixtures';
-import { test } from './safari';
+import { type Safari, test } from './safari';
 
 // What works in Chromium, but is easily broken in Safari.
 
@@ -14,6 +15,12 @@ test.skip(
 );
 
 const conversation = '/?screen=MessageDetailPage&with={"idChat":1}';
+
+const getDistanceToEnd = ({ driver }: Safari, scroller: WebElement) =>
+  driver.executeScript<number>(
+    (element: Element) => element.scrollHeight - element.scrollTop - element.clientHeight,
+    scroller,
+  );
 
 test('in Safari, a photo and a document can be sent in a conversation', async ({ safari, sandbox }) => {
   const document = fileURLToPath(new URL('../README.md', import.meta.url));
@@ -52,20 +59,44 @@ test('in Safari, the button for new messages scrolls to the end', async ({ safar
   await safari.open(conversation);
   await safari.find('app-post-bubble', 'Mensagem 50');
   const scroller = await safari.find('.inner-scroll');
-  const getDistanceToEnd = () =>
-    safari.driver.executeScript<number>(
-      (element: Element) => element.scrollHeight - element.scrollTop - element.clientHeight,
-      scroller,
-    );
   // A conversation that is still opening scrolls back to its end.
   await expect(async () => {
     await safari.driver.executeScript((element: Element) => element.scrollBy(0, -700), scroller);
     await safari.driver.sleep(1_000);
-    expect(await getDistanceToEnd()).toBeGreaterThan(500);
+    expect(await getDistanceToEnd(safari, scroller)).toBeGreaterThan(500);
   }).toPass();
   chats.sendChatMessage(1, bruno, 'Está aí?');
   await safari.tap('button', 'Novas mensagens: 1');
-  await expect.poll(getDistanceToEnd).toBeLessThan(5);
+  await expect.poll(() => getDistanceToEnd(safari, scroller)).toBeLessThan(5);
+});
+
+test("in Safari, the user's new message is visible after reading back, also below a voice message", async ({
+  safari,
+  sandbox,
+}) => {
+  const bruno = sandbox.company.people[1];
+  const chats = sandbox.get(Chats);
+  const sendMessages = (text: string, count: number) => {
+    for (let i = 1; i <= count; i++) chats.sendChatMessage(1, bruno, `${text} ${i}`);
+  };
+  const content = await readFile(new URL('../sandbox/media/chat/sinal.wav', import.meta.url));
+  const sound = sandbox.files.storeFile({ name: 'audio.wav', type: 'audio/wav', content, owner: bruno });
+  sendMessages('Antiga', 40);
+  chats.sendChatMessage(1, bruno, '', sound.id);
+  sendMessages('Nova', 12);
+  await safari.open(conversation);
+  await safari.find('app-post-bubble', 'Nova 12');
+  const scroller = await safari.find('.inner-scroll');
+  for (const text of ['Voltei', 'Tudo bem', 'Até já']) {
+    await safari.driver.sleep(1_000);
+    await safari.driver.executeScript((element: Element) => (element.scrollTop = 0), scroller);
+    await safari.driver.sleep(1_000);
+    await safari.tap('page-message-detail textarea');
+    await safari.type(text);
+    await safari.tap('button', 'Enviar');
+    await safari.driver.sleep(2_000);
+    expect(await getDistanceToEnd(safari, scroller)).toBeLessThan(5);
+  }
 });
 
 test('in Safari, a page that was still loading loads again when the user returns from another website', async ({
@@ -78,6 +109,7 @@ test('in Safari, a page that was still loading loads again when the user returns
   await safari.tap('ion-menu button', 'Notícias');
   await safari.find('page-news app-loading-shape');
   await safari.driver.get(`${sandbox.url}/media/logo.svg`);
+  await safari.driver.wait(until.urlContains('logo.svg'));
   await safari.driver.navigate().back();
   await safari.find('page-news app-publication-card');
 });

@@ -237,11 +237,15 @@ export class VirtualRows {
     effect(() => {
       this.drawnRows();
       focusedElement = this.host.contains(document.activeElement) ? getFocusedElement() : null;
+      // Safari calculates the layout while a voice message is being drawn. The rows below it are still empty then.
+      // Without this height, the list would be too short for the scroll position, and Safari would scroll up.
+      this.host.style.minHeight = `${untracked(this.rowTopPositions)[untracked(this.rowKeys).length]}px`;
     });
     const drawn = new Map<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measureRows(entries, drawn));
     this.destroyRef.onDestroy(() => observer.disconnect());
     afterRenderEffect(() => {
+      this.host.style.minHeight = '';
       this.drawnRows().forEach(({ key }, i) => {
         const row = this.host.children[i + 1];
         if (drawn.has(row)) return;
