@@ -115,6 +115,23 @@ async function failBothSearches() {
 
 const takeSendRequests = () => server.match((call) => call.url.endsWith('/chat/post'));
 
+it.each([19, 50])(
+  'all older messages can be loaded from a server that returns %i at a time',
+  async (count) => {
+    const stored = createPosts(1, 120);
+    const respondFrom = (first: number) =>
+      respondWithPage(first, stored.slice(0, stored.length - first).slice(-count));
+    const thread = createThread();
+    void thread.refreshPosts();
+    await respondFrom(0);
+    while (thread.hasOlderPosts()) {
+      void thread.loadOlderPosts();
+      await respondFrom(thread.posts().length);
+    }
+    expect(ids(thread)).toEqual(stored.map(({ id }) => id));
+  },
+);
+
 it('a refresh of the conversation loads all messages that the user has missed', async () => {
   await store.set('chat:7', { id: 7, posts: createPosts(1, 20) });
   const thread = createThread();

@@ -97,25 +97,25 @@ export class Transcript {
     try {
       const chat = await this.loadPageOfPosts(0);
       let posts = chat.posts ?? [];
-      let hasFirstPost = posts.length < POSTS_PER_PAGE;
+      let isPageFull = posts.length >= POSTS_PER_PAGE;
       // Loads all unread messages to find the first one. Once the messages are marked as read, the server no longer
       // knows which one was the first.
       const getMaxPosts = () =>
         this.conversationState() === 'loaded' || posts.every((post) => this.isPostUnread(post))
           ? MAX_MISSED_POSTS_TO_LOAD
           : POSTS_PER_PAGE;
-      while (!hasFirstPost && !this.isAnyPostDisplayed(posts) && posts.length < getMaxPosts()) {
+      while (isPageFull && !this.isAnyPostDisplayed(posts) && posts.length < getMaxPosts()) {
         const { posts: older = [] } = await this.loadPageOfPosts(posts.length);
         posts = [...older, ...posts];
-        hasFirstPost = older.length < POSTS_PER_PAGE;
+        isPageFull = older.length >= POSTS_PER_PAGE;
       }
       if (request !== this.latestPageRequest) return await this.latestRefresh;
 
       const hasGap = !this.isAnyPostDisplayed(posts);
       if (hasGap) this.posts.update((shown) => shown.filter(({ id }) => !previousIds.has(id)));
       this.addPosts(posts);
-      if (hasFirstPost || hasGap || this.conversationState() !== 'loaded')
-        this.hasOlderPosts.set(!hasFirstPost);
+      // Also after a short page, because some servers return fewer messages than requested.
+      if (hasGap || this.conversationState() !== 'loaded') this.hasOlderPosts.set(posts.length > 0);
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
       this.conversationState.set('loaded');
@@ -157,8 +157,9 @@ export class Transcript {
     try {
       const { posts = [] } = await this.loadPageOfPosts(this.posts().length);
       if (request !== this.latestPageRequest) return;
+      const shownCount = this.posts().length;
       this.addPosts(posts);
-      this.hasOlderPosts.set(posts.length === POSTS_PER_PAGE);
+      this.hasOlderPosts.set(posts.length === POSTS_PER_PAGE || this.posts().length > shownCount);
     } catch (error) {
       console.error(error);
       if (request === this.latestPageRequest) this.hasLoadingOlderPostsFailed.set(true);
