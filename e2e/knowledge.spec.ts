@@ -240,6 +240,33 @@ test('the list of polls keeps its scroll position after the user has commented o
   await expect(page.getByText('Pergunta 106')).toBeInViewport();
 });
 
+test('a closed poll that a colleague deletes disappears from a long list, and the other polls stay in place', async ({
+  page,
+  sandbox,
+}) => {
+  const { all } = sandbox.get(PollStore);
+  const closed = all.find(({ endDate }) => endDate)!;
+  // Every third poll is still open.
+  for (let id = 101; id < 191; id++)
+    all.push({ ...(id % 3 ? closed : all[0]), id, title: `Pergunta ${id}`, publishDate: id, comments: [] });
+  await openAs(page, sandbox, demoUsers.manager, '/poll');
+  await page.getByText('Encerradas').click();
+  const getCard = (id: number) => page.locator('app-publication-card', { hasText: `Pergunta ${id}` });
+  const list = page.locator('page-poll ion-content');
+  await expect(async () => {
+    await list.evaluate((content: HTMLIonContentElement) => content.scrollToPoint(0, 6_000));
+    await expect(getCard(130)).toBeInViewport({ timeout: 500 });
+  }).toPass();
+  all.splice(
+    all.findIndex(({ id }) => id === 130),
+    1,
+  );
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(getCard(130)).toHaveCount(0);
+  await expect(getCard(131)).toBeInViewport();
+  await expect(getCard(128)).toBeInViewport();
+});
+
 test('sending a quiz with the Enter key moves the focus to the result', async ({ open, page }) => {
   await open('PollDetail', { id: 2 });
   const form = page.locator('app-poll-form');

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, trophy } from 'ionicons/icons';
-import { EMPTY, expand, last, map, type Observable, tap } from 'rxjs';
+import { EMPTY, expand, filter, last, map, type Observable, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
 import { Menu } from '../../../services/menu';
@@ -54,10 +54,10 @@ export class Poll {
   protected readonly getPicture = getPollPictureAddress;
 
   /**
-   * For each page of closed polls, the position in the server's list at which the page begins. The server's list also
+   * For each closed poll, the position in the server's list from which the app looks for it. The server's list also
    * contains open polls, so these positions can't be calculated.
    */
-  private readonly closedPageOffsets = [0];
+  private readonly closedPollPositions = [0];
 
   protected readonly polls = new PagedList<PollTO>(POLLS_PER_PAGE, (first, size) => {
     const groupId = this.groupId();
@@ -83,20 +83,36 @@ export class Poll {
     return this.api.getList('/poll/list', { type: 'poll', onlyActives, first: start, maxResults });
   }
 
-  /** Loads the next page of closed polls. Open polls in the server's list are skipped. */
-  private loadClosedPolls(loadedPollCount: number): Observable<PollTO[]> {
-    const isClosed = ({ finished }: PollTO) => finished === true;
-    const pageIndex = Math.ceil(loadedPollCount / POLLS_PER_PAGE);
-    let serverOffset = this.closedPageOffsets[pageIndex];
-    return this.loadPolls(false, serverOffset).pipe(
-      expand((polls) =>
-        polls.length && !polls.some(isClosed)
-          ? this.loadPolls(false, (serverOffset += POLLS_PER_PAGE))
-          : EMPTY,
-      ),
-      last(),
-      tap(() => (this.closedPageOffsets[pageIndex + 1] = serverOffset + POLLS_PER_PAGE)),
-      map((polls) => polls.filter(isClosed)),
+  /** Loads the closed polls from the index `first`. Open polls in the server's list are skipped. */
+  private loadClosedPolls(first: number): Observable<PollTO[]> {
+    const positions = this.closedPollPositions;
+    let index = Math.min(first, positions.length - 1);
+    let position = positions[index];
+    const closedPolls: PollTO[] = [];
+    const seenPollIds = new Set<number>();
+    const loadMorePolls = () =>
+      this.loadPolls(false, position).pipe(
+        // Some servers always return all polls.
+        map((polls) => polls.filter(({ id }) => !seenPollIds.has(id))),
+        tap((polls) => {
+          const maxPolls = Math.max(POLLS_PER_PAGE, polls.length);
+          for (const poll of polls) {
+            if (closedPolls.length === maxPolls) return;
+            seenPollIds.add(poll.id);
+            position++;
+            if (!poll.finished) continue;
+            closedPolls.push(poll);
+            positions[++index] = position;
+          }
+        }),
+      );
+    const responses = loadMorePolls().pipe(
+      expand((polls) => (polls.length && closedPolls.length < POLLS_PER_PAGE ? loadMorePolls() : EMPTY)),
     );
+    // The first page is displayed as soon as it contains a poll, and then grows. Each later page must emit only once.
+    const displayedResponses = first
+      ? responses.pipe(last())
+      : responses.pipe(filter((polls) => !polls.length || closedPolls.length > 0));
+    return displayedResponses.pipe(map(() => [...closedPolls]));
   }
 }
