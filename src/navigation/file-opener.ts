@@ -28,10 +28,10 @@ export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
   const extension = (name || removeSignatureFromFileAddress(url)).split('.').pop() ?? '';
   const isZipped = String(tipo) === '0';
-  const address = name ? (secureS3Url ?? '') : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
-  if (officeExtensions.has(extension))
+  const address = name ? (secureS3Url ?? url) : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
+  if (officeExtensions.has(extension) && settings.officeViewerUrl)
     return `${settings.officeViewerUrl}?src=${encodeURIComponent(address)}`;
-  if (extension === 'pdf' && usePdfViewer)
+  if (extension === 'pdf' && usePdfViewer && settings.pdfViewerUrl)
     return `${settings.pdfViewerUrl}?file=${encodeURIComponent(address)}`;
   return address;
 }

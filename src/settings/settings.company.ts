@@ -4,7 +4,7 @@ import type { Settings } from './type';
 export const settings: Settings = {
   apiBaseUrl: 'https://intranet.example.com/api',
   socketBaseUrl: 'wss://intranet.example.com/websocket/',
-  officeViewerUrl: 'https://view.officeapps.live.com/op/view.aspx',
+  officeViewerUrl: '',
   pdfViewerUrl: 'https://intranet.example.com/pdfjs/web/viewer.html',
   staticMediaUrl: 'https://intranet.example.com/media',
   defaultUserPictureUrl: 'https://intranet.example.com/media/default_user.jpg',

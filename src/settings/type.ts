@@ -4,7 +4,12 @@ export interface Settings {
   apiBaseUrl: string;
   /** Ends in "/websocket/". The app appends the user's identity. */
   socketBaseUrl: string;
+  /**
+   * A website that displays Word, Excel and PowerPoint files. It receives the address of each file that a user opens,
+   * and can then read the file. If this setting is empty, the browser opens or downloads the file itself.
+   */
   officeViewerUrl: string;
+  /** The same for PDF files on Android, whose in-app browser can't display them. */
   pdfViewerUrl: string;
   /**
    * The folder of the server's pictures. Its subfolders contain the same pictures in different sizes, for example
