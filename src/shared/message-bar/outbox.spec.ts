@@ -35,3 +35,17 @@ it.each([
     expect(TestBed.inject(Drafts).readDraft('page')).toBe('Sim\n');
   },
 );
+
+it.each([
+  ['keeps the space after a mention at the end', 'Obrigado, @bruno.lima ', 'Obrigado, @bruno.lima '],
+  ['removes other spaces and line breaks at the end', 'Obrigado \n', 'Obrigado'],
+])('%s of a sent text', async (_case, typed, sent) => {
+  TestBed.configureTestingModule({ providers: [{ provide: DatabaseStore, useClass: MemoryStore }] });
+  const send = vi.fn(() => of(undefined));
+  await TestBed.inject(Outbox).send('page', typed, {
+    getMessages: () => [],
+    loadMessages: () => of([]),
+    send,
+  });
+  expect(send).toHaveBeenCalledWith(sent, expect.anything());
+});

@@ -139,7 +139,8 @@ export class Outbox {
     fieldText: string,
     options: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
-    const text = fieldText.trimEnd();
+    // Servers may recognise a mention only by the space after it.
+    const text = fieldText.replace(/(@\S+ )?\s*$/, '$1');
     const resentMessages = this.listTimedOutMessages(draftKey).filter(
       (returned) => removeLines(text, returned.text) !== text,
     );
