@@ -24,7 +24,7 @@ import { MentionPage } from './mention';
     '[attr.aria-autocomplete]': "appMentions() ? 'list' : null",
     '(input)': 'presentMentionPopover($event)',
     '(keydown)': 'navigateColleagueList($event)',
-    '(focusout)': 'dismiss()',
+    '(focusout)': 'closeListWhenFieldIsLeft($event)',
   },
 })
 export class Mentions {
@@ -93,6 +93,11 @@ export class Mentions {
     }
     event.preventDefault();
     event.stopImmediatePropagation();
+  }
+
+  /** If the user only looks at another window, the field stays the active element, and the list stays open. */
+  protected closeListWhenFieldIsLeft({ target }: Event): void {
+    if (document.activeElement !== target) this.dismiss();
   }
 
   dismiss(): void {
