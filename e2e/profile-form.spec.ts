@@ -219,6 +219,25 @@ test('saving the profile right after uploading a photo keeps the photo while the
   expect(getProfile(sandbox.company.findPerson(anaId)!).photoBackgroundS3).toContain('/media/files/');
 });
 
+test('the app stays in the new language after saving the profile while the server returns stale data', async ({
+  open,
+  sandbox,
+}) => {
+  sandbox.company.findPerson(anaId)!.preferredLocale = 'pt-BR';
+  sandbox.faults.addFault({ behind: 2_000 });
+  const home = await open('DirectoryDetail', { id: anaId });
+  const form = await openEditor(home, 'Perfil');
+  await form.locator('ion-select').first().click();
+  await home.getByRole('radio', { name: 'English' }).click();
+  const userLoaded = home.waitForResponse(/loggedUserMobile/);
+  await home.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+  await userLoaded;
+  // Wait until the app has applied the language of the loaded user.
+  await home.waitForTimeout(500);
+  await expect(home.locator('html')).toHaveAttribute('lang', 'en');
+});
+
 test("interests are added to the profile even if the server's response was lost", async ({
   open,
   sandbox,

@@ -27,7 +27,7 @@ type Fault = Type.Static<typeof Fault>;
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private staleResponsesAfterChangeMs = 0;
-  /** The last response to each GET request, by the user's session and the address. */
+  /** The last response to each GET request, by the user and the address. */
   private readonly lastResponses = new Map<
     string,
     { status: number; body: string; outdatedSince?: number }
@@ -75,7 +75,7 @@ export class Faults {
         return payload;
       }
       if (typeof payload !== 'string') return payload;
-      const key = `${request.headers.authorization} ${request.url}`;
+      const key = `${request.user?.id} ${request.url}`;
       const earlier = this.lastResponses.get(key);
       if (earlier?.outdatedSince && Date.now() < earlier.outdatedSince + this.staleResponsesAfterChangeMs) {
         reply.code(earlier.status);

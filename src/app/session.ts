@@ -99,10 +99,11 @@ export class Session {
     void this.device.hideSplashScreen().catch(console.error);
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
+    // The user and the counters are loaded after a delay, because the server may still return the old data.
     this.events
       .on('updateLoggedUser')
+      .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS))
       .subscribe(() => void this.startBackgroundTasksOnceUserIsLoaded(this.userData.loadUser()));
-    // Refreshes the counters after a delay, because the server may still return the old numbers.
     const countersLowered = this.events
       .on('updateNotificationCount')
       .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS));

@@ -7,6 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { blobToBase64 } from '../../../platform/base64';
 import { Account } from '../../../services/account';
+import { AppEvents } from '../../../services/app-events';
 import { FilePicker } from '../../../services/files/file-picker';
 import { type Upload, Uploader, UploadList } from '../../../services/files/uploader';
 import { Choices } from '../../../services/overlays/choices';
@@ -64,6 +65,7 @@ export class ProfilePhotos {
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly dialog = inject(FormDialog);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly filePicker = inject(FilePicker);
@@ -134,16 +136,22 @@ export class ProfilePhotos {
       failure: PHOTO_UPLOAD_ERROR_TEXT,
       isPartOfRecord: true,
     });
-    const profile = await firstValueFrom(
-      this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
-    ).catch(() => undefined);
+    // The server may still return the old photo, so it is loaded again later.
+    void firstValueFrom(this.events.staleDataPeriodEnded).then(() => this.loadProfileAndUpdateStoredPhoto());
+    const profile = await this.loadProfileAndUpdateStoredPhoto();
     // The page displays the local file, because the server may still return the address of the old picture.
     if (ok)
       this.displayPhotoOrCover(field, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     else if (profile) this.displayPhotoOrCover(field, profile[field]);
-    // The server has already saved the photo, so the whole app displays it, even if the user cancels the form.
-    if (profile) this.account.updateStoredProfilePhoto(profile.photoS3);
     return ok;
+  }
+
+  /** The server has already saved the photo, so the whole app displays it, even if the user cancels the form. */
+  private async loadProfileAndUpdateStoredPhoto(): Promise<FullUserTO | undefined> {
+    const request = this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`);
+    const profile = await firstValueFrom(request).catch(() => undefined);
+    if (profile) this.account.updateStoredProfilePhoto(profile.photoS3);
+    return profile;
   }
 
   private displayPhotoOrCover(field: PhotoField, address: string | undefined): void {
