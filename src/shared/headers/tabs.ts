@@ -123,6 +123,8 @@ export class Tabs {
   readonly heading = input<string>();
 
   readonly initialPage = input<PageName>();
+  /** False if the page keeps the selected tab when the user opens another page above it and returns. */
+  readonly resetsOnReturn = input(true);
 
   private readonly navigation = inject(Navigation);
   private readonly pageOfTabChosenByUser = signal<PageName | undefined>(undefined);
@@ -148,9 +150,11 @@ export class Tabs {
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      page.addEventListener('ionViewDidEnter', () => this.pageOfTabChosenByUser.set(undefined), {
-        signal: destroyed.signal,
-      });
+      page.addEventListener(
+        'ionViewDidEnter',
+        () => this.resetsOnReturn() && this.pageOfTabChosenByUser.set(undefined),
+        { signal: destroyed.signal },
+      );
     });
     // Each tab has its own previous pages. The browser history must therefore be updated when the user selects another
     // tab.

@@ -52,8 +52,9 @@ const EMPLOYEE_SERVICES_CATEGORY_NAME = 'serviços ao funcionário';
 const isMultipleChoiceQuestion = ({ multipleChoice, answers }: ServiceDeskCategoryQuestionTO): boolean =>
   multipleChoice === true && !!answers?.length;
 
-/** Removes HTML tags. A "<" that doesn't begin a tag stays in the text. */
-const removeHtmlTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, '');
+/** Removes HTML tags. A "<" that doesn't begin a tag stays in the text, and so does "<ana@example.com>". */
+const removeHtmlTags = (text: string): string =>
+  text.replace(/<(?![^\s<>/"'=]+@[^\s<>/"'=]+>)[a-z/!?][^>]*>/gi, '');
 
 /** The form for a new ticket. The user chooses a category from the service catalogue and answers its questions. */
 @Component({

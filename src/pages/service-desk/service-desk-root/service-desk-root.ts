@@ -9,7 +9,7 @@ addIcons({ checkbox, list });
 @Component({
   selector: 'page-service-desk-root',
   imports: [Tabs],
-  template: '<app-tabs [hasTabsAtTop]="true" [tabs]="tabs" />',
+  template: '<app-tabs [hasTabsAtTop]="true" [resetsOnReturn]="false" [tabs]="tabs" />',
 })
 export class ServiceDesk {
   protected readonly tabs: Tab[] = [
