@@ -142,6 +142,7 @@ export class TaskDetailPage {
     if (outcome.ok && !updatedTask) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!updatedTask) return this.detail.reload();
     this.detail.changeRecord(() => updatedTask);
+    this.events.publish('updateNotificationCount');
   }
 
   protected async addAttachments(): Promise<void> {
