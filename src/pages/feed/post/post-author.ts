@@ -6,7 +6,7 @@ import { JobLine } from '../../../shared/people/job-line';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { NuvraTO } from '../records';
 
-/** The author of a post, and the group in which it was published. A tap opens the author's profile. */
+/** The author of a post, and the group in which it was published. A tap on the author opens the profile. */
 @Component({
   selector: 'app-post-author',
   imports: [Avatar, JobLine, PersonNamePipe, TranslatePipe],
@@ -16,11 +16,11 @@ import type { NuvraTO } from '../records';
       <span>
         <strong>{{ post().creator?.name | personName }}</strong>
         <app-job-line [user]="post().creator" />
-        @if (showGroup() && post().workGroupTO?.name; as name) {
-          <span class="group">{{ 'Grupo' | translate }}: {{ name }}</span>
-        }
       </span>
     </button>
+    @if (showGroup() && post().workGroupTO?.name; as name) {
+      <div class="group">{{ 'Grupo' | translate }}: {{ name }}</div>
+    }
   `,
   styles: `
     button {
@@ -43,8 +43,9 @@ import type { NuvraTO } from '../records';
       font-weight: 600;
     }
     .group {
-      display: block;
+      margin: -10px 16px 10px 72px;
       color: var(--ion-color-primary);
+      font-size: 0.8125rem;
     }
   `,
 })
