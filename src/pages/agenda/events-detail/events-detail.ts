@@ -59,6 +59,8 @@ interface PeopleSection {
   heading: string;
   people: { id: number; user: UserTO; status?: string }[];
   picture: string;
+  /** The address of the sponsors' banner. This section then has no people. */
+  banner?: string;
 }
 
 const convertGuestsToPeople = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
@@ -135,13 +137,17 @@ export class EventsDetailPage {
   });
 
   protected readonly participantSections = computed<PeopleSection[]>(() => {
-    const { sponsors, speakersUser, externalGuest, participants } = this.detail.content() ?? {};
+    const { sponsors, eventBannerSponsors, speakersUser, externalGuest, participants } =
+      this.detail.content() ?? {};
     const heading = 'Participantes';
     const picture = DEFAULT_USER_PICTURE_PATH;
     const invited = participants?.map(({ user, name, status }) => ({ ...user, name, status }));
     return [
       ...(sponsors
         ? [{ heading: 'Patrocinadores', people: convertGuestsToPeople(sponsors), picture: '' }]
+        : []),
+      ...(eventBannerSponsors?.path
+        ? [{ heading: 'Patrocinadores', people: [], picture: '', banner: eventBannerSponsors.path }]
         : []),
       ...(speakersUser
         ? [{ heading: 'Palestrantes', people: convertGuestsToPeople(speakersUser), picture }]
