@@ -92,13 +92,17 @@ export class ReadAudit {
     stream: ({ params: { id, resourceType } }) =>
       this.api.getList<AuditPointTO>(path`/audit/analytic/${id}`, { resourceType }),
   });
-  protected readonly readers = new PagedList<AuditReaderTO>(10, (start, length) =>
-    this.api
-      .get<{ data?: { list?: AuditReaderTO[] } } | null>(path`/audit/report/${this.id()}`, {
-        resourceType: this.resourceType(),
-        start,
-        length,
-      })
-      .pipe(map((response) => response?.data?.list ?? [])),
+  protected readonly readers = new PagedList<AuditReaderTO>(
+    10,
+    (start, length) =>
+      this.api
+        .get<{ data?: { list?: AuditReaderTO[] } } | null>(path`/audit/report/${this.id()}`, {
+          resourceType: this.resourceType(),
+          start,
+          length,
+        })
+        .pipe(map((response) => response?.data?.list ?? [])),
+    // The list may contain a person several times.
+    { key: ({ id, regDate }) => `${id} ${regDate}` },
   );
 }
