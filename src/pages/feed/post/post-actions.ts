@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
-import { toSafeWebAddress } from '../../../platform/browser';
+import { completeTypedWebAddress } from '../../../platform/browser';
 import { DatabaseStore } from '../../../platform/device-stores';
 import { ShareSheet } from '../../../platform/share';
 import { STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../../services/app-events';
@@ -121,7 +121,7 @@ export class PostActions {
   async sharePost({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
     const file = nuvraType === 'video' ? mp4Url : nuvraType === 'photo' ? thumbName720x540 : undefined;
     const text = this.messages.translate('Compartilhar');
-    const url = toSafeWebAddress(nuvraLinkTO?.url);
+    const url = completeTypedWebAddress(nuvraLinkTO?.url);
     if (!file && !url) return;
     const outcome = await this.busy.run(
       file ? this.shareSheet.shareFile(file) : this.shareSheet.share({ title: text, text, url }),
