@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input, signal } from '@angular/cor
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { busOutline, cubeOutline, documentTextOutline } from 'ionicons/icons';
+import { of } from 'rxjs';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
@@ -228,6 +229,8 @@ export class ErpRequestsDetail {
   }
 
   private loadHrRequest() {
+    // The server may have kinds of requests that this version of the app doesn't know.
+    if (!Object.hasOwn(requestPaths, this.tipoString())) return of(null);
     return this.api.get<ErpRequestDetailTO | null>(this.requestApiPath() + path`/${this.id() ?? 0}`);
   }
 

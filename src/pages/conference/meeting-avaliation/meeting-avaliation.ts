@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { easelOutline, pieChart, starHalfOutline } from 'ionicons/icons';
-import { of, switchMap, tap } from 'rxjs';
+import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { AppEvents } from '../../../services/app-events';
 import { ReadMarks } from '../../../services/read-marks';
@@ -110,10 +110,10 @@ export class MeetingAvaliation {
       this.api.getList<MeetingTO>('/meeting/user/list').pipe(
         switchMap((meetings) => {
           const meeting = meetings.at(0);
-          if (!meeting) return of([]);
-          return this.api
-            .getList<MeetingAvaliationTO>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
-            .pipe(tap(() => this.meeting.set(meeting)));
+          this.meeting.set(meeting);
+          return meeting
+            ? this.api.getList<MeetingAvaliationTO>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
+            : of([]);
         }),
       ),
     { storageKey: 'listMeetingAvaliation' },

@@ -21,7 +21,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Menu } from '../../../services/menu';
-import { Api, path } from '../../../services/server/api';
+import { Api, path, toRowsOrEmptyList } from '../../../services/server/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
@@ -118,7 +118,7 @@ export class KeywordDetail {
         .flatMap(({ id }) => id ?? []);
       return this.api.withoutRefresh
         .post<KeywordContentCountTO[]>(path`/keyword/count/content/${id}`, { podIds })
-        .pipe(map((counts) => counts.filter(({ count }) => count > 0)));
+        .pipe(map((counts) => toRowsOrEmptyList(counts).filter(({ count }) => count > 0)));
     },
   });
 
