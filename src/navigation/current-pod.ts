@@ -79,6 +79,8 @@ function findVisibleHeading(): { page: Element; title: string } | undefined {
     // Pages in other tabs are in the DOM, too, but have no size.
     .filter((page) => page.getClientRects().length)
     .at(-1);
-  const title = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  // The header of a conversation contains the name, and then whether the person is online.
+  const heading = page?.querySelector('ion-title .given') ?? page?.querySelector('h1, ion-title');
+  const title = heading?.textContent?.trim();
   return page && title ? { page, title } : undefined;
 }

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, documentTextOutline } from 'ionicons/icons';
 import type { PageName } from '../../navigation/page-registry';
+import { Menu } from '../../services/menu';
 import { LocalDatePipe } from '../dates/local-date';
 import { FooterPodsBar } from '../headers/footer-pods-bar';
 import { PodHeader } from '../headers/pod-header';
@@ -22,7 +23,7 @@ addIcons({ add, documentTextOutline });
   selector: 'app-own-requests',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalDatePipe, PodHeader, StatusBadge, TranslatePipe],
   template: `
-    <app-pod-header [page]="page()">
+    <app-pod-header [page]="page()" [heading]="menu.getPod(page())?.title ?? 'Solicitações'">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="newRequestTapped.emit()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
@@ -66,6 +67,7 @@ export class OwnRequests {
   readonly newRequestTapped = output();
   readonly requestTapped = output<ErpRequestItemTO>();
 
+  protected readonly menu = inject(Menu);
   private readonly requestLists = inject(RequestLists);
 
   protected readonly requests = new PagedList<ErpRequestItemTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
