@@ -79,7 +79,10 @@ async function openPageAtPhoneSpeed(
 const printResult = (label: string, value: string, budget: string) =>
   console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
-/** Measures how much data the browser downloads until the login form is ready. */
+/**
+ * Measures how much data the browser downloads until the login form is ready. The result differs by up to 5 kB from run
+ * to run: Ionic loads its code for taps, keys and the focus ring as soon as the browser is idle for the first time.
+ */
 async function measureDownloadSizeUntilLogin(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await openPageAtPhoneSpeed(sandbox);
   // Waits until the app has loaded the code that it loads in the background. The measurement must not count this code.
