@@ -45,6 +45,11 @@ export class Transcript {
   readonly hasOlderPosts = signal(false);
   readonly isLoadingOlderPosts = signal(false);
   readonly hasLoadingOlderPostsFailed = signal(false);
+  /**
+   * A short conversation is usually complete. The app still requests older messages, because some servers return fewer
+   * messages than requested. But the user sees no spinner and no error.
+   */
+  readonly isProbablyComplete = computed(() => this.posts().length < POSTS_PER_PAGE);
   readonly unreadPosts = computed(() => this.posts().filter((post) => this.isPostUnread(post)));
   readonly conversationRefreshed = new Subject<void>();
   protected readonly postsAdded = new Subject<void>();
