@@ -95,7 +95,7 @@ test("in Safari, the user's new message is visible after reading back, also belo
     await safari.type(text);
     await safari.tap('button', 'Enviar');
     await safari.driver.sleep(2_000);
-    expect(await getDistanceToEnd(safari, scroller)).toBeLessThan(5);
+    await expect.poll(() => getDistanceToEnd(safari, scroller)).toBeLessThan(5);
   }
 });
 
