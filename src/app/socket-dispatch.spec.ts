@@ -55,7 +55,7 @@ async function receiveMessage(
   });
   const heard: string[] = [];
   const events = TestBed.inject(AppEvents);
-  const topics = ['receivedChatPost', 'isTyping', 'connect_disconnect', 'updateNotificationCount'] as const;
+  const topics = ['receivedChatPost', 'isTyping', 'onlineUsersChanged', 'updateNotificationCount'] as const;
   for (const topic of topics) events.on(topic).subscribe(() => heard.push(topic));
   TestBed.inject(SocketDispatch).watchSocket({ id: 1, name: 'Ana' });
   messages.next('no JSON');
@@ -138,7 +138,7 @@ it.each([
 it.each([
   ['ONTYPING', 'Message', ['isTyping']],
   ['ONTYPING', 'Nuvra', []],
-  ['ONLINE_USERS', 'MessageDetailPage', ['connect_disconnect']],
+  ['ONLINE_USERS', 'MessageDetailPage', ['onlineUsersChanged']],
   ['ONLINE_USERS', 'Nuvra', []],
 ])(
   'a websocket message of type %s, received on the page %s, publishes the events %o',

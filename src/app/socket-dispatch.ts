@@ -102,7 +102,7 @@ export class SocketDispatch {
         break;
       case 'ONLINE_USERS':
         this.presence.onlineUsers.set(message.onlineUsers ?? []);
-        if (await this.isChatPageOpen()) this.events.publish('connect_disconnect');
+        if (await this.isChatPageOpen()) this.events.publish('onlineUsersChanged');
         break;
     }
   }

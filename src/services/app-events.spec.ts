@@ -14,7 +14,7 @@ function setUp() {
 
 it('several changes in a row cause only two refreshes: one at once, and one after three seconds', () => {
   const { events, refresh } = setUp();
-  for (let i = 0; i < 3; i++) events.publish('reloadPage');
+  for (let i = 0; i < 3; i++) events.publish('dataChanged');
   vi.advanceTimersByTime(1_000);
   expect(refresh).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(10_000);

@@ -5,7 +5,7 @@ import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../re
 
 interface AppEventData {
   /** The displayed data is out of date, because the user or a colleague has changed it. */
-  reloadPage: void;
+  dataChanged: void;
   /** The user has returned to the app or opened the visible page again. The page should refresh its data. */
   doRefresh: void;
   /** The user has read something, so the unread counters are out of date. */
@@ -18,10 +18,10 @@ interface AppEventData {
   /** A conversation was loaded from the server. */
   loadedChat: ChatTO;
   /** The user has read the conversation with this id. */
-  setAsViewed: number;
+  conversationRead: number;
   isTyping: TypingTO;
   /** Colleagues have come online or gone offline. */
-  connect_disconnect: void;
+  onlineUsersChanged: void;
   /** The user has sent a comment. `place` is the draft key, which names the record that the comment belongs to. */
   commented: { place: string; comment: CommentTO };
   /** A work group was loaded from the server. `group` is null if the group no longer exists. */
@@ -109,7 +109,7 @@ export class AppEvents {
   }
 
   private emitAfterLastChange(delayMs: number): Observable<void> {
-    return this.on('reloadPage').pipe(
+    return this.on('dataChanged').pipe(
       switchMap(() => timer(delayMs).pipe(switchMap(() => this.waitForPendingChanges()))),
     );
   }

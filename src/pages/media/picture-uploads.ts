@@ -162,7 +162,7 @@ class AlbumUploads extends UploadList {
   /** After the last upload, the app's other pages are notified, so that they refresh only once. */
   override async startOrRetryUpload(upload: Upload): Promise<void> {
     await super.startOrRetryUpload(upload);
-    if (!this.hasActiveUploads()) this.services.events.publish('reloadPage');
+    if (!this.hasActiveUploads()) this.services.events.publish('dataChanged');
   }
 
   retryFailedUploads(): void {

@@ -133,7 +133,7 @@ export class Api extends ApiCalls {
       return () => {
         events.staleDataPeriodEnd = getEndOfStaleDataPeriod();
         // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
-        events.publish('reloadPage');
+        events.publish('dataChanged');
         releaseRefreshes();
       };
     });

@@ -148,7 +148,7 @@ export class Detail<Content extends { id: number }> {
     const refreshLists = effect(() => {
       if (!isNotFoundError(this.error())) return;
       refreshLists.destroy();
-      this.events.publish('reloadPage');
+      this.events.publish('dataChanged');
     });
   }
 

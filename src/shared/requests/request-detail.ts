@@ -164,7 +164,7 @@ export class RequestDetail<Request extends { id: number }> {
 
   /** Closes the dialog and refreshes the list below it, because the request may have changed. */
   protected closeDialogAndRefreshList(): void {
-    this.events.publish('reloadPage');
+    this.events.publish('dataChanged');
     void this.navigation.close(true);
   }
 
@@ -187,7 +187,7 @@ export class RequestDetail<Request extends { id: number }> {
     );
     if (!ok) return;
     if (shown() === before) return void (await step());
-    this.events.publish('reloadPage');
+    this.events.publish('dataChanged');
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 

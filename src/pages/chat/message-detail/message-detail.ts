@@ -233,7 +233,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     merge(events.on('doRefresh'), this.socket.messagesMissed)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
-    merge(events.on('connect_disconnect'), this.thread.conversationRefreshed)
+    merge(events.on('onlineUsersChanged'), this.thread.conversationRefreshed)
       .pipe(
         map(() => this.chat()),
         filter((chat) => chat?.status === 'ONE_TO_ONE' && chat.createdBy !== undefined),

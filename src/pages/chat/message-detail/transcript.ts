@@ -205,7 +205,7 @@ export class Transcript {
 
   private reportReadPostsToServer(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
-      next: () => this.events.publish('setAsViewed', this.chatId()),
+      next: () => this.events.publish('conversationRead', this.chatId()),
       // After an error, the next refresh displays the messages as unread again.
       error: console.error,
     });

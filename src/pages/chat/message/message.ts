@@ -195,7 +195,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const { events } = this;
     this.socket.messagesMissed.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
     events.listenUntilPageIsDestroyed('receivedChatPost', (post) => this.addReceivedPost(post));
-    events.listenUntilPageIsDestroyed('setAsViewed', (chatId) => {
+    events.listenUntilPageIsDestroyed('conversationRead', (chatId) => {
       this.items.changeRows((chats) => markConversationAsRead(chats, chatId));
       this.reloadConversationListIfLoading();
     });
@@ -206,7 +206,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     events.listenUntilPageIsDestroyed('isTyping', ({ chatId, typing, label = '' }) =>
       this.setTypingIndicator(chatId, typing ? label : undefined),
     );
-    events.listenUntilPageIsDestroyed('connect_disconnect', () =>
+    events.listenUntilPageIsDestroyed('onlineUsersChanged', () =>
       this.online.changeRows(() => this.presence.onlineUsers()),
     );
   }

@@ -77,7 +77,7 @@ export class WorkGroupDetail {
       .subscribe((group) => {
         if (group?.member) return;
         this.events.publish('loadedGroup', { id: this.id(), group });
-        this.events.publish('reloadPage');
+        this.events.publish('dataChanged');
       });
   }
 }

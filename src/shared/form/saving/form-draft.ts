@@ -357,7 +357,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
     else if (!isOpening && isNotFoundError(outcome.error)) {
       // Refreshes the pages below the form, which still show the deleted record.
-      this.events.publish('reloadPage');
+      this.events.publish('dataChanged');
       await this.messages.presentSimpleAlert(
         'Atenção',
         'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',

@@ -33,7 +33,7 @@ export class OtherUsersChanges<Value extends object> {
     const { value, conflicts } = mergeChangesOfTwoUsers(base, mine, theirs, ['audience']);
     if (conflicts.length) {
       // Refreshes the pages below the form, which still show the old record.
-      this.events.publish('reloadPage');
+      this.events.publish('dataChanged');
       if (!(await this.askToOverwriteOtherUsersChanges(conflicts, base, theirs))) return undefined;
     }
     return value;
