@@ -50,7 +50,7 @@ test("a manager's evaluation of an employee is saved despite lost connections", 
   await openQuestionnaire();
   await dialog(page).getByRole('button', { name: 'Tentar novamente' }).click();
   await answer(page, 1, 30);
-  await expect(dialog(page).getByText('30/50')).toBeVisible();
+  await expect(dialog(page).getByRole('radio', { checked: true })).toHaveCount(30);
 
   // The session ends, and the manager opens the app again.
   sandbox.sessions.signOutEverywhere(sandbox.company.getPersonByUsername(LEADER).id);
@@ -60,13 +60,12 @@ test("a manager's evaluation of an employee is saved despite lost connections", 
   await expect(dialog(page).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Cancelar' }).click();
   await page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' }).click();
-  await expect(dialog(page).getByText('30/50')).toBeVisible();
+  await expect(dialog(page).getByRole('radio', { checked: true })).toHaveCount(30);
   await save();
   await expect(page.getByText('O comentário é obrigatório')).toBeVisible();
   await comment.fill('Pronta para mais:\nveja a vaga de Coordenação de Dados.');
   await save();
   await expect(page.getByText('Responda a todas as perguntas da avaliação')).toBeVisible();
-  await dialog(page).getByRole('button', { name: 'Próxima em aberto' }).click();
   await expect(dialog(page).getByRole('radiogroup').nth(30)).toBeInViewport();
   await answer(page, 31, 50);
 

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { hidden, type SchemaPath, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -50,7 +50,6 @@ const toEvaluationFormValue = ({ adfControl, adfQuestionTypeList = [] }: AdfReva
   ],
   providers: [formDialog],
   templateUrl: './adf-manager-answer.html',
-  styleUrl: './adf-manager-answer.scss',
 })
 export class AdfManagerAnswer {
   /** The id of the evaluation. */
@@ -61,7 +60,6 @@ export class AdfManagerAnswer {
   protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questionnaire = signal<AdfRevaluationTO | undefined>(undefined);
   protected readonly evaluation = computed(() => this.questionnaire()?.adfControl);
@@ -122,12 +120,6 @@ export class AdfManagerAnswer {
     const answers = this.form.answers();
     answers.value.update((grades) => ({ ...grades, [id]: grade }));
     answers.markAsDirty();
-  }
-
-  protected scrollToQuestion({ id }: AdfQuestionTypeTO): void {
-    const question = this.host.querySelector(`[aria-labelledby~="question-${id}"]`);
-    question?.scrollIntoView({ block: 'center', behavior: 'smooth' });
-    question?.querySelector('input')?.focus({ preventScroll: true });
   }
 
   protected readonly save = async (): Promise<void> => {
