@@ -35,6 +35,7 @@ const translatedInputs = new Set([
     `${field} label`,
     `${field} placeholder`,
   ]),
+  'app-file-field uploadErrorText',
   ...globSync('src/shared/**/*.{ts,html}').flatMap((file) => {
     const template = readFileSync(file, 'utf8');
     const code = file.endsWith('.html') ? readFileSync(file.replace(/html$/, 'ts'), 'utf8') : template;
