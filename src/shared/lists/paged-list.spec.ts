@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { DatabaseStore } from '../../platform/device-stores';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, STALE_DATA_PERIOD_AFTER_CHANGE_MS } from '../../services/app-events';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from './paged-list';
 
 afterEach(() => vi.useRealTimers());
@@ -169,7 +169,20 @@ it('PagedList refreshes all pages that it has loaded', async () => {
   rows.removeRows((row) => row === 'a');
   respond(7, ['new', 'a']);
   respond(8, ['c', 'd']);
+  respond(9, []);
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
+});
+
+it('after a removal, PagedList refreshes only when the server no longer returns stale data', () => {
+  vi.useFakeTimers();
+  const { rows, respond, load } = createList();
+  respond(0, ['a', 'b']);
+  rows.removeRows((row) => row === 'a');
+  rows.refresh();
+  vi.advanceTimersByTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS);
+  expect(load).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1_000);
+  expect(load).toHaveBeenCalledTimes(2);
 });
 
 it('PagedList waits for a running request before it refreshes the rows', async () => {
