@@ -320,7 +320,8 @@ export class Navigation {
 
   /**
    * Gives the pages in a dialog or popover their own `Navigation`. The dialog does not exist yet at this time, so
-   * `getOverlay` is called later.
+   * `getOverlay` is called later. The methods of this class also run with the proxy as `this`. A proxy has no `#private`
+   * fields, so this class must not use them.
    */
   private createInjectorForDialogPages(getOverlay: () => OverlayElement): Injector {
     const navigation = new Proxy<Navigation>(this, {

@@ -26,7 +26,8 @@ export interface Settings {
   /** Makes a browser behave like a phone, "android" or "ios", during development. Phones ignore this setting. */
   platform?: string;
   /**
-   * Enables push notifications on phones. An Android app crashes if the push files described in the README are missing.
+   * Enables push notifications on phones. An Android app crashes if the push files described in `docs/phones.md` are
+   * missing.
    */
   hasPush?: boolean;
   /** During development, the app receives push notifications from this address of the sandbox. */

@@ -62,7 +62,9 @@ interface VacationPeriod {
 }
 
 const DAY_MS = 86_400_000;
-/** A vacation must be requested at least this long before its first day. */
+/**
+ * A vacation begins at least 35 days after today's date in UTC. Today has already begun, so 34 whole days remain.
+ */
 const MIN_NOTICE_BEFORE_VACATION_MS = 34 * DAY_MS;
 
 const toMidnightTimestamp = (day: string): number => Date.parse(`${day}T00:00:00Z`);

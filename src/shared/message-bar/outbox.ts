@@ -65,7 +65,12 @@ interface OutboxMessage {
    * has sent the same text. Undefined if this message has not been sent yet.
    */
   sentAfter?: { newestId: number; sameTextCount: number };
-  /** Earlier messages that have timed out. The user sends their texts again, as a part of `text`. */
+  /**
+   * Earlier messages that have timed out. The user sends their texts again, as a part of `text`.
+   *
+   * For example, "Bom dia" timed out and is in the message field again. The user adds a line and sends both. If
+   * "Bom dia" has arrived after all, only the new line is sent.
+   */
   resentMessages?: readonly OutboxMessage[];
 }
 

@@ -3,7 +3,8 @@
  * messages that the user is writing or sending.
  *
  * - Text: a sent text is displayed as a pending message until the conversation from the server contains it. If the
- *   server rejects the text or doesn't respond, the text is restored to the message field. See `Outbox`.
+ *   server rejects the text or doesn't respond, or if the device is offline, the text is restored to the message field.
+ *   See `Outbox`.
  * - Files: a file is uploaded first and then sent as a message. If sending fails, the file stays in `uploads`, and the
  *   user can try again.
  *

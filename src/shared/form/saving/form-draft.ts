@@ -95,7 +95,10 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   private readonly editingStatus = signal<'loading' | 'editing' | 'waiting' | 'discarded'>('loading');
   readonly isDraftLoaded = computed(() => this.editingStatus() !== 'loading');
 
-  /** The value before the user's changes. */
+  /**
+   * The value before the user's changes. For an existing record, this is the loaded record. For a new one, these are
+   * the initial values, such as the current time.
+   */
   private originalValue: Value;
   private id?: number;
   /** The record as the server last returned it. */
@@ -104,7 +107,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /** True if the value was sent and may have reached the server. */
   readonly mayFormHaveReachedServer = computed(() => !!this.sentValue());
   private savedValue?: SavedValue<Value, Answer>;
-  /** The keys of the records that the server's list contained before the form was sent. */
+  /** Only for new records: the keys of the records that the server's list contained before the form was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
   private hasStoredFile = false;
   /** The key under which the draft is stored. It contains the page and the record's id. */
