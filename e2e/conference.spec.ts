@@ -610,9 +610,9 @@ test('scanning the badge of a person who is not on the guest list shows an alert
 
 test('the names of companies keep their capital letters', async ({ page, sandbox, open }) => {
   const { company } = sandbox;
-  company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'IBM do Brasil S/A';
+  company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'ABC do Brasil S/A';
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
-  const name = page.getByRole('heading', { name: 'IBM do Brasil S/A', exact: true });
+  const name = page.getByRole('heading', { name: 'ABC do Brasil S/A', exact: true });
   await name.click();
   await expect(page.locator('page-meeting-one-to-one-avaliation').locator(name)).toBeVisible();
 

@@ -65,6 +65,8 @@ test('a photo whose upload was cancelled is not added to the album', async ({ pa
 test("adding the first photo with the keyboard moves the focus to the album's photos", async ({ open }) => {
   const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
+  // Wait until the menu has the focus, because it ignores keys while it opens.
+  await expect(page.locator('ion-action-sheet')).toBeFocused();
   const openGallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
   await chooseFiles(page, openGallery, filePath('photo.jpg'));
   await expect(page.locator('section', { hasText: 'Fotos' })).toBeFocused();

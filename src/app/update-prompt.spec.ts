@@ -6,6 +6,6 @@ it.each([
   ['2.10', '2.9', false],
   ['2.1.0', '2.1', false],
   ['2', '2.0.1', true],
-])('isOlderVersion compares version %s with version %s and returns %s', (installed, current, older) => {
+])('version %s is older than version %s: %s', (installed, current, older) => {
   expect(isOlderAppVersion(installed, current)).toBe(older);
 });

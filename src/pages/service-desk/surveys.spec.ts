@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { findSurveyForTicket, toServiceDeskSurveyRecord } from './surveys';
 
-it('toSurveyRecord converts a completed survey to the format of the service desk', () => {
+it('a completed survey is converted to the format of the service desk', () => {
   const { nome, idSolicitacao, perguntas } = toServiceDeskSurveyRecord(
     findSurveyForTicket({ surveyKind: 'Comunicação' })!,
     7,
