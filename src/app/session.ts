@@ -103,7 +103,7 @@ export class Session {
     this.events
       .on('updateLoggedUser')
       .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS))
-      .subscribe(() => void this.startBackgroundTasksOnceUserIsLoaded(this.userData.loadUser()));
+      .subscribe(() => void this.startBackgroundTasksOnceUserIsLoaded(this.userData.loadChangedUser()));
     const countersLowered = this.events
       .on('updateNotificationCount')
       .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS));

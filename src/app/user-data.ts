@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { catchError, filter, firstValueFrom, Subscription, takeUntil } from 'rxjs';
+import { catchError, filter, firstValueFrom, type Observable, Subscription, takeUntil } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 import { Account } from '../services/account';
 import { CacheOwner } from '../services/cache-owner';
@@ -60,14 +60,23 @@ export class UserData {
   }
 
   async loadUser(): Promise<LoggedUserMobileTO> {
-    const user = await firstValueFrom(
-      this.api.getOrFailIfMissing<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
+    const user = this.api
+      .getOrFailIfMissing<LoggedUserMobileTO>('/userdata/loggedUserMobile')
+      .pipe(
         catchError((error: unknown) =>
           this.getUserStoredOnDevice().catch(() => Promise.reject(error as Error)),
         ),
-        retryUntilAcceptedOrRejected(),
-      ),
-    );
+      );
+    return this.applyUser(user);
+  }
+
+  /** Loads the user after the profile was changed. The copy on the device is then out of date, so it isn't used. */
+  loadChangedUser(): Promise<LoggedUserMobileTO> {
+    return this.applyUser(this.api.getOrFailIfMissing<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
+  }
+
+  private async applyUser(request: Observable<LoggedUserMobileTO>): Promise<LoggedUserMobileTO> {
+    const user = await firstValueFrom(request.pipe(retryUntilAcceptedOrRejected()));
     if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
     else void this.language.getDeviceLocale(user.id);
     this.account.storeLoggedUserMobile(user);
