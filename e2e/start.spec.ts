@@ -142,3 +142,42 @@ test('the user has to sign in only once if the login page is open in several win
   await expect(app.getByText('Ana Souza')).toHaveCount(0);
   await expect(third.locator('page-forgot')).toBeVisible();
 });
+
+test('an app opened without a network opens the feed as soon as the server can be reached', async ({
+  home,
+  sandbox,
+}) => {
+  await home.route('**/api/**', (route) => route.abort());
+  await home.goto(sandbox.url);
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+  await home.unroute('**/api/**');
+  await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
+});
+
+test('the login page stays open for a colleague who is signing in when the server can be reached again', async ({
+  home,
+  sandbox,
+}) => {
+  await home.route('**/api/**', (route) => route.abort());
+  await home.goto(sandbox.url);
+  await home.locator('page-login input').first().fill('bru');
+  const sessionCheck = home.waitForResponse('**/userdata/checkToken');
+  await home.unroute('**/api/**');
+  await sessionCheck;
+  await signIn(home, demoUsers.manager);
+  await expect(home.locator('ion-menu').getByText('Bruno Lima')).toBeAttached();
+});
+
+test('the app is not reloaded if only the first check of the session fails', async ({ home, sandbox }) => {
+  sandbox.faults.addFault({ call: 'GET /userdata/checkToken', status: 503, times: 1 });
+  await home.clock.install();
+  await home.goto(sandbox.url);
+  let reloads = 0;
+  home.on('request', (request) => (reloads += Number(request.isNavigationRequest())));
+  await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
+  // Before a reload, the app would wait five seconds.
+  await home.clock.runFor(10_000);
+  await openMenu(home);
+  await expect(home.locator('ion-menu').getByText('Ana Souza')).toBeVisible();
+  expect(reloads).toBe(0);
+});

@@ -1,6 +1,7 @@
 import { ApplicationRef, inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import {
+  concatMap,
   debounceTime,
   exhaustMap,
   filter,
@@ -28,7 +29,7 @@ import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import { Messages } from '../services/overlays/messages';
 import { Overlays } from '../services/overlays/overlays';
-import { AuthService, type AuthState } from '../services/server/auth';
+import { areInputFieldsEmpty, AuthService, type AuthState } from '../services/server/auth';
 import { Tenant } from '../services/tenant';
 import { settings } from '../settings/settings';
 import { BrowserHistory } from './browser-history';
@@ -45,10 +46,6 @@ const DELAY_AFTER_OPENING_FIRST_PAGE_MS = 400;
 /** Detects a failed `import()` by its message, because browsers have no error type for it. */
 const isAppCodeLoadingError = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
-
-const areInputFieldsEmpty = () =>
-  !document.querySelector('ion-modal') &&
-  [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
 /**
  * Starts the app and follows the state of the session, which `AuthService` publishes:
@@ -116,9 +113,13 @@ export class Session {
       else void this.messages.presentToast(CONNECTION_ERROR_TEXT, 'danger');
       this.events.publish('hasInternetConnection', connected);
     });
+    // The server may confirm the session while the login page is still opening. The first page then waits for it.
     this.auth.authUser
-      .pipe(takeWhile(({ value }) => value === undefined, true))
-      .subscribe((state) => void this.openFirstPageOrLoginPage(state).catch(console.error));
+      .pipe(
+        takeWhile(({ value }) => value === undefined, true),
+        concatMap((state) => this.openFirstPageOrLoginPage(state).catch(console.error)),
+      )
+      .subscribe();
     void this.auth.checkLogin();
     if (this.auth.getToken()) this.userData.preloadCompanyConfiguration();
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')

@@ -51,6 +51,18 @@ it.each([
   expect(await store.get('jwt')).toBe('stored');
 });
 
+it('a session that could not be checked without a network continues when the server responds', async () => {
+  const answerCheck = () => server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`);
+  await store.set('jwt', 'stored');
+  await auth.checkLogin();
+  answerCheck().error(new ProgressEvent('error'));
+  expect(states).toEqual([{ valid: false }]);
+  answerCheck().error(new ProgressEvent('error'));
+  vi.advanceTimersByTime(1_000);
+  answerCheck().flush('');
+  expect(states).toEqual([{ valid: false }, { value: 'stored', valid: true }]);
+});
+
 it('AuthService reports a lost connection if the server does not respond to the token check', async () => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();

@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import {
   catchError,
+  EMPTY,
   filter,
   firstValueFrom,
   fromEvent,
@@ -20,6 +21,8 @@ import { DatabaseStore } from '../../platform/device-stores';
 import { safeLocalStorage } from '../../platform/safe-local-storage';
 import { CacheOwner } from '../cache-owner';
 import { Api } from './api';
+import { retryUntilServerIsReached } from './request-retries';
+import { isServerUnreachableError } from './server-errors';
 
 /**
  * Whether there is a session:
@@ -50,6 +53,11 @@ const IS_SIGNED_OUT_STORAGE_KEY = 'signedOut';
 const SESSION_TOKEN_CHECK_TIMEOUT_MS = 500_000;
 /** Error messages wait at most this long for the check whether the session has expired. */
 const SESSION_EXPIRY_CHECK_TIMEOUT_MS = 30_000;
+
+/** Returns whether the login page can be replaced without losing text or closing a dialog. */
+export const areInputFieldsEmpty = (): boolean =>
+  !document.querySelector('ion-modal') &&
+  [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
 export const isUnauthorizedError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
@@ -119,7 +127,11 @@ export class AuthService {
     return firstValueFrom(check);
   }
 
-  /** Checks whether the user is still signed in. `authUser` emits the result. */
+  /**
+   * Checks whether the user is still signed in. `authUser` emits the result. If the server can't be reached, it first
+   * emits that the user has to sign in. It emits again when the server has accepted the token after all, unless another
+   * user may be signing in.
+   */
   async checkLogin(): Promise<void> {
     const token =
       this.token ??
@@ -134,17 +146,28 @@ export class AuthService {
     // Stores the token again, because the phone may have deleted one of its two copies.
     this.copySessionTokenToLocalStorage(token);
     this.tokenCheck.unsubscribe();
-    this.tokenCheck = this.api
-      .getText('/userdata/checkToken')
-      .pipe(timeout(SESSION_TOKEN_CHECK_TIMEOUT_MS))
+    const check = this.api.getText('/userdata/checkToken');
+    this.tokenCheck = check
+      .pipe(
+        timeout(SESSION_TOKEN_CHECK_TIMEOUT_MS),
+        catchError((error: unknown) => {
+          this.authUser.next({ valid: error instanceof TimeoutError });
+          // The login page is now open, although the session may still be valid.
+          return isServerUnreachableError(error)
+            ? check.pipe(retryUntilServerIsReached(), filter(areInputFieldsEmpty))
+            : EMPTY;
+        }),
+      )
       .subscribe({
         next: () => this.authUser.next({ value: token, valid: true }),
-        error: (error: unknown) => this.authUser.next({ valid: error instanceof TimeoutError }),
+        error: console.error,
       });
   }
 
   /** Completes when the server has accepted the login. `authUser` emits later, when the token has been stored. */
   login(credentials: LoginCredentials): Observable<void> {
+    // The user may be another one, for whom the earlier session must not open.
+    this.tokenCheck.unsubscribe();
     return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
