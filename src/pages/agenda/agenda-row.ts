@@ -22,7 +22,7 @@ import type { EventTO } from './records';
           } @else {
             {{ item().startDateString | localDate: 'shortTime' }}
             @if (item().endDateString; as end) {
-              — {{ end | localDate: 'shortTime' }}
+              - {{ end | localDate: 'shortTime' }}
             }
           }
           @if (item().location; as location) {

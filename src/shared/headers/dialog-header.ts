@@ -25,6 +25,9 @@ import { ui } from '../ui';
     :host {
       display: contents;
     }
+    ion-buttons[slot='start'] ion-button {
+      font-weight: 400;
+    }
     ion-title {
       padding-inline: 8px;
       font-size: min(1.125rem, 5.7vw);

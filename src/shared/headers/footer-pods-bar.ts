@@ -88,7 +88,8 @@ import { ui } from '../ui';
     /* The negative margin keeps the badge from making the button wider. */
     ion-badge {
       place-self: start;
-      margin: -6px -100px 0 14px;
+      margin: -6px -100px 0 17px;
+      box-shadow: 0 0 0 2px var(--ion-toolbar-background);
     }
     .footer-title {
       font-size: max(11px, min(0.6875rem, 2.8vw));

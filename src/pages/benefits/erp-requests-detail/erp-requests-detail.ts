@@ -1,9 +1,8 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { busOutline, cubeOutline, documentTextOutline } from 'ionicons/icons';
+import { busOutline, cubeOutline } from 'ionicons/icons';
 import { of } from 'rxjs';
-import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Busy } from '../../../services/overlays/busy';
@@ -14,7 +13,7 @@ import { requestStatuses } from '../../../shared/change-request/records';
 import { Withdrawal } from '../../../shared/change-request/withdrawal';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FactRow } from '../../../shared/fact-row';
-import { FileNamePipe } from '../../../shared/files/file-name';
+import { FileRow } from '../../../shared/files/file-row';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { LocalNumberPipe } from '../../../shared/local-number';
@@ -24,7 +23,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { type ErpRequestDetailTO, requestPaths } from '../records';
 
-addIcons({ busOutline, cubeOutline, documentTextOutline });
+addIcons({ busOutline, cubeOutline });
 
 const financialAids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
 const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solicitação.';
@@ -37,7 +36,7 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
     LocalDatePipe,
     DialogHeader,
     FactRow,
-    FileNamePipe,
+    FileRow,
     LoadingShape,
     LocalNumberPipe,
     PersonRow,
@@ -125,10 +124,7 @@ const REQUEST_LOAD_ERROR_TEXT = 'Houve um erro ao carregar os detalhes da solici
         </ion-list-header>
         <ion-list class="card">
           @for (file of files; track $index) {
-            <ion-item button [detail]="false" (click)="fileOpener.open(file)">
-              <ion-icon slot="start" name="document-text-outline" color="primary" aria-hidden="true" />
-              <ion-label class="ion-text-wrap" color="primary">{{ file | fileName }}</ion-label>
-            </ion-item>
+            <app-file-row [file]="file" />
           }
         </ion-list>
       }
@@ -161,7 +157,6 @@ export class ErpRequestsDetail {
   private readonly messages = inject(Messages);
   private readonly withdrawal = inject(Withdrawal);
   protected readonly navigation = inject(Navigation);
-  protected readonly fileOpener = inject(FileOpener);
 
   protected readonly statuses = requestStatuses;
   protected readonly unknownPerson: UserTO = { id: 0 };

@@ -44,6 +44,9 @@ const FILTER_OPTIONS_MEANING_ALL = ['Todos', 'Todas'];
   ],
   templateUrl: './logistic-change-flight.html',
   styles: `
+    .fields {
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 200px), 1fr));
+    }
     .hours {
       display: grid;
       grid-template-columns: 1fr 1fr;

@@ -48,6 +48,8 @@ export class AnswerPie {
       datasets: [
         {
           data: this.points().map(({ count }) => count),
+          // A single slice would have a white line.
+          borderWidth: this.points().length > 1 ? 2 : 0,
           backgroundColor: this.points().map((_, i) => this.getSliceColour(i)),
         },
       ],

@@ -10,9 +10,14 @@ import { ui } from '../../../shared/ui';
   imports: [ui, DialogHeader, TranslatePipe],
   template: `
     <app-dialog-header heading="Compartilhar" (cancelled)="dismiss()">
-      <ion-button strong color="primary">{{ 'Publicar' | translate }}</ion-button>
+      <ion-button strong color="primary" disabled>{{ 'Publicar' | translate }}</ion-button>
     </app-dialog-header>
     <ion-content />
+  `,
+  styles: `
+    :host {
+      min-height: 240px;
+    }
   `,
 })
 export class PodcastFormPage {
