@@ -154,7 +154,7 @@ test('an app opened without a network opens the feed as soon as the server can b
   await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
 });
 
-test('the login page stays open for a colleague who is signing in when the server can be reached again', async ({
+test('the login page stays open if it contains text when the server can be reached again', async ({
   home,
   sandbox,
 }) => {

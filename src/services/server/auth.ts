@@ -166,7 +166,7 @@ export class AuthService {
 
   /** Completes when the server has accepted the login. `authUser` emits later, when the token has been stored. */
   login(credentials: LoginCredentials): Observable<void> {
-    // The user may be another one, for whom the earlier session must not open.
+    // Another user may be signing in, and must not see the earlier user's app.
     this.tokenCheck.unsubscribe();
     return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {
