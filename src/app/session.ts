@@ -113,7 +113,7 @@ export class Session {
       else void this.messages.presentToast(CONNECTION_ERROR_TEXT, 'danger');
       this.events.publish('hasInternetConnection', connected);
     });
-    // The server may confirm the session while the login page is still opening. The first page then waits for it.
+    // The server may confirm the session while the login page is still opening. The first page opens only afterwards.
     this.auth.authUser
       .pipe(
         takeWhile(({ value }) => value === undefined, true),
