@@ -25,6 +25,8 @@ test('forms can be filled in with the keyboard alone', async ({ open, sandbox })
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
   const form = page.getByRole('dialog', { name: 'Nova Tarefa' });
   const { keyboard } = page;
+  // The heading gets the focus as soon as the app reacts to keys.
+  await expect(page.getByRole('heading', { name: 'Nova Tarefa' })).toBeFocused();
   const priority = page.getByRole('button', { name: 'Prioridade' });
   await priority.focus();
   await keyboard.press('Enter');
@@ -62,12 +64,14 @@ test('forms can be filled in with the keyboard alone', async ({ open, sandbox })
   await expect(birthday).toHaveValue('1 jan 2010');
 
   await page.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
+  await expect(page.getByRole('heading', { name: 'Publicar' })).toBeFocused();
   const unitField = page.getByRole('button', { name: 'Unidade' });
   await unitField.press('Enter');
   await expect(page.getByRole('radio', { name: 'Matriz Caxias' })).toBeFocused();
   await keyboard.press('End');
   await expect(page.getByRole('radio').last()).toBeFocused();
-  await keyboard.type('loja p');
+  // Hold each key as long as a person does. The space belongs to the text and must not close the list.
+  await keyboard.type('loja pel', { delay: 100 });
   await keyboard.press('Enter');
   await expect(unitField).toHaveAccessibleName(/Loja P/);
 

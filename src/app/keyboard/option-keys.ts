@@ -35,7 +35,19 @@ export function focusOptionForPressedKey(event: KeyboardEvent): void {
   if (!nextOption) return;
   event.preventDefault();
   event.stopImmediatePropagation();
+  if (event.key === ' ') ignoreReleaseOfSpace();
   nextOption.focus();
   // In an alert, moving to a radio button selects it. The alert's buttons then confirm the choice.
   if (nextOption.matches('ion-alert [aria-checked="false"]')) nextOption.click();
+}
+
+/** Ionic closes the list when the space key is released. A space between typed letters must not do that. */
+function ignoreReleaseOfSpace(): void {
+  const onKeyReleased = (event: KeyboardEvent) => {
+    if (event.key !== ' ') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    removeEventListener('keyup', onKeyReleased, true);
+  };
+  addEventListener('keyup', onKeyReleased, true);
 }
