@@ -9,7 +9,6 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircle, checkmarkCircle, flashlight } from 'ionicons/icons';
@@ -76,9 +75,7 @@ type CameraCapabilities = MediaTrackCapabilities & { torch?: boolean };
       }
     </div>
     <footer>
-      <ion-button fill="clear" color="light" (click)="modals.dismiss()">{{
-        'Fechar' | translate
-      }}</ion-button>
+      <ion-button fill="clear" color="light" (click)="closeDialog()">{{ 'Fechar' | translate }}</ion-button>
       @if (hasCameraLight()) {
         <ion-button
           fill="clear"
@@ -181,7 +178,6 @@ export class QrView {
   readonly stream = input.required<MediaStream>();
   readonly handleCode = input.required<ScannedCodeHandler>();
 
-  protected readonly modals = inject(ModalController);
   private readonly destroyRef = inject(DestroyRef);
   private readonly videoElement = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
 
@@ -198,7 +194,7 @@ export class QrView {
     afterNextRender(() => {
       if (this.hasCameraLight()) this.switchCameraLight(true);
       this.scanVideoForQrCodes().catch(
-        (error: unknown) => this.destroyRef.destroyed || this.modals.dismiss(error, 'failed'),
+        (error: unknown) => this.destroyRef.destroyed || this.closeDialog(error, 'failed'),
       );
     });
   }
@@ -247,6 +243,11 @@ export class QrView {
     if (this.destroyRef.destroyed) return;
     this.isCheckingQrCode.set(false);
     this.scanReport.set(report);
-    if (!report) await this.modals.dismiss();
+    if (!report) await this.closeDialog();
+  }
+
+  /** Also works while the dialog is still opening, when `ModalController` would not find the dialog. */
+  protected closeDialog(data?: unknown, role?: string): Promise<boolean> | undefined {
+    return this.videoElement().nativeElement.closest('ion-modal')?.dismiss(data, role);
   }
 }
