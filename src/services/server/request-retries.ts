@@ -5,7 +5,9 @@ import {
   defer,
   EMPTY,
   filter,
+  finalize,
   fromEvent,
+  merge,
   type MonoTypeOperatorFunction,
   type Observable,
   of,
@@ -25,7 +27,14 @@ import { isServerUnreachableError } from './server-errors';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
+const MIN_DELAY_BETWEEN_REQUEST_RETRIES_MS = 1_000;
 const MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS = 30_000;
+
+/** Emits when the device is back online, and when the user returns to the app. */
+const onlineOrReturned = merge(
+  fromEvent(window, 'online'),
+  fromEvent(document, 'visibilitychange').pipe(filter(() => !document.hidden)),
+);
 
 /** Angular reports a request without a response with the status 0. */
 export const createServerUnreachableError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
@@ -44,10 +53,7 @@ export const isPermanentServerRejection = (error: unknown): boolean =>
   error.status < 500 &&
   ![401, 408, 429].includes(error.status);
 
-/**
- * Repeats a request until it reaches the server: when the device is back online, and at growing intervals of up to 30
- * seconds.
- */
+/** Repeats a request until it reaches the server. */
 export const retryUntilServerIsReached = <Value>(
   onConnectionLost?: () => void,
   stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
@@ -157,19 +163,31 @@ export const resendIfResponseWasLost =
       );
     });
 
-const retryWhileErrorIsTemporary = <Value>(
-  isTemporary: (error: unknown) => boolean,
-  onConnectionLost?: () => void,
-  stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
-): MonoTypeOperatorFunction<Value> =>
-  pipe(
-    failIfServerIsSilentFor(stalledTimeoutMs),
-    retry({
-      delay: (error, attempt) => {
-        if (!isTemporary(error)) return throwError(() => error as unknown);
-        onConnectionLost?.();
-        const delay = Math.min(MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS, 1_000 * 2 ** (attempt - 1));
-        return race(timer(delay), fromEvent(window, 'online'));
-      },
-    }),
-  );
+/**
+ * Repeats a request after growing pauses of up to 30 seconds. When the device is back online or the user returns to the
+ * app, the current pause ends at once, and the next one lasts one second again.
+ */
+export const retryWhileErrorIsTemporary =
+  <Value>(
+    isTemporary: (error: unknown) => boolean,
+    onConnectionLost?: () => void,
+    stalledTimeoutMs = STALLED_REQUEST_TIMEOUT_MS,
+  ): MonoTypeOperatorFunction<Value> =>
+  (request) =>
+    defer(() => {
+      let nextDelayMs = MIN_DELAY_BETWEEN_REQUEST_RETRIES_MS;
+      const resets = onlineOrReturned.subscribe(() => (nextDelayMs = MIN_DELAY_BETWEEN_REQUEST_RETRIES_MS));
+      return request.pipe(
+        failIfServerIsSilentFor(stalledTimeoutMs),
+        retry({
+          delay: (error) => {
+            if (!isTemporary(error)) return throwError(() => error as unknown);
+            onConnectionLost?.();
+            const delay = timer(nextDelayMs);
+            nextDelayMs = Math.min(MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS, 2 * nextDelayMs);
+            return race(delay, onlineOrReturned);
+          },
+        }),
+        finalize(() => resets.unsubscribe()),
+      );
+    });
