@@ -2,17 +2,22 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import {
   catchError,
+  delayWhen,
   EMPTY,
   filter,
+  first,
   firstValueFrom,
   fromEvent,
+  interval,
   map,
   merge,
   type Observable,
   of,
   ReplaySubject,
+  startWith,
   Subject,
   Subscription,
+  takeUntil,
   tap,
   timeout,
   TimeoutError,
@@ -21,7 +26,7 @@ import { DatabaseStore } from '../../platform/device-stores';
 import { safeLocalStorage } from '../../platform/safe-local-storage';
 import { CacheOwner } from '../cache-owner';
 import { Api } from './api';
-import { retryUntilServerIsReached } from './request-retries';
+import { retryWhileErrorIsTemporary } from './request-retries';
 import { isServerUnreachableError } from './server-errors';
 
 /**
@@ -58,6 +63,13 @@ const SESSION_EXPIRY_CHECK_TIMEOUT_MS = 30_000;
 export const areInputFieldsEmpty = (): boolean =>
   !document.querySelector('ion-modal') &&
   [...document.querySelectorAll('input')].every(({ value }) => value === '');
+
+/** Emits as soon as the dialogs above the login page have closed, such as "Esqueci a senha". */
+const waitUntilNoDialogIsOpen = () =>
+  interval(1_000).pipe(
+    startWith(0),
+    first(() => !document.querySelector('ion-modal')),
+  );
 
 export const isUnauthorizedError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
@@ -129,8 +141,8 @@ export class AuthService {
 
   /**
    * Checks whether the user is still signed in. `authUser` emits the result. If the server can't be reached, it first
-   * emits that the user has to sign in. It emits again when the server has accepted the token after all, unless another
-   * user may be signing in.
+   * emits that the user has to sign in. It emits again when the server has accepted the token after all and no dialog is
+   * open, unless another user may be signing in.
    */
   async checkLogin(): Promise<void> {
     const token =
@@ -152,10 +164,14 @@ export class AuthService {
         timeout(SESSION_TOKEN_CHECK_TIMEOUT_MS),
         catchError((error: unknown) => {
           this.authUser.next({ valid: error instanceof TimeoutError });
+          if (!isServerUnreachableError(error)) return EMPTY;
           // The login page is now open, although the session may still be valid.
-          return isServerUnreachableError(error)
-            ? check.pipe(retryUntilServerIsReached(), filter(areInputFieldsEmpty))
-            : EMPTY;
+          return check.pipe(
+            retryWhileErrorIsTemporary((laterError) => !isUnauthorizedError(laterError)),
+            delayWhen(waitUntilNoDialogIsOpen),
+            takeUntil(this.sessionChangedInOtherWindow),
+            filter(areInputFieldsEmpty),
+          );
         }),
       )
       .subscribe({
