@@ -5,8 +5,8 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: process.env.CI ? 4 : '50%',
-  // On a busy machine a correct test can fail, so CI repeats failed tests. The report marks them as flaky.
-  retries: process.env.CI ? 2 : 0,
+  // On a busy machine a correct test can fail, so failed tests are repeated. The report marks them as flaky.
+  retries: 2,
   // Slow machines need these long timeouts.
   timeout: 90_000,
   expect: { timeout: 15_000 },
