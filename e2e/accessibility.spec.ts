@@ -72,8 +72,13 @@ test('forms can be filled in with the keyboard alone', async ({ open, sandbox })
   await expect(page.getByRole('radio').last()).toBeFocused();
   // Hold each key as long as a person does. The space belongs to the text and must not close the list.
   await keyboard.type('loja pel', { delay: 100 });
-  await keyboard.press('Enter');
-  await expect(unitField).toHaveAccessibleName(/Loja P/);
+  await expect(page.getByRole('radio', { name: 'Loja Pelegrino' })).toBeFocused();
+  // An arrow key ends the search, so the next space selects the focused option.
+  await keyboard.press('Home');
+  await keyboard.type('fabrica', { delay: 100 });
+  await keyboard.press('ArrowDown');
+  await keyboard.press('Space', { delay: 100 });
+  await expect(unitField).toHaveAccessibleName(/Fábrica Garibaldi/);
 
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await expect(page.getByRole('searchbox')).toBeFocused();

@@ -2,7 +2,8 @@
 const MAX_PAUSE_BETWEEN_LETTERS_MS = 1000;
 let searchText = '';
 let lastTypedAt = -Infinity;
-let lastSearchedList: Element | null | undefined;
+/** The option that was focused after the last letter. If another option is focused now, a new search begins. */
+let lastFocusedOption: Element | undefined;
 
 export const removeAccentsAndCase = (text = ''): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
@@ -13,18 +14,19 @@ export function findOptionByTypedLetters<Option extends Element>(
   options: readonly Option[],
   current?: Option,
 ): Option | undefined {
-  const currentList = options.at(0)?.parentElement;
   const continuesText =
-    timeStamp - lastTypedAt < MAX_PAUSE_BETWEEN_LETTERS_MS && lastSearchedList === currentList;
+    timeStamp - lastTypedAt < MAX_PAUSE_BETWEEN_LETTERS_MS && lastFocusedOption === current;
   // If the user has just typed letters, a space belongs to the search text. Otherwise, a space selects the current
   // option.
   if (key.length > 1 || (key === ' ' && !continuesText) || ctrlKey || metaKey || altKey) return undefined;
   searchText = continuesText ? searchText + removeAccentsAndCase(key) : removeAccentsAndCase(key);
-  [lastTypedAt, lastSearchedList] = [timeStamp, currentList];
+  lastTypedAt = timeStamp;
   // The first letter moves to the next matching option. After more letters, the current option may still match.
   const start = options.findIndex((option) => option === current) + (searchText.length > 1 ? 0 : 1);
   const candidates = [...options.slice(Math.max(start, 0)), ...options];
-  return candidates.find(({ textContent }) =>
+  const found = candidates.find(({ textContent }) =>
     removeAccentsAndCase(textContent).trim().startsWith(searchText),
   );
+  lastFocusedOption = found ?? current;
+  return found;
 }
