@@ -160,6 +160,8 @@ test('the arrow keys move the focus between tabs and between options', async ({ 
 
 test('the Tab key never leaves an open dialog', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/service-desk-root');
+  // The app first loads its code for the keyboard, and then connects to the server.
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   await page.getByRole('button', { name: 'Solicitar' }).first().click();
   const form = page.locator('page-service-desk-form');
   const cancel = form.getByRole('button', { name: 'Cancelar' });
@@ -287,6 +289,7 @@ test('typing goes on in the same field of a form when the user returns to the wi
   page,
 }) => {
   await open('TaskFormPage', {}, { as: 'dialog' });
+  await expect(page.getByRole('heading', { name: 'Nova Tarefa' })).toBeFocused();
   const title = page.getByLabel('Título');
   await title.pressSequentially('Bom');
   // Firefox sends this event when the window gets the focus.
@@ -295,8 +298,9 @@ test('typing goes on in the same field of a form when the user returns to the wi
   await expect(title).toHaveValue('Bom dia');
 });
 
-test('the Tab key moves to the first field of a form that is still opening', async ({ open }) => {
+test('the Tab key moves to the first field of a form that is still opening', async ({ open, sandbox }) => {
   const page = await open('PhotoBook', {}, { user: demoUsers.manager });
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   await page.getByRole('button', { name: 'Criar Álbum' }).press('Enter');
   const form = page.locator('page-photo-book-form');
   await form.getByText('Criar Álbum').waitFor();

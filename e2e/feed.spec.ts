@@ -176,6 +176,8 @@ test('the comments keep their scroll position when other users delete newer comm
   const page = await open('NuvraDetail', { id: 1 });
   const detail = page.locator('page-nuvra-detail');
   await detail.getByText('Comentário 39', { exact: true }).waitFor();
+  // The background tasks refresh the page. They have started when the server lists the user as online.
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   await toEnd(detail);
   const read = detail.getByText('Comentário 2', { exact: true });
   await expect(read).toBeInViewport();

@@ -365,6 +365,7 @@ test.describe('on an Android phone', () => {
   }) => {
     await signIn(phone, demoUsers.manager);
     await phone.goto(`${sandbox.url}/event-participant`);
+    await expect(phone.locator('ion-title:focus')).toBeVisible();
     const chooseEvent = async (index: number) => {
       await phone.locator('page-event-participant ion-select').click();
       await phone.getByRole('radio').nth(index).click();

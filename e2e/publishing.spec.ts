@@ -211,8 +211,11 @@ test("an article is not published twice when the server's response was lost", as
 });
 
 test("the form asks before it replaces a colleague's text in an article", async ({ open, page, sandbox }) => {
-  const openForm = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
+  const openForm = async () => {
+    await open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
+    await expect(form.locator('ion-title')).toBeFocused();
+  };
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
   const getArticle = () =>
     sandbox.get(ArticleStore).getContentVisibleTo(6, sandbox.company.getPersonByUsername(demoUsers.manager));

@@ -241,6 +241,7 @@ test("a ticket's comments stay visible when the server returns an empty response
   await expect(home.getByText('Não há comentários')).toBeVisible();
   await expect(home.getByText('Não há anexos')).toBeVisible();
   await home.unrouteAll();
+  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(comment).toBeVisible();
   await respondWith({ result: null });

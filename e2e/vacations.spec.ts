@@ -239,6 +239,7 @@ test('the date picker keeps the selected day while the user changes the month', 
     fimPeriodogozo: Date.parse('2028-05-31T03:00:00Z'),
   };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
+  await expect(page.locator('page-vacations-form ion-title')).toBeFocused();
   const start = page.getByRole('textbox', { name: 'Início' });
   for (const [day, clickedOptions] of Object.entries({
     '20 jan 2028': ['20', '2028', 'janeiro'],
