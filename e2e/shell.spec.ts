@@ -121,7 +121,9 @@ test.describe('on desktop', () => {
     const button = page.getByRole('button', { name: 'Filtro' });
     const buttonBox = (await button.boundingBox())!;
     await button.click();
-    const menuBox = (await page.locator('ion-action-sheet .action-sheet-wrapper').boundingBox())!;
+    const menu = page.locator('ion-action-sheet .action-sheet-wrapper');
+    await menu.waitFor();
+    const menuBox = (await menu.boundingBox())!;
     const distance = menuBox.y - (buttonBox.y + buttonBox.height);
     expect(distance).toBeGreaterThanOrEqual(0);
     expect(distance).toBeLessThan(10);

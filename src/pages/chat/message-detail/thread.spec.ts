@@ -477,8 +477,9 @@ it.each([
   [
     'is still running when the user leaves the app',
     () => {
-      vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true);
+      const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
       document.dispatchEvent(new Event('visibilitychange'));
+      hidden.mockRestore();
       return waitForPromises();
     },
   ],
