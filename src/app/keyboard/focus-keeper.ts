@@ -112,8 +112,11 @@ export class FocusKeeper {
     const onPageEntered = ({ target }: Event) => this.restoreFocusOnPage(target as Element);
     document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
     for (const kind of OVERLAY_NAMES_IN_IONIC_EVENTS) {
-      const onOverlayClosed = ({ target }: Event) =>
+      const onOverlayClosed = ({ target }: Event) => {
+        // An overlay that was already closing when this code was loaded still counts as open.
+        this.updateOpenOverlays(target as Element);
         queueMicrotask(() => this.returnFocusToDialogOpener(target as Element));
+      };
       document.addEventListener(`ion${kind}DidDismiss`, onOverlayClosed, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) =>
         this.updateOpenOverlays(target as Element, true),
