@@ -8,6 +8,7 @@ export function appendTextAsIfTyped(field: HTMLInputElement, text: string): void
 /** Records the text that the user types while a page is loading. The text is then added to the page's text field. */
 export function recordTypingWhilePageLoads() {
   let text = '';
+  const previouslyFocused = document.activeElement;
   const recordKey = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey } = event;
     const isText = key.length === 1 && !ctrlKey && !metaKey && (text || key !== ' ');
@@ -21,7 +22,9 @@ export function recordTypingWhilePageLoads() {
   return {
     stop: () => document.removeEventListener('keydown', recordKey, { capture: true }),
     insertInto: (field: HTMLInputElement | null) => {
-      field?.focus();
+      // The user may already be typing in another field.
+      const { activeElement } = document;
+      if (activeElement === previouslyFocused || !activeElement?.matches(TEXT_FIELD_SELECTOR)) field?.focus();
       if (field && text) appendTextAsIfTyped(field, text);
     },
   };
