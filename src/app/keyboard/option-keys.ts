@@ -17,6 +17,12 @@ export function focusOptionForPressedKey(event: KeyboardEvent): void {
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
   const currentIndex = options.findIndex((option) => option.contains(target));
   if (!options.length || (currentIndex < 0 && target.matches('button, input'))) return;
+  // A space that the user holds for long must not choose an option while letters search the list.
+  if (event.key === ' ' && event.repeat) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    return;
+  }
   const lastIndex = options.length - 1;
   const nextIndex = {
     Home: 0,
