@@ -267,7 +267,11 @@ export class Session {
     this.hideSplashScreen();
     void settings
       .loadPreview?.()
-      .then((code) => code.openPageNamedInAddress(this.navigation))
+      .then(async (code) => {
+        // Opens the page no earlier than a user could: when the code for the keyboard has loaded.
+        await this.focusKeeper();
+        await code.openPageNamedInAddress(this.navigation);
+      })
       .catch(console.error);
     return true;
   }
