@@ -3,6 +3,7 @@ import { inject, Service } from '@angular/core';
 import { defer, finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 import { settings } from '../../settings/settings';
 import { AppEvents, getEndOfStaleDataPeriod } from '../app-events';
+import { resendWhenUserReturns } from './request-retries';
 
 export type Query = Record<string, string | number | boolean>;
 
@@ -32,7 +33,7 @@ class ApiCalls {
   constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
   get<Result>(path: string, params: Query = {}): Observable<Result> {
-    return this.http.get<Result>(settings.apiBaseUrl + path, { params });
+    return this.http.get<Result>(settings.apiBaseUrl + path, { params }).pipe(resendWhenUserReturns);
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
@@ -51,7 +52,9 @@ class ApiCalls {
   }
 
   getText(path: string, params: Query = {}): Observable<string> {
-    return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'text' });
+    return this.http
+      .get(settings.apiBaseUrl + path, { params, responseType: 'text' })
+      .pipe(resendWhenUserReturns);
   }
 
   getBlob(path: string): Observable<Blob> {
@@ -121,6 +124,8 @@ class ApiCalls {
  *
  * After each POST, PUT and DELETE, visible lists, details and counters refresh by themselves. Use `api.withoutRefresh`
  * for requests that change nothing on any page, such as searches by POST.
+ *
+ * `get`, `getList` and `getText` may send a request several times (see `resendWhenUserReturns`).
  */
 @Service()
 export class Api extends ApiCalls {

@@ -1,8 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { defer, EMPTY, of, throwError } from 'rxjs';
+import { defer, EMPTY, map, NEVER, of, throwError, timer } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import {
   ignoreErrorIfRequestSucceeded,
+  resendWhenUserReturns,
   retryUntilAcceptedOrRejected,
   searchForSentChange,
 } from './request-retries';
@@ -69,4 +70,19 @@ it('finds a change that the user sent just before reloading the app, even if the
   searchForSentChange(search, (data) => data === 'current', 0).subscribe(outcome);
   vi.advanceTimersByTime(5_000);
   expect(outcome.mock.calls).toEqual([['current']]);
+});
+
+it.each([
+  ['never responds to the first request', [NEVER, of('rows')]],
+  ['needs 20 seconds for each response', [1, 2, 3].map(() => timer(20_000).pipe(map(() => 'rows')))],
+])('a list loads if the server %s and the user keeps returning to the app', (_, responses) => {
+  const outcome = vi.fn();
+  defer(() => responses.shift() ?? NEVER)
+    .pipe(resendWhenUserReturns)
+    .subscribe(outcome);
+  for (let i = 0; i < 10; i++) {
+    document.dispatchEvent(new Event('visibilitychange'));
+    vi.advanceTimersByTime(4_000);
+  }
+  expect(outcome.mock.calls).toEqual([['rows']]);
 });

@@ -3,10 +3,12 @@ import {
   catchError,
   concat,
   defer,
+  dematerialize,
   EMPTY,
   filter,
   finalize,
   fromEvent,
+  materialize,
   merge,
   type MonoTypeOperatorFunction,
   type Observable,
@@ -15,6 +17,7 @@ import {
   pipe,
   race,
   retry,
+  startWith,
   switchMap,
   take,
   throwError,
@@ -27,6 +30,7 @@ import { isServerUnreachableError } from './server-errors';
 
 /** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_REQUEST_TIMEOUT_MS = 60_000;
+const MIN_WAIT_BEFORE_RESENDING_MS = 15_000;
 const MIN_DELAY_BETWEEN_REQUEST_RETRIES_MS = 1_000;
 const MAX_DELAY_BETWEEN_REQUEST_RETRIES_MS = 30_000;
 
@@ -35,6 +39,29 @@ const onlineOrReturned = merge(
   fromEvent(window, 'online'),
   fromEvent(document, 'visibilitychange').pipe(filter(() => !document.hidden)),
 );
+
+/**
+ * Sends a request again when the user returns to the app or the device is back online, if there has been no response for
+ * some time. A request that was sent in a dead spot, such as a lift, may never get one. Use this only for requests that
+ * the server may receive twice without harm.
+ */
+export const resendWhenUserReturns = <Value>(request: Observable<Value>): Observable<Value> =>
+  defer(() => {
+    let resendAt = 0;
+    let waitMs = MIN_WAIT_BEFORE_RESENDING_MS;
+    return onlineOrReturned.pipe(
+      filter(() => navigator.onLine),
+      switchMap(() => timer(new Date(resendAt))),
+      startWith(undefined),
+      switchMap(() => {
+        resendAt = Date.now() + waitMs;
+        // Gives a slow server more time with each attempt.
+        waitMs *= 2;
+        return request.pipe(materialize());
+      }),
+      dematerialize(),
+    );
+  });
 
 /** Angular reports a request without a response with the status 0. */
 export const createServerUnreachableError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
