@@ -137,6 +137,16 @@ it('text that the user types right after pressing the save button is saved, too'
   expect(await saving).toBe(true);
 });
 
+it('a form that the user has cancelled is not sent when the server responds late', async () => {
+  const { server, open } = notes({ id: 7 });
+  const { dialog, write } = await open();
+  await write('text', 'b');
+  const saving = dialog.save();
+  await dialog.close();
+  expect(await saving).toBe(false);
+  expect(server.sent).toEqual([]);
+});
+
 it("a form asks before it overwrites another user's change to the same field", async () => {
   const { server, ask, open } = notes({ id: 7 });
   const first = await open();

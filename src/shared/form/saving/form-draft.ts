@@ -289,7 +289,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     const { originalValue } = this;
     const sent = this.sentValue();
     const stored = await this.loadRecord(id);
-    if (!stored) return false;
+    // If the server responds late, the user may have cancelled the form in the meantime.
+    if (!stored || this.editingStatus() === 'discarded') return false;
     const changes = { former: originalValue, mine: this.value(), theirs: stored, sent: sent?.value };
     const value = await this.otherUsersChanges.mergeIfUserAgrees(changes);
     if (!value) return false;
