@@ -163,7 +163,7 @@ const cases: FormCase[] = [
     apiPath: '/task/',
     fill: async (form) => {
       await fillTexts(form, { Título: TEST_TITLE, Descrição: 'Com bolo de @ana.souza' });
-      await chooseDate(form.getByLabel('Prazo'), { Hora: '23' });
+      await chooseDate(form.getByLabel('Prazo'), { Hora: '23', Minuto: '59' });
       await choosePerson(form.getByRole('button', { name: 'Responsável' }), 'Carla');
     },
     fieldToCorrect: 'Descrição',
