@@ -71,6 +71,13 @@ export class DatePickerWheels {
   }
 }
 
+/**
+ * A wheel that has just turned returns to the value that it showed when it stopped. This may happen right after the
+ * chosen value was restored, and is not the user's choice. So the chosen value is then restored again. Any other value
+ * is a new choice of the user.
+ */
+const KEEP_RESTORED_VALUE_FOR_MS = 100;
+
 /** The last value that the user has chosen on each wheel. */
 const chosenValues = new WeakMap<PickerWheel, PickerWheel['value']>();
 
@@ -81,8 +88,15 @@ const chosenValues = new WeakMap<PickerWheel, PickerWheel['value']>();
 function restoreChosenWheelValues(allWheels: readonly PickerWheel[]): void {
   const dayAndMonthWheels = allWheels.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
   const rememberChoice = (wheel: PickerWheel) => chosenValues.set(wheel, wheel.value);
+  const restorations = new Map<PickerWheel, { replacedValue: PickerWheel['value']; endsAt: number }>();
   for (const wheel of allWheels)
     wheel.addEventListener('ionChange', () => {
+      const { replacedValue, endsAt = 0 } = restorations.get(wheel) ?? {};
+      if (wheel.value === replacedValue && performance.now() < endsAt) {
+        // Ionic must handle this event first.
+        queueMicrotask(() => void wheel.setValue(chosenValues.get(wheel)));
+        return;
+      }
       for (const otherWheel of dayAndMonthWheels)
         if (otherWheel === wheel || !chosenValues.has(otherWheel)) rememberChoice(otherWheel);
     });
@@ -91,7 +105,11 @@ function restoreChosenWheelValues(allWheels: readonly PickerWheel[]): void {
       const choice = chosenValues.get(wheel);
       if (choice === undefined || choice === wheel.value) return;
       const options = [...wheel.querySelectorAll('ion-picker-column-option')];
-      if (options.some(({ value }) => value === choice)) void wheel.setValue(choice);
+      if (options.some(({ value }) => value === choice)) {
+        const endsAt = performance.now() + KEEP_RESTORED_VALUE_FOR_MS;
+        restorations.set(wheel, { replacedValue: wheel.value, endsAt });
+        void wheel.setValue(choice);
+      }
       // Scrolls to the selected option, whose position has changed with the list of options.
       void wheel.scrollActiveItemIntoView();
     });
