@@ -391,6 +391,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   }
 
   private storeDraft(): void {
+    // A form that the user has cancelled while it was being sent must not replace the draft of the next one.
+    if (this.editingStatus() === 'discarded') return;
     const { originalValue, savedValue } = this;
     const sent = this.sentValue();
     const draft: StoredDraft<Value> = { former: originalValue, value: this.value(), sent, saved: savedValue };
