@@ -112,9 +112,13 @@ export class PunchCard {
     const [member, user] = [this.getTeamMember(), this.loggedUser()];
     const month = this.selectedMonth();
     if (!user || !month || !(await this.checkMonthIsOpenForRequests(month))) return;
+    const manager = member
+      ? { ok: true as const, value: user.id }
+      : await this.busy.run(this.reportingLine.getManagerId());
+    if (!manager.ok) return;
     const batida: MissingPunch = {
       userId: (member ?? user).id,
-      userManagerId: member ? user.id : await this.getManagerIdOfUser(),
+      userManagerId: manager.value,
       day: parseTimeCardRowDate(day.oficialDateStringMobile, month.monthYearString),
       ordemBatida: missingPunchNumber,
       otherPunchTime: (missingPunchNumber === '1' ? day.clockOut1 : day.clockIn1) ?? '',
@@ -160,11 +164,6 @@ export class PunchCard {
       outcome.ok ? refusalText : serverMessageOr(errorText)(outcome.error),
     );
     return false;
-  }
-
-  private async getManagerIdOfUser(): Promise<number> {
-    const outcome = await this.busy.run(this.reportingLine.getManagerId());
-    return outcome.ok ? outcome.value : 0;
   }
 
   private getTeamMemberQueryParameters(): Query {
