@@ -62,6 +62,8 @@ const MAX_REFRESH_PAUSE_MS = 10_000;
 export class AppEvents {
   private readonly publishedEvents = new Subject<{ topic: Topic; data: unknown }>();
   private readonly pendingChangeCount = new BehaviorSubject(0);
+  /** The number of changes that have been sent to the server since the start of the app. */
+  sentChangeCount = 0;
   /** Until this time, the server may return data without the user's last change. */
   staleDataPeriodEnd = 0;
   readonly serverDataChanged = new Subject<void>();

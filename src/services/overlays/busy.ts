@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom, type Observable, race, Subject } from 'rxjs';
 import { ActiveWork } from '../active-work';
 import { AppEvents } from '../app-events';
+import { createServerUnreachableError } from '../server/request-retries';
 import { blockArea, blockClicks, getClickedButtonArea } from './click-blocking';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
@@ -35,8 +36,9 @@ const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<
  *
  * - For the first 0.3 seconds, only clicks are blocked. Fast requests end in this time.
  * - Then the indicator appears. After 8 seconds it says that the server is slow.
- * - After 30 seconds, a tap beside the indicator closes it. The request continues, and `reopenLoadingIndicator` can
- *   display a new indicator.
+ * - After 30 seconds, a tap beside the indicator closes it and ends the request. Otherwise, the request could load its
+ *   data much later and then send a change that the user no longer expects. If a change has already been sent, the
+ *   request continues, because the server may be slow. `reopenLoadingIndicator` can then display a new indicator.
  *
  * The indicator always closes when the request ends. `run` never throws, but returns the error. Refreshes wait until
  * the request has ended, so that the page can react to the response first.
@@ -60,13 +62,20 @@ export class Busy {
   ): Promise<Outcome<Value>> {
     this.requestButtonArea = getClickedButtonArea();
     const requestEnd = new AbortController();
+    const cancellation = new Subject<never>();
+    const endRequest = () => cancellation.error(createServerUnreachableError());
+    const { sentChangeCount } = this.events;
     const releaseRefreshes = this.events.pauseRefreshes();
-    const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal);
+    const indicatorClosed = this.showLoadingIndicatorUntilRequestEnds(requestEnd.signal, () => {
+      if (this.events.sentChangeCount === sentChangeCount) endRequest();
+    });
     void this.activeWork.countAsRunningUntilDone(
       waitForRequestEnd(LOADING_INDICATOR_CLOSABLE_AFTER_MS, requestEnd.signal),
     );
     const running =
-      request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
+      request instanceof Promise
+        ? request
+        : firstValueFrom(race(request, cancellation), { defaultValue: undefined as Value });
     this.runningRequest = running;
     let errorMessage: string | undefined;
     try {
@@ -116,7 +125,10 @@ export class Busy {
     this.blockButtonThatMayUndoChange(BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS);
   }
 
-  private async showLoadingIndicatorUntilRequestEnds(requestEnd: AbortSignal): Promise<void> {
+  private async showLoadingIndicatorUntilRequestEnds(
+    requestEnd: AbortSignal,
+    onClosed: () => void,
+  ): Promise<void> {
     const allowClicks = blockClicks();
     await waitForRequestEnd(LOADING_INDICATOR_DELAY_MS, requestEnd);
     const indicator = requestEnd.aborted ? undefined : await this.openLoadingIndicator();
@@ -129,6 +141,7 @@ export class Busy {
     if (indicator && !requestEnd.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
       indicator.backdropDismiss = true;
+      void indicator.onDidDismiss().then(onClosed);
     }
     if (!requestEnd.aborted) await new Promise((resolve) => requestEnd.addEventListener('abort', resolve));
     await indicator?.dismiss();

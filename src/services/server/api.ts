@@ -135,6 +135,7 @@ export class Api extends ApiCalls {
     const events = inject(AppEvents);
     super(() => {
       const releaseRefreshes = events.pauseRefreshes();
+      events.sentChangeCount++;
       return () => {
         events.staleDataPeriodEnd = getEndOfStaleDataPeriod();
         // This event restarts the delay of a waiting refresh, so that the refresh also loads this change.
