@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom, type Observable, race, Subject } from 'rxjs';
+import { firstValueFrom, from, type Observable, race, Subject } from 'rxjs';
 import { ActiveWork } from '../active-work';
 import { AppEvents } from '../app-events';
 import { createServerUnreachableError } from '../server/request-retries';
@@ -53,6 +53,8 @@ export class Busy {
   /** The last error message. Its toast closes when a request succeeds. */
   private lastErrorMessage?: string;
   private runningRequest?: Promise<unknown>;
+  /** Undefined if the running request is a promise, which can't be ended. */
+  private endRunningRequest?: () => void;
   /** The place of the button that has started the last request. */
   private requestButtonArea?: DOMRect;
 
@@ -77,6 +79,7 @@ export class Busy {
         ? request
         : firstValueFrom(race(request, cancellation), { defaultValue: undefined as Value });
     this.runningRequest = running;
+    this.endRunningRequest = request instanceof Promise ? undefined : endRequest;
     let errorMessage: string | undefined;
     try {
       const value = await running;
@@ -100,11 +103,14 @@ export class Busy {
   }
 
   /**
-   * Shows an indicator for the running request again, after the user has closed the first one. Does nothing if no
-   * request is running.
+   * Shows an indicator for the running request again, after the user has closed the first one. If the user closes this
+   * one, too, the request ends: the server has not responded for a minute. Does nothing if no request is running.
    */
   async reopenLoadingIndicator(): Promise<void> {
-    if (this.runningRequest) await this.run(this.runningRequest);
+    const { runningRequest, endRunningRequest } = this;
+    if (!runningRequest) return;
+    if (!endRunningRequest) await this.run(runningRequest);
+    else if (!(await this.run(from(runningRequest))).ok) endRunningRequest();
   }
 
   /**
