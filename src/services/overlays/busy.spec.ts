@@ -31,13 +31,17 @@ it.each<[string, (check: Observable<unknown>, api: Api) => Observable<unknown>, 
         { provide: HttpClient, useValue: { put: () => response } },
       ],
     });
-    const busy = TestBed.inject(Busy);
+    const [busy, api] = [TestBed.inject(Busy), TestBed.inject(Api)];
+    // The change of another page is still running.
+    void busy.run(api.put('/task/2'));
+    await vi.advanceTimersByTimeAsync(1_000);
+    const startTime = performance.now();
     const sendNextChange = vi.fn(() => of('saved'));
-    const outcome = busy.run(
-      createFirstRequest(response, TestBed.inject(Api)).pipe(switchMap(sendNextChange)),
-    );
+    const outcome = busy.run(createFirstRequest(response, api).pipe(switchMap(sendNextChange)));
     for (let i = 0; i < closings; i++) {
-      if (i) void busy.reopenLoadingIndicator();
+      // In the meantime, the user opens a page.
+      if (i) await busy.run(of('page'));
+      if (i) void busy.reopenLoadingIndicator(startTime);
       await vi.advanceTimersByTimeAsync(31_000);
       closing.next();
     }

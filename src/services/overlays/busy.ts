@@ -20,6 +20,13 @@ const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 /** After an error, users need more time to notice that the message has disappeared and the button has changed. */
 const BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS = 3_000;
 
+interface RunningRequest {
+  startTime: number;
+  outcome: Promise<unknown>;
+  /** Undefined if the request is a promise, which can't be ended. */
+  end?: () => void;
+}
+
 /** Waits until the request has ended, but at most for the given time. */
 const waitForRequestEnd = (maxTimeMs: number, requestEnd: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
@@ -52,9 +59,7 @@ export class Busy {
 
   /** The last error message. Its toast closes when a request succeeds. */
   private lastErrorMessage?: string;
-  private runningRequest?: Promise<unknown>;
-  /** Undefined if the running request is a promise, which can't be ended. */
-  private endRunningRequest?: () => void;
+  private readonly runningRequests = new Set<RunningRequest>();
   /** The place of the button that has started the last request. */
   private requestButtonArea?: DOMRect;
 
@@ -78,8 +83,12 @@ export class Busy {
       request instanceof Promise
         ? request
         : firstValueFrom(race(request, cancellation), { defaultValue: undefined as Value });
-    this.runningRequest = running;
-    this.endRunningRequest = request instanceof Promise ? undefined : endRequest;
+    const runningRequest = {
+      startTime: performance.now(),
+      outcome: running,
+      end: request instanceof Promise ? undefined : endRequest,
+    };
+    this.runningRequests.add(runningRequest);
     let errorMessage: string | undefined;
     try {
       const value = await running;
@@ -92,7 +101,7 @@ export class Busy {
       errorMessage = phrase;
       return { ok: false, error };
     } finally {
-      if (this.runningRequest === running) this.runningRequest = undefined;
+      this.runningRequests.delete(runningRequest);
       requestEnd.abort();
       await indicatorClosed;
       releaseRefreshes();
@@ -103,14 +112,16 @@ export class Busy {
   }
 
   /**
-   * Shows an indicator for the running request again, after the user has closed the first one. If the user closes this
-   * one, too, the request ends: the server has not responded for a minute. Does nothing if no request is running.
+   * Shows an indicator again after the user has closed the first one. The indicator is for the first running request that
+   * has started since `actionStartTime`, because the requests of other pages may also still be running. If the user
+   * closes this indicator, too, the request ends: the server has not responded for a minute. Does nothing if there is no
+   * such request.
    */
-  async reopenLoadingIndicator(): Promise<void> {
-    const { runningRequest, endRunningRequest } = this;
-    if (!runningRequest) return;
-    if (!endRunningRequest) await this.run(runningRequest);
-    else if (!(await this.run(from(runningRequest))).ok) endRunningRequest();
+  async reopenLoadingIndicator(actionStartTime: number): Promise<void> {
+    const request = [...this.runningRequests].find(({ startTime }) => startTime >= actionStartTime);
+    if (!request) return;
+    if (!request.end) await this.run(request.outcome);
+    else if (!(await this.run(from(request.outcome))).ok) request.end();
   }
 
   /**

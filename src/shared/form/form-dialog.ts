@@ -47,6 +47,7 @@ export class FormDialog {
   /** Undefined for forms that must not store their values, such as passwords. */
   draft?: Omit<FormDraft<object, object, unknown>, 'form'>;
   private runningAction?: Promise<unknown>;
+  private actionStartTime = 0;
   private readonly uploadLists: Pick<UploadList<unknown>, 'all'>[] = [];
   /** The last message about why the form can't be sent or closed. */
   private lastMessage = '';
@@ -100,7 +101,10 @@ export class FormDialog {
   /** Runs the action of a button. While the action runs, pressing the button again only shows the loading indicator. */
   async runButtonActionOnce(action: () => unknown): Promise<void> {
     if (this.runningAction)
-      return this.isSavingBlocked() ? void this.validateBeforeSaving() : this.busy.reopenLoadingIndicator();
+      return this.isSavingBlocked()
+        ? void this.validateBeforeSaving()
+        : this.busy.reopenLoadingIndicator(this.actionStartTime);
+    this.actionStartTime = performance.now();
     this.runningAction = Promise.resolve(action());
     try {
       await this.runningAction;
@@ -189,7 +193,7 @@ export class FormDialog {
   /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */
   private mustFormStayOpen(): boolean {
     if (this.runningAction) {
-      void this.busy.reopenLoadingIndicator();
+      void this.busy.reopenLoadingIndicator(this.actionStartTime);
       return true;
     }
     const isWorking = this.saveBlockingTaskCount() > 0;

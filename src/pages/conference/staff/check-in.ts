@@ -38,6 +38,7 @@ export class CheckIn {
   private readonly scanner = inject(QrScanner);
 
   private isScanningBadges = false;
+  private scanStartTime = 0;
   /** The result of the last scan. It is cleared when staff choose another session or sponsor. */
   readonly lastScanResult = linkedSignal<unknown, CheckInResult | undefined>({
     source: () => this.placeId?.(),
@@ -95,8 +96,9 @@ export class CheckIn {
   async scanBadges(checkInBadge: (badge: QrBadgePayload) => Promise<CheckInResult>): Promise<void> {
     // On phones, the camera is closed while a check-in is pending. If staff then close the loading indicator and tap
     // "Scan" again, the indicator is displayed again instead of a second camera.
-    if (this.isScanningBadges) return this.busy.reopenLoadingIndicator();
+    if (this.isScanningBadges) return this.busy.reopenLoadingIndicator(this.scanStartTime);
     this.isScanningBadges = true;
+    this.scanStartTime = performance.now();
     this.lastScanResult.set(undefined);
     const placeId = this.placeId?.();
     // The results of check-ins that can't be undone, by the badge's id.
