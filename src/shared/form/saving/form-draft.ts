@@ -169,9 +169,13 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.originalValue = value;
   }
 
-  /** Deletes the draft, unless the form could not be sent yet. Call this method when the user leaves the form. */
+  /**
+   * Deletes the draft, unless the form could not be sent yet. Call this method when the user leaves the form.
+   *
+   * A form that the user has cancelled may still be saved later. It must then not delete the draft of the next form.
+   */
   discardDraft(): void {
-    if (this.editingStatus() === 'waiting') return;
+    if (['waiting', 'discarded'].includes(this.editingStatus())) return;
     this.editingStatus.set('discarded');
     this.deleteStoredDraft();
   }
