@@ -15,7 +15,7 @@ export type FailureText = string | ((error: unknown) => string);
 /** All three times are measured from the start of the request. */
 const LOADING_INDICATOR_DELAY_MS = 300;
 const SLOW_SERVER_MESSAGE_AFTER_MS = 8_000;
-const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
+export const LOADING_INDICATOR_CLOSABLE_AFTER_MS = 30_000;
 
 /** After an error, users need more time to notice that the message has disappeared and the button has changed. */
 const BLOCK_BUTTON_AFTER_LATE_SUCCESS_MS = 3_000;

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, firstValueFrom, Observable, of, Subject, throwError } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { DatabaseStore } from '../../platform/device-stores';
 import { Account } from '../../services/account';
@@ -10,6 +10,8 @@ import { Busy } from '../../services/overlays/busy';
 import { Messages } from '../../services/overlays/messages';
 import { MemoryStore } from '../../testing/memory-store';
 import { FormDialog } from './form-dialog';
+
+afterEach(() => vi.restoreAllMocks());
 
 interface Note {
   text: string;
@@ -35,6 +37,7 @@ function notes({
 }) {
   const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
   const ask = vi.fn(() => Promise.resolve(false));
+  const inform = vi.fn(() => Promise.resolve());
   const closed: unknown[] = [];
   const user = { id: 1 };
   const account = { loggedUser: () => user, getCachedLoggedUserMobile: () => Promise.resolve(user) };
@@ -47,6 +50,7 @@ function notes({
         provide: Messages,
         useValue: {
           presentQuestion: ask,
+          presentSimpleAlert: inform,
           presentToast: vi.fn(),
           translate: String,
           closeOutdatedToast: vi.fn(),
@@ -102,7 +106,7 @@ function notes({
     };
     return { dialog, value: () => form().value(), write, save };
   };
-  return { server, ask, closed, open };
+  return { server, ask, inform, closed, open };
 }
 
 it('pressing the save button twice sends the form only once', async () => {
@@ -135,6 +139,19 @@ it('text that the user types right after pressing the save button is saved, too'
   await vi.waitFor(() => expect(server.sent).toMatchObject([{ text: 'ab' }]));
   server.calls[0].next('');
   expect(await saving).toBe(true);
+});
+
+it('if the user edits the form while a slow server saves it, a message says that this change is not saved', async () => {
+  const { server, inform, open } = notes({});
+  const { dialog, write } = await open();
+  await write('text', 'a');
+  const saving = dialog.save();
+  await vi.waitFor(() => expect(server.calls).toHaveLength(1));
+  await write('text', 'ab');
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 31_000);
+  server.calls[0].next('');
+  expect(await saving).toBe(true);
+  expect(inform).toHaveBeenCalledOnce();
 });
 
 it('a form that the user has cancelled is not sent when the server responds late', async () => {

@@ -20,6 +20,7 @@ import { Messages, type ToastKind } from '../../services/overlays/messages';
 import { errorsWhileTyping } from './errors-while-typing';
 import { focusFirstInvalidField } from './invalid-field';
 import { preventDialogClosing } from './prevent-dialog-closing';
+import { SAVED_WITHOUT_LATEST_CHANGES_TEXT } from './saving/duplicate-guard';
 import { FormDraft, type FormState, type SaveResult, showAllFieldErrors } from './saving/form-draft';
 import type { FormOptions } from './saving/form-options';
 
@@ -183,11 +184,13 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
+    const isIncomplete = result && this.draft?.wasSavedWithoutLatestChanges;
     // If the user closes the form before the draft has loaded, the draft is kept for the next time.
     if (this.isFormLoaded()) this.draft?.discardDraft();
     // After "Publicar", the page below may have its button for a new record in the same place.
     if (result) blockClickedButton();
     await this.navigation.close(result);
+    if (isIncomplete) void this.messages.presentSimpleAlert('Atenção', SAVED_WITHOUT_LATEST_CHANGES_TEXT);
   }
 
   /** Returns true if Back, Escape and a tap outside must not close the form, and shows the reason. */

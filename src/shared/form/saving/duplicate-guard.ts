@@ -26,7 +26,7 @@ const DUPLICATE_CHECK_TIMEOUT_MS = 3000;
 
 export const RECORD_MAY_BE_SAVED_TEXT =
   'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
-const SAVED_WITHOUT_LATEST_CHANGES_TEXT = 'O que você enviou já chegou, sem as últimas alterações.';
+export const SAVED_WITHOUT_LATEST_CHANGES_TEXT = 'O que você enviou já chegou, sem as últimas alterações.';
 
 /**
  * Sends a new record without creating duplicates. If the server's response is lost, the record may already be saved.

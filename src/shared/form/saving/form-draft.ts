@@ -13,7 +13,7 @@ import { firstValueFrom, map, race, switchMap, timer } from 'rxjs';
 import { parseRecordId } from '../../../records/parse-id';
 import { AppEvents } from '../../../services/app-events';
 import { Drafts } from '../../../services/drafts';
-import { Busy } from '../../../services/overlays/busy';
+import { Busy, LOADING_INDICATOR_CLOSABLE_AFTER_MS } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
 import { isNotFoundError, isServerUnreachableError } from '../../../services/server/server-errors';
 import { DuplicateGuard, RECORD_MAY_BE_SAVED_TEXT } from './duplicate-guard';
@@ -107,6 +107,8 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
   /** True if the value was sent and may have reached the server. */
   readonly mayFormHaveReachedServer = computed(() => !!this.sentValue());
   private savedValue?: SavedValue<Value, Answer>;
+  /** True if the user could close the loading indicator and edit the form while the server was saving it. */
+  private wasServerSlow = false;
   /** Only for new records: the keys of the records that the server's list contained before the form was sent. */
   private existingKeys?: Promise<readonly string[] | undefined>;
   private hasStoredFile = false;
@@ -239,6 +241,12 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     return this.savedValue?.answer;
   }
 
+  /** True if the user has edited the form while a slow server was saving it. */
+  get wasSavedWithoutLatestChanges(): boolean {
+    if (!this.wasServerSlow || !this.savedValue || this.editingStatus() === 'discarded') return false;
+    return this.isValueDifferentFrom(this.savedValue.value);
+  }
+
   /**
    * Treats the current value as saved. Needed when the form itself changes the value after saving, for example by
    * adding uploaded files.
@@ -318,6 +326,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
     this.storeDraft();
     // A request that starts while the device is offline can't reach the server. If it fails, the value was not saved.
     const isOffline = !navigator.onLine;
+    const startTime = performance.now();
     const request = this.storedRecord
       ? this.options.send(value, this.storedRecord)
       : this.duplicateGuard.sendNewRecord(sent);
@@ -327,6 +336,7 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
         ? RECORD_MAY_BE_SAVED_TEXT
         : this.duplicateGuard.toSendingErrorText(error);
     });
+    this.wasServerSlow = performance.now() - startTime > LOADING_INDICATOR_CLOSABLE_AFTER_MS;
     if (outcome.ok) {
       this.originalValue = value;
       this.setSavedValue({ value, answer: outcome.value });
