@@ -206,6 +206,30 @@ async function printFrameTimesWhileScrolling(sandbox: Sandbox): Promise<void> {
   printResult('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
 }
 
+/** Measures how long the app doesn't react after the user has tapped a photo of an album with 500 photos. */
+async function measurePhotoOpening(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await openPageAtPhoneSpeed(sandbox);
+  await openAs(page, sandbox, undefined, '/photo-book?platform=android');
+  await page.getByText('Festa de 58 anos: todas as fotos').click();
+  const photo = page.locator('page-photo-book-detail .grid img').first();
+  await photo.waitFor();
+  await page.waitForTimeout(3_000);
+  await slowDownToPhoneSpeed(page, devtools);
+  const longestTask = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        let longest = 0;
+        new PerformanceObserver((tasks) => {
+          for (const { duration } of tasks.getEntries()) longest = Math.max(longest, duration);
+        }).observe({ type: 'longtask' });
+        setTimeout(() => resolve(longest), 15_000);
+      }),
+  );
+  await photo.click();
+  printResult('Longest pause when a photo of 500 opens', `${await longestTask} ms`, '800 ms');
+  await page.context().close();
+}
+
 /** Measures how much memory remains in use after a detail page has been opened and closed many times. */
 async function measureMemory(sandbox: Sandbox): Promise<void> {
   // Turns off the browser's optimizing compilers, because their compiled code would count as memory of the app.
@@ -235,6 +259,7 @@ const sandbox = await startSandbox({ compress: true });
 await measureDownloadSizeUntilLogin(sandbox);
 await measureAppStartupTime(sandbox);
 await measureMemory(sandbox);
+await measurePhotoOpening(sandbox);
 const user = sandbox.company.people[0];
 const seededPosts = sandbox.get(PostStore).listPostsVisibleTo(user);
 for (let i = seededPosts.length; i < POST_COUNT; i++) {
