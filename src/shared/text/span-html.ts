@@ -66,7 +66,7 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
       :is([style*='margin-left:-'], [style*='margin-left: -']) {
         margin-left: 0 !important;
       }
-      [style*='height']:not(img, video, td, th, tr) {
+      [style*='height']:not(img, video, td, th, tr, hr) {
         height: auto !important;
         max-height: none !important;
       }
