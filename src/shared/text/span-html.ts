@@ -53,10 +53,13 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
         color: var(--ion-color-primary);
         cursor: pointer;
       }
-      /* Text copied from another program may have a fixed width that is too wide for the page. */
+      /*
+       * Text copied from another program may have a fixed width that is too wide for the page. Why the elements are at
+       * least 1 px wide: see written-text.scss.
+       */
       .activity-description :not(td, th, tr, tbody, thead) {
         max-width: 100% !important;
-        min-width: 0 !important;
+        min-width: 1px !important;
         box-sizing: border-box;
       }
       :is([style*='line-height'], [style*='font:']) {
