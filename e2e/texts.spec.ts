@@ -154,6 +154,29 @@ test('text is beside a floating picture only if there is room for whole words', 
   }
 });
 
+test('text from newsletters wraps, and a text below a floating picture is as wide as the page', async ({
+  open,
+  sandbox,
+}) => {
+  const author = sandbox.company.getPersonByUsername(demoUsers.manager);
+  const articles = sandbox.get(ArticleStore);
+  const text = 'Do armazém até a loja. '.repeat(10);
+  articles.saveArticle({
+    ...articles.getContentVisibleTo(6, author),
+    description: `
+      <table><tr><td><table><tr><td>${text}</td></tr></table></td></tr></table>
+      <p><img src="/media/medium/m1.jpg" style="float: left; width: 90px">Armazém</p><pre>${text}</pre>`,
+  });
+  const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
+  const article = page.locator('page-news-detail .activity-description');
+  const { width: pageWidth } = (await article.boundingBox())!;
+  for (const part of [article.locator('table table'), article.locator('pre')]) {
+    const { width } = (await part.boundingBox())!;
+    expect(width).toBeLessThanOrEqual(pageWidth);
+    expect(width).toBeGreaterThan(pageWidth * 0.9);
+  }
+});
+
 test('pasted table cells replace the text of the selected cells', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
