@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { Key, until, type WebElement } from 'selenium-webdriver';
 import { BlogStore } from '../sandbox/features/blog/blogs.ts';
 import { Chats } from '../sandbox/features/chat/chats.ts';
+import { ArticleStore } from '../sandbox/features/news/articles.ts';
 import { hasWebKit } from '../scripts/webkit.ts';
 import { demoUsers, expect, filePath } from './fixtures';
 import { type Safari, test } from './safari';
@@ -97,6 +98,27 @@ test("in Safari, the user's new message is visible after reading back, also belo
     await safari.driver.sleep(2_000);
     await expect.poll(() => getDistanceToEnd(safari, scroller)).toBeLessThan(5);
   }
+});
+
+test('in Safari, the text of an article is beside a picture that arrives later than the text', async ({
+  safari,
+  sandbox,
+}) => {
+  const articles = sandbox.get(ArticleStore);
+  articles.saveArticle({
+    ...articles.getContentVisibleTo(6, sandbox.company.getPersonByUsername(demoUsers.manager)),
+    description: '<p><img src="/media/medium/m1.jpg" style="float: left; width: 90px">Armazém</p>',
+  });
+  sandbox.faults.addFault({ call: 'GET /media/medium/m1.jpg', delay: 1000 });
+  await safari.open('/?screen=NewsDetail&with={"id":6}', demoUsers.manager);
+  const paragraph = await safari.find('.activity-description p', 'Armazém');
+  const measure = (element: Element) => {
+    const picture = element.querySelector('img')!.getBoundingClientRect();
+    const text = new Range();
+    text.selectNode(element.lastChild!);
+    return picture.height > 0 && text.getBoundingClientRect().left >= picture.right;
+  };
+  await expect.poll(() => safari.driver.executeScript(measure, paragraph)).toBe(true);
 });
 
 test('in Safari, a page that was still loading loads again when the user returns from another website', async ({

@@ -25,6 +25,18 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
     ?.scrollIntoView({ behavior: 'smooth' });
 }
 
+/**
+ * On iPhones, the text stays behind a floating picture that arrives later than the text. This function makes the browser
+ * lay out the text again.
+ */
+function moveTextBesidePicture({ target }: Event): void {
+  const floating = (target as HTMLElement).closest<HTMLElement>('[style*="float" i], img[align]');
+  if (!floating) return;
+  floating.style.shapeOutside = 'none';
+  void floating.offsetWidth;
+  floating.style.shapeOutside = '';
+}
+
 /** Displays HTML from the server. Tapping a hashtag, a mention or a link to the app opens a page. */
 @Component({
   selector: 'spanHTML',
@@ -122,6 +134,7 @@ export class SpanHtml {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    host.addEventListener('load', moveTextBesidePicture, { capture: true });
     afterRenderEffect(() => {
       this.safeHtml();
       for (const word of host.querySelectorAll(TAPPABLE_TEXT_PARTS_SELECTOR)) {
