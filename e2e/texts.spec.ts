@@ -154,7 +154,7 @@ test('text is beside a floating picture only if there is room for whole words', 
   }
 });
 
-test('text from newsletters wraps, and a text below a floating picture is as wide as the page', async ({
+test('text from newsletters wraps, and preformatted text below a floating picture is as wide as the page', async ({
   open,
   sandbox,
 }) => {

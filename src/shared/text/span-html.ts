@@ -26,8 +26,8 @@ function scrollToChapter(text: HTMLElement, chapterName: string): void {
 }
 
 /**
- * On iPhones, the text stays behind a floating picture that arrives later than the text. This function makes the browser
- * lay out the text again.
+ * On iPhones, the text overlaps a floating picture that arrives later than the text. This function makes the browser lay
+ * out the text again.
  */
 function moveTextBesidePicture({ target }: Event): void {
   const floating = (target as HTMLElement).closest<HTMLElement>('[style*="float" i], img[align]');
