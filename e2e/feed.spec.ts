@@ -269,7 +269,16 @@ for (const [where, read] of Object.entries({ 'near the top': 7, 'far down': 3 })
       await home.mouse.wheel(0, 200);
       await expect(post).toBeInViewport({ ratio: 1, timeout: 100 });
     }).toPass();
-    const place = async () => (await post.boundingBox())?.y ?? 0;
+    // Measures the position that the browser paints. Just before, the app may still correct the scroll position.
+    const place = () =>
+      post.evaluate(
+        (element) =>
+          new Promise<number>((resolve) =>
+            new IntersectionObserver(([{ boundingClientRect }]) => resolve(boundingClientRect.y)).observe(
+              element,
+            ),
+          ),
+      );
     const before = await place();
     const comeBack = async () => {
       const detailRefreshed = home.waitForResponse(/nuvra\/\d+$/);
