@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import { PostStore } from '../sandbox/features/feed/posts.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { chooseFiles, demoUsers, expect, filePath, openAs, signIn, test } from './fixtures';
+import { chooseFiles, demoUsers, endSessionBefore, expect, filePath, openAs, signIn, test } from './fixtures';
 
 const openComposer = async (page: Page) => {
   await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
@@ -126,7 +126,7 @@ test('the draft of a post is restored after the user has signed in again', async
   const [ana] = sandbox.company.people;
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
-  sandbox.sessions.signOutEverywhere(ana.id);
+  await endSessionBefore(home, '/nuvra/createTextPost', sandbox, ana.id);
   await share(home);
   await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);

@@ -11,7 +11,16 @@ import {
 } from 'mediabunny';
 import { ReportStore } from '../sandbox/features/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
-import { chooseFiles, demoUsers, expect, loseResponse, selectOption, signIn, test } from './fixtures';
+import {
+  chooseFiles,
+  demoUsers,
+  endSessionBefore,
+  expect,
+  loseResponse,
+  selectOption,
+  signIn,
+  test,
+} from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -284,7 +293,7 @@ test('the draft of an anonymous report is restored after the user has signed in 
   await begin();
   await anonymous.click();
   await text.fill('Começou em março.');
-  sandbox.sessions.signOutEverywhere(1);
+  await endSessionBefore(home, '/department/list*', sandbox, 1);
   await choose(home, 'Unidade', sandbox.company.units[1].departmentName);
   await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);

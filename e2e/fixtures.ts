@@ -130,6 +130,17 @@ export async function loseNetwork(page: Page, call: string): Promise<() => Promi
   return () => page.unroute(everything);
 }
 
+/** The user's session ends just before the server handles the next call to this address. */
+export const endSessionBefore = (page: Page, call: string, { sessions }: Sandbox, userId: number) =>
+  page.route(
+    `**/api${call}`,
+    (route) => {
+      sessions.signOutEverywhere(userId);
+      return route.continue();
+    },
+    { times: 1 },
+  );
+
 /**
  * Simulates a release while the app is open: the server has a new version, whose code files have other names, and no
  * longer has the files of the old version.

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { getProfile } from '../sandbox/features/directory/profiles.ts';
 import { PostStore } from '../sandbox/features/feed/posts.ts';
-import { chooseFiles, expect, filePath, loseResponse, signIn, test } from './fixtures';
+import { chooseFiles, endSessionBefore, expect, filePath, loseResponse, signIn, test } from './fixtures';
 
 const anaId = 1;
 
@@ -143,7 +143,7 @@ test('unsaved profile changes are restored after the user has signed in again', 
   await open('DirectoryDetail', { id: anaId });
   const form = await openEditor(page, 'Perfil');
   await form.getByLabel('Ramal').fill('5151');
-  sandbox.sessions.signOutEverywhere(anaId);
+  await endSessionBefore(page, `/directory/full/${anaId}`, sandbox, anaId);
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page);

@@ -2,7 +2,16 @@ import { fileURLToPath } from 'node:url';
 import { devices, type Locator, type Page } from '@playwright/test';
 import { BlogStore } from '../sandbox/features/blog/blogs.ts';
 import { ArticleStore } from '../sandbox/features/news/articles.ts';
-import { chooseFiles, demoUsers, expect, loseResponse, openAs, signIn, test } from './fixtures';
+import {
+  chooseFiles,
+  demoUsers,
+  endSessionBefore,
+  expect,
+  loseResponse,
+  openAs,
+  signIn,
+  test,
+} from './fixtures';
 
 const picturePath = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
@@ -222,7 +231,7 @@ test("the form asks before it replaces a colleague's text in an article", async 
   await openForm();
   await expect(title).not.toHaveValue('');
   await title.fill('Escrito pela metade');
-  sandbox.sessions.signOutEverywhere(2);
+  await endSessionBefore(page, '/news/6', sandbox, 2);
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page, demoUsers.manager);

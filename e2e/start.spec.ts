@@ -1,4 +1,13 @@
-import { demoUsers, expect, expectNewVersion, openMenu, releaseNewVersion, signIn, test } from './fixtures';
+import {
+  demoUsers,
+  endSessionBefore,
+  expect,
+  expectNewVersion,
+  openMenu,
+  releaseNewVersion,
+  signIn,
+  test,
+} from './fixtures';
 
 test('a double click on the login button sends only one request', async ({ app }) => {
   let logins = 0;
@@ -101,8 +110,7 @@ test('liking a post after the session has ended shows one message about the sess
   home,
   sandbox,
 }) => {
-  await expect.poll(() => sandbox.live.listOnlineUsers()).toHaveLength(1);
-  sandbox.sessions.signOutEverywhere(1);
+  await endSessionBefore(home, '/nuvra/like*', sandbox, 1);
   sandbox.faults.addFault({ call: 'GET /userdata/checkToken', delay: 1_000 });
   await home.getByRole('button', { name: 'Curtir', exact: true }).first().click();
   await home.getByText('Sua sessão terminou').waitFor();
