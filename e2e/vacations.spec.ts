@@ -240,6 +240,7 @@ test('the date picker keeps the selected day while the user changes the month', 
   };
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   await expect(page.locator('page-vacations-form ion-title')).toBeFocused();
+  await settle(page);
   const start = page.getByRole('textbox', { name: 'Início' });
   for (const [day, clickedOptions] of Object.entries({
     '20 jan 2028': ['20', '2028', 'janeiro'],
