@@ -107,6 +107,8 @@ test('the keyboard reaches the last team in a tree of a thousand teams', async (
     sandbox.company.teams.push({ id: 10_000 + i, name: `Zona ${i + 1_000}`, teamParentId: root.id });
   await openAs(page, sandbox, demoUsers.ordinary, '/team');
   const findTeam = (name: string) => page.getByRole('treeitem', { name, selected: true });
+  // When the bar with the favourites appears, it covers the end of the tree.
+  await page.getByLabel('Favoritos').waitFor();
   await page.getByRole('tree').focus();
   await page.keyboard.press('ArrowRight');
   // Go through the tree twice, because the heights of its cards are only estimated the first time.
