@@ -353,6 +353,8 @@ test("a new message doesn't scroll the conversation while the user reads older m
   await expect(bubbles(home).last()).toContainText('Mensagem 499');
   await expect(bubbles(home).last()).toBeInViewport();
 
+  // When the bar with the favourites appears, the messages move up, away from the mouse.
+  await home.getByLabel('Favoritos').waitFor();
   await bubbles(home).last().hover();
   const first = bubbles(home).filter({ hasText: 'Mensagem 460' });
   await expect(async () => {
@@ -369,7 +371,7 @@ test("a new message doesn't scroll the conversation while the user reads older m
   await expect(bubbles(home).last()).toContainText('Está aí?');
   await expect(bubbles(home).last()).toBeInViewport();
   await expect(down).toHaveCount(0);
-  expect(chats.countUnreadMessages(chats.getChat(1, ana), ana)).toBe(0);
+  await expect.poll(() => chats.countUnreadMessages(chats.getChat(1, ana), ana)).toBe(0);
 });
 
 test('a new message increases the unread counters of the conversation and of the menu', async ({
