@@ -40,6 +40,16 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
   await page.locator('page-login').waitFor({ state: 'detached' });
 }
 
+/** Simulates a saved password in the login page. Chrome displays it, but hides it from the app until the first click. */
+export async function displaySavedPassword(page: Page) {
+  await page.locator('input[type="password"]').waitFor();
+  const browser = await page.context().newCDPSession(page);
+  for (const domain of ['DOM', 'CSS'] as const) await browser.send(`${domain}.enable`);
+  const { nodeId } = (await browser.send('DOM.getDocument')).root;
+  const field = await browser.send('DOM.querySelector', { nodeId, selector: 'input[type="password"]' });
+  await browser.send('CSS.forcePseudoState', { ...field, forcedPseudoClasses: ['autofill'] });
+}
+
 /** Opens the app as this user, without using the login page. */
 export async function openAs(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
   await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);

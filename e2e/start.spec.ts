@@ -1,5 +1,6 @@
 import {
   demoUsers,
+  displaySavedPassword,
   endSessionBefore,
   expect,
   expectNewVersion,
@@ -18,6 +19,15 @@ test('a double click on the login button sends only one request', async ({ app }
   await expect(app.getByText('Usuário ou senha incorretos')).toBeVisible();
   expect(logins).toBe(1);
   await expect(app.locator('input').first()).toHaveValue(demoUsers.ordinary);
+});
+
+test('the login button is enabled as soon as the browser has entered a saved password', async ({ app }) => {
+  const button = app.getByRole('button', { name: 'Login' });
+  await expect(button).toBeDisabled();
+  await displaySavedPassword(app);
+  await expect(button).toBeEnabled();
+  await app.locator('input').first().fill(demoUsers.ordinary);
+  await expect(button).toBeDisabled();
 });
 
 for (const state of ['forbidden', 'full'])

@@ -39,6 +39,12 @@ export class Login implements ViewDidEnter {
     required(fields.password);
   });
 
+  /**
+   * True while the browser displays a saved password, or a preview of one, that the app can't read yet. Chrome hides it
+   * until the user's first click or key.
+   */
+  protected readonly hasHiddenPassword = signal(false);
+
   private readonly usernameField = viewChild.required<unknown, ElementRef<HTMLIonInputElement>>('username', {
     read: ElementRef,
   });
