@@ -435,6 +435,24 @@ test('a saved task appears in the list of tasks', async ({ open }) => {
   await expect(page.locator('page-task').getByText(TEST_TITLE)).toBeVisible();
 });
 
+test('the first tap after typing works, even if the text field is no longer visible', async ({ open }) => {
+  const page = await open('EventsFormPage', {}, { as: 'dialog' });
+  const text = page.getByRole('textbox', { name: 'Descrição' });
+  const option = page.getByRole('switch').last();
+  // The height above an on-screen keyboard
+  await page.setViewportSize({ width: 412, height: 420 });
+  await text.tap();
+  // An on-screen keyboard finishes a word only at the next space.
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: 'Festa', selectionStart: 5, selectionEnd: 5 });
+  await option.scrollIntoViewIfNeeded();
+  await expect(text).not.toBeInViewport();
+  await expect(option).toBeChecked();
+  await option.tap();
+  await expect(option).not.toBeChecked();
+  await expect(text).toHaveValue('Festa');
+});
+
 test("the Escape key doesn't close a form that contains text", async ({ open }) => {
   const page = await open(
     'TimeCardAbonoForm',

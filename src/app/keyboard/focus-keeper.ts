@@ -13,6 +13,7 @@ import {
   tabStart,
 } from './tab-keys';
 import { focusWithoutScrolling, isDisplayed, LIST_ROW_SELECTOR } from './tab-stops';
+import { keepScrollPositionAtEndOfWord } from './unfinished-word';
 
 /** Gives Ionic time to restore the focus itself after a dialog or menu has closed. */
 const DELAY_BEFORE_RESTORING_FOCUS_MS = 100;
@@ -90,6 +91,7 @@ export class FocusKeeper {
     document.addEventListener('keydown', ({ key, target }) => {
       if (key === 'Tab' || !(target as Element).closest(TEXT_FIELD_SELECTOR)) hideRing(false);
     });
+    document.addEventListener('mousedown', keepScrollPositionAtEndOfWord);
     for (const keyHandler of [
       focusOptionForPressedKey,
       scrollPageByKey,
