@@ -130,6 +130,21 @@ test.describe('on desktop', () => {
   });
 });
 
+test.describe('in a narrow window on desktop', () => {
+  test.use({ ...withKeyboard, viewport: { width: 640, height: 800 } });
+
+  test("selecting text with the mouse doesn't open the side menu", async ({ home }) => {
+    const text = home.getByText('Bom dia, pessoal!').first();
+    const { x, y } = (await text.boundingBox()) ?? { x: 0, y: 0 };
+    await home.mouse.move(x + 1, y + 8);
+    await home.mouse.down();
+    await home.mouse.move(x + 200, y + 8, { steps: 10 });
+    await home.mouse.up();
+    expect(await home.evaluate(() => getSelection()?.toString())).toContain('Bom dia');
+    await expect(home.locator('ion-menu')).toBeHidden();
+  });
+});
+
 test("tapping the user's name in the side menu twice opens the profile only once", async ({ home }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
   const name = home.locator('ion-menu').getByRole('button', { name: 'Ana Souza' });

@@ -5,6 +5,7 @@ import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { CurrentPod } from '../navigation/current-pod';
 import { MenuDock } from '../navigation/menu-dock';
+import { hasPhysicalKeyboard } from '../platform/keyboard';
 import { Account } from '../services/account';
 import { importModuleWithRetry } from '../services/import-with-retry';
 import { Menu } from '../services/menu';
@@ -19,7 +20,8 @@ import { SplashScreen } from './splash-screen';
   template: `
     <ion-app>
       <ion-split-pane contentId="main" [when]="menuDock.isMenuBesidePage()">
-        <ion-menu contentId="main" type="reveal" [disabled]="true">
+        <!-- On devices with a mouse, dragging selects text. -->
+        <ion-menu contentId="main" type="reveal" [disabled]="true" [swipeGesture]="!hasPhysicalKeyboard()">
           <ng-container *ngComponentOutlet="sideMenuComponent.value() ?? null" />
         </ion-menu>
         <div id="main">
@@ -55,6 +57,7 @@ export class AppComponent {
   protected readonly sideMenu = inject(MenuController);
   protected readonly menuDock = inject(MenuDock);
   protected readonly session = inject(Session);
+  protected readonly hasPhysicalKeyboard = hasPhysicalKeyboard;
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
   private readonly isSignedIn = computed(
