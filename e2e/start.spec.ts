@@ -150,7 +150,8 @@ test('the user has to sign in only once if the login page is open in several win
   await second.locator('page-login input').first().fill('bru');
   await third.getByRole('button', { name: 'Esqueci a senha' }).click();
   await third.locator('page-forgot').waitFor();
-  await fourth.getByRole('button', { name: 'Login' }).waitFor();
+  await displaySavedPassword(fourth);
+  await fourth.locator('input[type="password"]').fill('saved');
   await signIn(app);
   await expect(fourth.locator('ion-menu').getByText('Ana Souza')).toBeAttached();
   await app.getByRole('button', { name: 'Colaboradores' }).click();

@@ -59,10 +59,15 @@ const SESSION_TOKEN_CHECK_TIMEOUT_MS = 500_000;
 /** Error messages wait at most this long for the check whether the session has expired. */
 const SESSION_EXPIRY_CHECK_TIMEOUT_MS = 30_000;
 
-/** Returns whether the login page can be replaced without losing text or closing a dialog. */
+/**
+ * Returns whether the login page can be replaced without losing text or closing a dialog. A saved password that the
+ * browser has entered doesn't count as text.
+ */
 export const areInputFieldsEmpty = (): boolean =>
   !document.querySelector('ion-modal') &&
-  [...document.querySelectorAll('input')].every(({ value }) => value === '');
+  [...document.querySelectorAll<HTMLInputElement>('input:not(:-webkit-autofill)')].every(
+    ({ value }) => value === '',
+  );
 
 /** Emits as soon as the dialogs above the login page have closed, such as "Esqueci a senha". */
 const waitUntilNoDialogIsOpen = () =>
