@@ -38,8 +38,20 @@ addIcons({ link, list });
 const MIN_LENGTH_FOR_DELAYED_VALIDATION = 10_000;
 const VALIDATION_DELAY_AFTER_TYPING_MS = 400;
 
-/** The distance that scrolling keeps between the cursor and the edge of the page. The toolbar covers the top. */
-const CURSOR_SCROLL_MARGIN_PX = { top: 84, bottom: 64, left: 0, right: 0 };
+/**
+ * The distance that scrolling keeps between the cursor and the edge of the page. The toolbar covers the top. On a phone
+ * that is held sideways, there is little room above the keyboard. Larger distances would make the text jump up and down.
+ */
+const cursorScrollMargin = {
+  get top() {
+    return Math.min(84, innerHeight / 3);
+  },
+  get bottom() {
+    return Math.min(64, innerHeight / 6);
+  },
+  left: 0,
+  right: 0,
+};
 
 /**
  * Pasted pictures are scaled down to the widest size that articles display. They are sent as part of the text, and
@@ -195,8 +207,8 @@ export class RichTextField extends FormFieldControl implements FormValueControl<
       { mount },
       {
         state,
-        scrollThreshold: CURSOR_SCROLL_MARGIN_PX,
-        scrollMargin: CURSOR_SCROLL_MARGIN_PX,
+        scrollThreshold: cursorScrollMargin,
+        scrollMargin: cursorScrollMargin,
         handlePaste: (_, { clipboardData }, { content, size }) => {
           const pictures = [...(clipboardData?.files ?? [])].filter((file) => getFileKind(file) === 'image');
           // A picture copied from a web page is pasted as a file, because its address may expire. Word processors add a
