@@ -59,7 +59,9 @@ export function registerOwnProfileEndpoints(api: Api, { company, files, sessions
     if (body.email && !company.isEmailAddressUnused(body.email, user))
       throw new HttpError(409, 'O e-mail já está em uso');
     const unit = company.units.find(({ id }) => id === body.companyDepartmentId);
-    if (unit && unit.companyId !== body.companyId) throw new HttpError(400, 'A unidade é de outra empresa');
+    // In community mode, the profile form has no unit, so the old unit is sent along with a new company.
+    if (unit && unit.companyId !== body.companyId && !company.configuration.community)
+      throw new HttpError(400, 'A unidade é de outra empresa');
     const profile = getProfile(user);
     user.email = body.email;
     user.preferredLocale = body.preferredLocale;
