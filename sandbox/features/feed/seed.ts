@@ -124,12 +124,12 @@ Os gestores devem reservar um tempo na agenda das equipes para quem trabalha nas
   {
     by: 'Tecnologia',
     hoursAgo: 70,
-    text: 'O guia de senhas seguras foi atualizado. Vale a leitura de cinco minutos.',
+    text: 'A página sobre senhas e acesso de casa foi atualizada. Vale a leitura de um minuto.',
     link: {
       internal: true,
-      url: '/wiki/1',
-      title: 'Guia de senhas seguras',
-      description: 'Como criar, guardar e trocar as suas senhas sem anotar em papel.',
+      url: '/wiki/5',
+      title: 'Seu computador',
+      description: 'Senha, acesso remoto e troca de equipamento',
     },
     likes: 23,
   },
