@@ -5,6 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { Navigation } from '../navigation/navigation';
 import { AppEvents } from '../services/app-events';
 import { Messages } from '../services/overlays/messages';
+import { Presence } from '../services/presence';
 import { Api } from '../services/server/api';
 import { SocketService } from '../services/server/socket';
 import { SocketDispatch } from './socket-dispatch';
@@ -168,4 +169,9 @@ it('the unread counters are refreshed when a lost websocket connection is restor
     return heard.length;
   });
   expect(eventCounts).toEqual([0, 1, 2]);
+});
+
+it('a colleague counts as online even if the server sends the id as a string', async () => {
+  await receiveMessage('{"type":"ONLINE_USERS","onlineUsers":[{"id":"8"}]}', { name: 'Nuvra', params: {} });
+  expect(TestBed.inject(Presence).onlineUserIds().has(8)).toBe(true);
 });

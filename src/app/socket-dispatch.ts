@@ -5,7 +5,7 @@ import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
-import { normalizeChatPost, normalizeTypingStatus } from '../records/chat-records';
+import { normalizeChatPost, normalizeOnlineUsers, normalizeTypingStatus } from '../records/chat-records';
 import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
 import { AppEvents } from '../services/app-events';
 import { Menu } from '../services/menu';
@@ -101,7 +101,7 @@ export class SocketDispatch {
         if (await this.isChatPageOpen()) this.publishTypingStatus(normalizeTypingStatus(message));
         break;
       case 'ONLINE_USERS':
-        this.presence.onlineUsers.set(message.onlineUsers ?? []);
+        this.presence.onlineUsers.set(normalizeOnlineUsers(message.onlineUsers ?? []));
         if (await this.isChatPageOpen()) this.events.publish('onlineUsersChanged');
         break;
     }

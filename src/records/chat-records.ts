@@ -1,4 +1,4 @@
-import type { ChatPostTO, TypingTO } from './records';
+import type { ChatPostTO, TypingTO, UserTO } from './records';
 
 /** A record as the websocket sends it: numbers and booleans may be strings, and fields may be missing. */
 type WebsocketRecord<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
@@ -14,6 +14,9 @@ export const normalizeChatPost = (post: WebsocketRecord<ChatPostTO>): ChatPostTO
   readed: readWebsocketBoolean(post.readed),
   myPost: readWebsocketBoolean(post.myPost),
 });
+
+export const normalizeOnlineUsers = (users: readonly WebsocketRecord<UserTO>[]): UserTO[] =>
+  users.map((user) => ({ ...(user as UserTO), id: Number(user.id) }));
 
 export const isChatPostWrittenBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
   myPost || createdBy.id === userId;

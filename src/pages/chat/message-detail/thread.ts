@@ -221,7 +221,7 @@ export class Thread extends Transcript {
   }
 
   private hasPostWithFile(file?: FileTO): boolean {
-    return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
+    return !!file && this.posts().some(({ attachment }) => String(attachment?.id) === String(file.id));
   }
 
   /** Sends a message. Emits when the server has accepted it. */
