@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
+import { afterNextRender, Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
@@ -119,6 +119,8 @@ export class ServiceDeskDetailPage {
   };
 
   constructor() {
+    // The list in which the user has opened this page may show an old status.
+    afterNextRender(() => this.refreshTicket());
     repeatWhilePageIsVisible(() => {
       this.comments.refresh();
       this.refreshTicket();
