@@ -39,6 +39,11 @@ export class ExpertiseDetailPage {
     const own: Partial<ExpertiseStandingTO> = this.detail.record()?.loggedUserExpertiseBadgeUser ?? {};
     return { score: own.score ?? 0, percent: own.percent ?? 0, expertise: own.expertise };
   });
+  protected readonly standings = computed(() =>
+    (this.detail.record()?.listExpertiseBadgeUser ?? []).flatMap(({ user, ...progress }) =>
+      user ? { ...progress, user, id: user.id } : [],
+    ),
+  );
 
   protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
