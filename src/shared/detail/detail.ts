@@ -114,6 +114,8 @@ export class Detail<Content extends { id: number }> {
   private roleRequest = Subscription.EMPTY;
   private refreshRequest = Subscription.EMPTY;
   private isRecordDeleted = false;
+  /** True if a refresh was requested while the record was loading. It runs when the record has loaded. */
+  private isRefreshWaiting = false;
   /** Until this time, the server may return the record without the user's last change. */
   private staleDataPeriodEnd = 0;
   /**
@@ -130,7 +132,9 @@ export class Detail<Content extends { id: number }> {
     this.loadUserRole();
     onRefresh(() => this.refresh());
     effect(() => {
-      if (!this.isLoading()) void this.refresher?.complete();
+      if (this.isLoading()) return;
+      void this.refresher?.complete();
+      if (this.isRefreshWaiting) untracked(() => this.refresh());
     });
     effect(() => {
       const record = this.record();
@@ -161,7 +165,8 @@ export class Detail<Content extends { id: number }> {
   /** Refreshes the record without a loading indicator. */
   refresh(): void {
     const id = this.id();
-    if (id === undefined || !this.record() || this.isLoading() || this.isRecordDeleted) return;
+    this.isRefreshWaiting = this.isLoading();
+    if (id === undefined || !this.record() || this.isRefreshWaiting || this.isRecordDeleted) return;
     const before = this.displayedRecord();
     const askedAt = performance.now();
     this.refreshRequest.unsubscribe();
