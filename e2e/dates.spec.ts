@@ -175,6 +175,18 @@ test("a document's date of issue is never after today, and can be typed in the E
   await expect(issued).toHaveValue('20 Dec 1964');
 });
 
+test('after a click, the next typed date replaces one that the form has refused', async ({ open }) => {
+  const page = await open('ErpUserProfileCnh', {}, { as: 'dialog' });
+  const expiry = page.getByRole('textbox', { name: 'Data de Vencimento' });
+  await typeDate(expiry, '1/1/2020');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(expiry).toBeFocused();
+  await expiry.click();
+  await page.keyboard.type(`5/3/${nextYear}`);
+  await page.keyboard.press('Tab');
+  await expect(expiry).toHaveValue(`5 mar ${nextYear}`);
+});
+
 for (const [kind, typed, displayed] of [
   ['a valid date', `12/3/${nextYear}`, new RegExp(`^12 mar ${nextYear} \\d\\d:\\d\\d$`)],
   ['an invalid date', `31/2/${nextYear}`, `31/2/${nextYear}`],

@@ -145,6 +145,9 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
       (this.isTypedDateInvalid() ? this.parsedText() : this.formatDateForDisplay(this.value())),
   );
 
+  /** True if the field has got the focus without a click, for example because the form has refused its date. */
+  private isFocusedWithoutClick = false;
+
   private readonly messages = inject(Messages);
   private readonly language = inject(TranslateService).currentLang;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -184,17 +187,22 @@ export class DateField extends FormFieldControl implements FormValueControl<stri
 
   /** Selects the whole date, so that typing replaces it. */
   protected selectWholeDate({ target }: Event): void {
-    if (this.canType && target instanceof HTMLInputElement) target.select();
+    if (!this.canType || !(target instanceof HTMLInputElement)) return;
+    target.select();
+    this.isFocusedWithoutClick = true;
   }
 
   /** Sets the focus by code: on a mouse click, the browser would place the cursor and remove the selection. */
   protected focusFieldWithoutMovingCursor(event: Event): void {
     const { target } = event;
-    if (!this.canType || !(target instanceof HTMLInputElement) || target === document.activeElement) return;
+    if (!this.canType || !(target instanceof HTMLInputElement)) return;
+    const isRefusedDateSelected = this.isFocusedWithoutClick && this.isWrong() && !this.typing();
+    if (target === document.activeElement && !isRefusedDateSelected) return;
     event.preventDefault();
     // Scrolling would move the field away from the mouse pointer before the button is released, and the click would be
     // lost.
     target.focus({ preventScroll: true });
+    this.isFocusedWithoutClick = false;
   }
 
   protected openPickerOrApplyDateByKey(event: KeyboardEvent): void {
