@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { FileTO } from '../records/records';
 import { settings } from '../settings/settings';
-import { getFileURI } from './file-opener';
+import { getFileURI, isDisplayablePicture } from './file-opener';
 
 const address = 'https://files.example/a?b=1';
 const encoded = encodeURIComponent(address);
@@ -26,4 +26,13 @@ it.each<[FileTO, string]>([
 
 it("a PDF opens at its own address, without the company's PDF viewer, if the browser can display PDFs", () => {
   expect(getFileURI({ name: 'a.pdf', secureS3Url: address }, false)).toBe(address);
+});
+
+it.each<[FileTO, boolean]>([
+  [{ name: 'certificado.JPG' }, true],
+  [{ name: 'foto', mimeType: 'image/png' }, true],
+  [{ name: 'contrato.tif', mimeType: 'application/octet-stream' }, false],
+  [{ name: 'planta.dwg', mimeType: 'image/vnd.dwg' }, false],
+])('whether the photo viewer displays %o in every browser: %s', (file, isDisplayable) => {
+  expect(isDisplayablePicture(file)).toBe(isDisplayable);
 });

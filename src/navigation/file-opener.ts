@@ -13,6 +13,9 @@ const officeExtensions = new Set(
   'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
 );
 
+/** Picture formats that only some browsers can display, by media type or file name. */
+const rarePictureFormatPattern = /(^image\/|\.)(tiff?|hei[cf]|dwg|dxf|psd|vnd\..+)$/i;
+
 /**
  * Finds a picture's address, which can be in different fields of the record. Only web addresses are accepted, because
  * other users can enter any text.
@@ -36,6 +39,11 @@ export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   return address;
 }
 
+/** Returns whether the app's photo viewer can display a file in every browser. */
+export const isDisplayablePicture = ({ mimeType, name, url }: FileTO): boolean =>
+  getFileKind({ type: mimeType, name: name ?? url }) === 'image' &&
+  ![mimeType, name ?? url].some((text) => rarePictureFormatPattern.test(text ?? ''));
+
 /** Opens stored files: pictures in the app, other files in the browser. */
 @Service()
 export class FileOpener {
@@ -49,9 +57,8 @@ export class FileOpener {
     title = file.title ?? (isGenericNameForPictures(file.name) ? '' : file.name),
   ): Promise<void> {
     const address = findPictureAddress(file);
-    if (address && getFileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
-      return this.photoViewer.show({ address, title });
-    if (!(await this.browser.open(getFileURI(file, this.isAndroid))))
+    if (address && isDisplayablePicture(file)) return this.photoViewer.show({ address, title });
+    if (!(await this.browser.open(getFileURI(file, this.isAndroid) || address)))
       void this.messages.presentToast('Não foi possível abrir o arquivo', 'danger');
   }
 }

@@ -12,7 +12,7 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
-import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
+import { FileOpener, findPictureAddress, isDisplayablePicture } from '../../navigation/file-opener';
 import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
 import { type ChosenFile, createFileChooser, type FilePickerOptions } from '../../services/files/file-picker';
@@ -132,7 +132,7 @@ export class FileField extends FormFieldControl implements FormValueControl<read
   }
 
   protected getPictureAddress(file: FileTO): string | undefined {
-    return this.getFileKind(file) === 'image' ? findPictureAddress(file) : undefined;
+    return isDisplayablePicture(file) ? findPictureAddress(file) : undefined;
   }
 
   protected getFileKind({ mimeType, name }: FileTO) {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, videocam } from 'ionicons/icons';
-import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
+import { FileOpener, findPictureAddress, isDisplayablePicture } from '../../navigation/file-opener';
 import { getFileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
 import { ui } from '../ui';
@@ -55,6 +55,6 @@ export class FileRow {
     getFileKind({ type: this.file().mimeType, name: this.file().name }),
   );
   protected readonly thumbnailAddress = computed(() =>
-    this.fileKind() === 'image' ? findPictureAddress(this.file()) : this.file().mimeTypeIcon,
+    isDisplayablePicture(this.file()) ? findPictureAddress(this.file()) : this.file().mimeTypeIcon,
   );
 }
