@@ -149,6 +149,18 @@ test('sending an incomplete poll moves the focus to the unanswered question', as
   expect(poll.votes.get(1)?.size).toBe(60);
 });
 
+test('the results of a poll contain the answer that the user has just sent', async ({ open, sandbox }) => {
+  const [poll] = sandbox.get(PollStore).all;
+  poll.votes.clear();
+  poll.questions.length = 1;
+  sandbox.faults.addFault({ behind: 2_000 });
+  const page = await open('PollDetail', { id: poll.id });
+  await page.getByText('Feijoada', { exact: true }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.getByRole('button', { name: 'Resultado Parcial' }).click();
+  await expect(page.getByText('Feijoada: 100%')).toBeVisible();
+});
+
 test("the app doesn't reload a poll's comments again and again after a new comment", async ({
   open,
   page,

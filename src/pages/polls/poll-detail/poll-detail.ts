@@ -3,11 +3,14 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, pieChart, timerOutline } from 'ionicons/icons';
+import type { Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
+import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/overlays/busy';
 import { ReadMarks } from '../../../services/read-marks';
 import { Api, path } from '../../../services/server/api';
+import { searchForSentChange } from '../../../services/server/request-retries';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
@@ -53,6 +56,7 @@ export class PollDetail {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
@@ -62,7 +66,7 @@ export class PollDetail {
 
   protected readonly detail = new Detail<PollTO>({
     id: () => this.id(),
-    load: (id) => this.api.get(path`/poll/${id}`, { projection: 'FULL' }),
+    load: (id) => this.loadPoll(id),
     requiredPod: 'Poll',
     managerRight: 'MANAGER_POLL',
     onLoaded: ({ id, answered }) => {
@@ -111,8 +115,19 @@ export class PollDetail {
     this.detail.reload();
   }
 
-  protected openPollResults(selectedPoll: PollTO): void {
-    void this.navigation.push('PollAudit', { selectedPoll });
+  /** Loads the poll again, because the displayed poll may lack the answers that the user has just sent. */
+  protected async openPollResults({ id, answered }: PollTO): Promise<void> {
+    const latestPoll = searchForSentChange(
+      this.loadPoll(id),
+      (poll) => poll?.answered || !answered,
+      this.events.staleDataPeriodEnd,
+    );
+    const loaded = await this.busy.run(latestPoll, 'Não foi possível carregar');
+    if (loaded.ok && loaded.value) void this.navigation.push('PollAudit', { selectedPoll: loaded.value });
+  }
+
+  private loadPoll(id: number): Observable<PollTO | null> {
+    return this.api.get(path`/poll/${id}`, { projection: 'FULL' });
   }
 
   /** Called when the user has answered the poll. If the user only opens the poll, its notification stays unread. */
