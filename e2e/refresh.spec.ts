@@ -288,6 +288,12 @@ for (const { title, to, photo, call } of [
     photo: 'loja-720.jpg',
     call: '/chat/2?',
   },
+  {
+    title: 'an article',
+    to: '/?screen=NewsDetail&with={"id":2}&as=root',
+    photo: 'caminhao-720.jpg',
+    call: '/news/2',
+  },
 ])
   test(`refreshing ${title} loads a photo again only if the photo had failed to load`, async ({
     page,

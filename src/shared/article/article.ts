@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PhotoViewer } from '../../navigation/photo-viewer';
 import type { FileTO } from '../../records/records';
+import { LoadedPicture } from '../files/loaded-picture';
 import { PictureSlider } from '../files/picture-slider';
 import { SpanHtml } from '../text/span-html';
 
@@ -13,7 +14,7 @@ import { SpanHtml } from '../text/span-html';
  */
 @Component({
   selector: 'app-article',
-  imports: [PictureSlider, SpanHtml, TranslatePipe],
+  imports: [LoadedPicture, PictureSlider, SpanHtml, TranslatePipe],
   template: `
     <article class="card">
       <ng-content select="[slot=media]" />
@@ -22,9 +23,9 @@ import { SpanHtml } from '../text/span-html';
           type="button"
           class="headline"
           [attr.aria-label]="'Foto' | translate"
-          (click)="photoViewer.show({ address })"
+          (click)="photoViewer.show({ address: headlinePicture.src, downloadAddress: address })"
         >
-          <img [src]="address" alt="" />
+          <img #headlinePicture [src]="address" alt="" />
         </button>
       }
       <header>

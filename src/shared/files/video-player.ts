@@ -14,8 +14,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
 import { Messages } from '../../services/overlays/messages';
 import { Glyph } from '../glyph';
+import { keepAddressOfLoadedFile } from './loaded-address';
 import { LoadedPicture } from './loaded-picture';
-import { keepMediaAddressDuringPlayback } from './player-address';
 
 /** A video is loaded after it has been visible for this many milliseconds. Users scroll past most videos. */
 const VIDEO_LOAD_DELAY_MS = 600;
@@ -36,14 +36,14 @@ const VIDEO_LOAD_DELAY_MS = 600;
         #video
         [src]="playerAddress()"
         [attr.aria-label]="'Vídeo' | translate"
-        [poster]="poster() ?? ''"
+        [poster]="playerPoster() ?? ''"
         [controls]="hasPlaybackStarted()"
         playsinline
         preload="auto"
         (play)="showVideoControls(video)"
         (playing)="playbackStarted.emit()"
         (ended)="repeatVideoIfVisible(video)"
-        (error)="showPlaybackError()"
+        (error)="recoverFromPlaybackError(video)"
       ></video>
     }
     @if (!hasPlaybackStarted()) {
@@ -110,7 +110,12 @@ export class VideoPlayer {
   /** True once playback has started. From then on, the browser's video controls are visible. */
   protected readonly hasPlaybackStarted = signal(false);
   private readonly videoElement = viewChild<ElementRef<HTMLVideoElement>>('video');
-  protected readonly playerAddress = keepMediaAddressDuringPlayback(this.address, this.videoElement);
+  protected readonly playerAddress = keepAddressOfLoadedFile(this.address, () => {
+    const { readyState = 0, paused = true } = this.videoElement()?.nativeElement ?? {};
+    // Another address would stop a video that is about to play.
+    return readyState > 0 || !paused;
+  });
+  protected readonly playerPoster = keepAddressOfLoadedFile(this.poster, () => this.videoElement());
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
 
@@ -161,7 +166,16 @@ export class VideoPlayer {
   }
 
   /** Runs if the video can't be loaded or played. Shows the play button again, so that the user can retry. */
-  protected showPlaybackError(): void {
+  protected recoverFromPlaybackError(video: HTMLVideoElement): void {
+    // The address may have expired since the first seconds were loaded. Playback then continues at the newest address.
+    if (this.playerAddress() !== this.address()) {
+      const { currentTime, paused } = video;
+      this.playerAddress.set(this.address());
+      this.changeDetector.detectChanges();
+      video.currentTime = currentTime;
+      if (!paused) video.play().catch(console.error);
+      return;
+    }
     if (this.hasPlaybackStarted())
       void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
     this.hasPlaybackStarted.set(false);

@@ -1,11 +1,12 @@
 import { Component, input, output, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LoadedPicture } from '../files/loaded-picture';
 import { Avatar } from './avatar';
 
 /** The top of a profile page, with the cover picture and the photo. The page passes the person's name as content. */
 @Component({
   selector: 'app-profile-card',
-  imports: [Avatar, TranslatePipe],
+  imports: [Avatar, LoadedPicture, TranslatePipe],
   encapsulation: ViewEncapsulation.None,
   host: { class: 'card' },
   template: `

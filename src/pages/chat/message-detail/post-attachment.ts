@@ -1,4 +1,4 @@
-import { Component, computed, type ElementRef, inject, input, linkedSignal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, downloadOutline, play } from 'ionicons/icons';
@@ -6,9 +6,8 @@ import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { toSafeWebAddress } from '../../../platform/browser';
-import { areAddressesOfSameFile } from '../../../records/file-address';
 import type { ChatPostTO } from '../../../records/records';
-import { keepMediaAddressDuringPlayback } from '../../../shared/files/player-address';
+import { keepAddressOfLoadedFile } from '../../../shared/files/loaded-address';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
@@ -34,16 +33,16 @@ export class PostAttachment {
   protected readonly attachedFile = computed(() => this.post().attachment ?? {});
   protected readonly fileAddress = computed(() => toSafeWebAddress(this.attachedFile().s3FileName) ?? '');
   private readonly audioPlayer = viewChild<ElementRef<HTMLAudioElement>>('sound');
-  protected readonly audioSource = keepMediaAddressDuringPlayback(this.fileAddress, this.audioPlayer);
-  private readonly videoPreview = viewChild<ElementRef<HTMLVideoElement>>('preview');
-  /** The address for the first image of a video. Like a picture's address, it stays the same when the page is refreshed. */
-  protected readonly videoPreviewAddress = linkedSignal<string, string>({
-    source: this.fileAddress,
-    computation: (address, previous) =>
-      this.videoPreview()?.nativeElement.readyState && areAddressesOfSameFile(address, previous?.value)
-        ? previous!.value
-        : address,
+  /** Until playback begins, the player gets the newest address, because an older one may have expired by then. */
+  protected readonly audioSource = keepAddressOfLoadedFile(this.fileAddress, () => {
+    const { paused = true, currentTime = 0 } = this.audioPlayer()?.nativeElement ?? {};
+    return !paused || currentTime > 0;
   });
+  private readonly videoPreview = viewChild<ElementRef<HTMLVideoElement>>('preview');
+  protected readonly videoPreviewAddress = keepAddressOfLoadedFile(
+    this.fileAddress,
+    () => this.videoPreview()?.nativeElement.readyState,
+  );
   protected readonly videoPosterAddress = computed(() => toSafeWebAddress(this.attachedFile().description));
   protected readonly fileTypeIconAddress = computed(() => toSafeWebAddress(this.attachedFile().mimeTypeIcon));
 

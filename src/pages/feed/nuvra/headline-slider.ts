@@ -1,11 +1,13 @@
 import { Component, inject, input, ViewEncapsulation } from '@angular/core';
 import { TargetRouter } from '../../../navigation/target-router';
+import { LoadedPicture } from '../../../shared/files/loaded-picture';
 import { SlideShow } from '../../../shared/files/slide-show';
 import type { HeadlineTO } from '../records';
 
 /** A slide show of the news and videos that the company promotes. */
 @Component({
   selector: 'app-headline-slider',
+  imports: [LoadedPicture],
   template: `
     <div class="swiper-wrapper">
       @for (headline of headlines(); track $index) {
