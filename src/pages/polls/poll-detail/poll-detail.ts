@@ -115,7 +115,10 @@ export class PollDetail {
     this.detail.reload();
   }
 
-  /** Loads the poll again, because the displayed poll may lack the answers that the user has just sent. */
+  /**
+   * Loads the poll again, because the displayed poll may lack the answers that the user has just sent. The displayed
+   * poll stays unchanged: if the server first returns stale data, the page would show the form again.
+   */
   protected async openPollResults({ id, answered }: PollTO): Promise<void> {
     const latestPoll = searchForSentChange(
       this.loadPoll(id),
