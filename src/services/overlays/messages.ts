@@ -3,14 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { blockClickedButton, ignoreSecondClickOfDoubleClicks } from './click-blocking';
 import { Overlays, presentOverlayUntilClosed } from './overlays';
 
-export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
-
-const toastClasses: Record<ToastKind, string[]> = {
-  success: ['toast-success'],
-  danger: ['toast-danger'],
-  info: ['toast-info'],
-  chat: ['toast-info', 'avatar'],
-};
+export type ToastKind = 'success' | 'danger' | 'info';
 
 interface DisplayedToast {
   toast?: HTMLIonToastElement;
@@ -81,7 +74,7 @@ export class Messages {
       this.displayedToasts.clear();
     }
     const newToast: DisplayedToast = {};
-    if (kind === 'danger' || kind === 'info') this.displayedToasts.set(message, newToast);
+    if (kind !== 'success') this.displayedToasts.set(message, newToast);
     const forget = () => {
       if (this.displayedToasts.get(message) === newToast) this.displayedToasts.delete(message);
     };
@@ -93,7 +86,7 @@ export class Messages {
         message,
         position: 'top',
         positionAnchor: findTopmostVisiblePageHeader(),
-        cssClass: toastClasses[kind],
+        cssClass: `toast-${kind}`,
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
     } catch (error) {
