@@ -26,14 +26,14 @@ const watchPageBecomingVisible = (page: HTMLElement) =>
  * Runs `refresh` after each change that the user makes in the app, and when the user returns to the app. If another
  * page covers this page, `refresh` runs when this page is visible again. Call this function in the page's constructor.
  */
-export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
+export function onRefresh(refresh: () => void): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
     const page = host && findSurroundingPage(host);
     return !page || isPageVisible(page) ? of(undefined) : watchPageBecomingVisible(page).pipe(take(1));
   });
-  trigger
-    .pipe(
+  inject(AppEvents)
+    .refreshNeeded.pipe(
       switchMap(() => untilVisible),
       takeUntilDestroyed(),
     )
@@ -42,11 +42,10 @@ export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refre
 
 /**
  * Runs `run` every 30 seconds while the page is visible, to show changes by other people. `run` also runs when the user
- * returns to the page or receives a notification. Call this function in the page's constructor.
+ * returns from another page or receives a notification. Call this function in the page's constructor.
  */
 export function repeatWhilePageIsVisible(run: () => void, pauseMs = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  const events = inject(AppEvents);
   const built = new Subject<void>();
   afterNextRender(() => built.next());
   merge(
@@ -56,8 +55,6 @@ export function repeatWhilePageIsVisible(run: () => void, pauseMs = REFRESH_INTE
       switchMap(() => watchPageBecomingVisible(findSurroundingPage(host))),
       skip(1),
     ),
-    events.on('doRefresh'),
-    events.staleDataPeriodEnded,
     inject(PushClient).pushNotificationReceived,
   )
     .pipe(

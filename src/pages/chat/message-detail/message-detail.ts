@@ -230,7 +230,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .on('isTyping')
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
-    merge(events.on('doRefresh'), this.socket.messagesMissed)
+    merge(events.on('doRefresh'), events.staleDataPeriodEnded, this.socket.messagesMissed)
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
     merge(events.on('onlineUsersChanged'), this.thread.conversationRefreshed)

@@ -19,7 +19,7 @@ import type { RowList } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { MessageBarDraft } from '../../../shared/message-bar/message-bar-draft';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
+import { onRefresh, repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { removeAccentsAndCase } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
@@ -121,6 +121,7 @@ export class ServiceDeskDetailPage {
   constructor() {
     // The list in which the user has opened this page may show an old status.
     afterNextRender(() => this.refreshTicket());
+    onRefresh(() => this.refreshTicket());
     repeatWhilePageIsVisible(() => {
       this.comments.refresh();
       this.refreshTicket();
