@@ -11,9 +11,8 @@ import {
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
-import { FileOpener, findPictureAddress, isDisplayablePicture } from '../../navigation/file-opener';
-import { getFileKind } from '../../records/file-kind';
+import { star, starOutline } from 'ionicons/icons';
+import { FileOpener, findPictureAddress } from '../../navigation/file-opener';
 import type { FileTO } from '../../records/records';
 import { type ChosenFile, createFileChooser, type FilePickerOptions } from '../../services/files/file-picker';
 import { UploadList } from '../../services/files/uploader';
@@ -22,9 +21,10 @@ import { FormDialog } from '../form/form-dialog';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FileNamePipe } from './file-name';
+import { FileThumbnail } from './file-thumbnail';
 import { UploadRows } from './upload-rows';
 
-addIcons({ documentOutline, star, starOutline, videocam });
+addIcons({ star, starOutline });
 
 /**
  * A form field for files. Each file is uploaded as soon as the user has chosen it. The form can't be saved until all
@@ -32,7 +32,7 @@ addIcons({ documentOutline, star, starOutline, videocam });
  */
 @Component({
   selector: 'app-file-field',
-  imports: [ui, FileNamePipe, RemoveButton, TranslatePipe, UploadRows],
+  imports: [ui, FileNamePipe, FileThumbnail, RemoveButton, TranslatePipe, UploadRows],
   templateUrl: './file-field.html',
   styleUrl: './file-field.scss',
 })
@@ -129,14 +129,6 @@ export class FileField extends FormFieldControl implements FormValueControl<read
     return this.hasMainPicture() && !this.isMainPictureOptional() && isFirst
       ? { ...file, pictureHeadline: true }
       : file;
-  }
-
-  protected getPictureAddress(file: FileTO): string | undefined {
-    return isDisplayablePicture(file) ? findPictureAddress(file) : undefined;
-  }
-
-  protected getFileKind({ mimeType, name }: FileTO) {
-    return getFileKind({ type: mimeType, name });
   }
 }
 

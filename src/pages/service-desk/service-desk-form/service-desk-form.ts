@@ -11,14 +11,14 @@ import {
 import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { documentOutline, person } from 'ionicons/icons';
+import { person } from 'ionicons/icons';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Navigation } from '../../../navigation/navigation';
-import { getFileKind } from '../../../records/file-kind';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Busy } from '../../../services/overlays/busy';
 import { Messages } from '../../../services/overlays/messages';
+import { FileThumbnail } from '../../../shared/files/file-thumbnail';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -37,7 +37,7 @@ import { serviceDeskErrorOr } from '../service-desk-client';
 import { ServiceDeskGateway } from '../service-desk-gateway';
 import { TicketFileUploads } from '../ticket-file-uploads';
 
-addIcons({ documentOutline, person });
+addIcons({ person });
 
 interface CreatedTicket {
   id: string;
@@ -62,6 +62,7 @@ const removeHtmlTags = (text: string): string =>
   imports: [
     ui,
     formUi,
+    FileThumbnail,
     LoadFailed,
     LoadingSpinner,
     PersonNamePipe,
@@ -88,7 +89,6 @@ export class ServiceDeskFormPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly dialog = inject(FormDialog);
   protected readonly fileOpener = inject(FileOpener);
-  protected readonly isPicture = ({ name }: NewTicketFile) => getFileKind({ name }) === 'image';
 
   protected readonly categoryPath = new CategoryPath((id) => this.gateway.listSubcategories(id));
   protected readonly catalogueErrorText = computed(() =>
