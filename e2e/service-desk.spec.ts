@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { Chats } from '../sandbox/features/chat/chats.ts';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import {
@@ -222,6 +223,31 @@ test("a manager can't approve a ticket that was already approved on another devi
   await expect(page.getByText('O status do chamado já tinha mudado.')).toBeVisible();
   await expect(page.getByRole('textbox', { name: 'Digite seu comentário...' })).toHaveValue('Pode comprar');
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
+});
+
+test('opening a chat message while rejecting a ticket closes the question and keeps the typed reason', async ({
+  colleague,
+  sandbox,
+}) => {
+  const [ana, bruno] = sandbox.company.people;
+  const [ticket] = sandbox.get(TicketStore).listTicketsToApprove(bruno);
+  const page = await colleague(demoUsers.manager, '/service-desk-root');
+  await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await openTicket(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  const reason = page.locator('ion-alert input');
+  const startRejecting = async () => {
+    await page.getByRole('button', { name: 'Alterar Status' }).click();
+    await page.getByRole('button', { name: 'Rejeitar' }).click();
+  };
+  await startRejecting();
+  await reason.fill('Sem verba');
+  sandbox.get(Chats).sendChatMessage(1, ana, 'Tem um minuto?');
+  await page.getByRole('button', { name: 'VER' }).click();
+  await expect(page.locator('page-message-detail').getByText('Tem um minuto?')).toBeVisible();
+  await expect(reason).toHaveCount(0);
+  await page.goBack();
+  await startRejecting();
+  await expect(reason).toHaveValue('Sem verba');
 });
 
 test("a ticket's comments stay visible when the server returns an empty response", async ({

@@ -2,7 +2,7 @@ import { inject, Injector, Service, type Type } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
-import { Messages } from '../services/overlays/messages';
+import { Messages, RESTORABLE_PROMPT_CLASS } from '../services/overlays/messages';
 import { isLargeWindow, Overlays } from '../services/overlays/overlays';
 import { recordTypingWhilePageLoads } from './early-typing';
 import { isSamePage, type LoadedPage, PageLoader } from './page-loader';
@@ -492,9 +492,13 @@ export class Navigation {
     for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
-  /** Closes the side menu, and the popovers and action sheets of the current page, before another page opens. */
+  /**
+   * Closes the side menu, and the popovers and action sheets of the current page, before another page opens. Alerts stay
+   * open, except for text prompts that keep their text. Above another page, they would look like its text field.
+   */
   async closeSideMenuAndPopovers(): Promise<void> {
-    for (const overlay of document.querySelectorAll<OverlayElement>(OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR))
+    const selector = `${OPEN_POPOVERS_AND_ACTION_SHEETS_SELECTOR}, .${RESTORABLE_PROMPT_CLASS}`;
+    for (const overlay of document.querySelectorAll<OverlayElement>(selector))
       void overlay.dismiss(undefined, 'replaced');
     await this.closeSideMenu();
   }

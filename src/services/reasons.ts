@@ -14,8 +14,8 @@ interface ReasonOptions<Result> extends Prompt {
 }
 
 /**
- * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, the text is restored at
- * the next attempt.
+ * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, or if the user opens
+ * another page first, the text is restored at the next attempt.
  */
 @Service()
 export class Reasons {
@@ -33,8 +33,13 @@ export class Reasons {
   }: ReasonOptions<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
     const value = this.drafts.readDraft(draftKey) || prompt.value;
-    const text = await this.messages.presentPrompt({ ...prompt, value });
-    this.drafts.writeDraft(draftKey, text ?? '');
+    let interruptedText = '';
+    const text = await this.messages.presentPrompt({
+      ...prompt,
+      value,
+      onInterrupted: (typed) => (interruptedText = typed === prompt.value ? '' : typed),
+    });
+    this.drafts.writeDraft(draftKey, text ?? interruptedText);
     if (text === '' && emptyTextError) void this.messages.presentToast(emptyTextError, 'danger');
     if (text === undefined || (!text && emptyTextError)) return undefined;
     const outcome = await this.busy.run(send(text), failure);

@@ -44,7 +44,15 @@ export interface Prompt {
   confirmText: string;
   /** The error message if the user confirms an empty field. Without this message, an empty text is accepted. */
   requiredError?: string;
+  /**
+   * Receives the typed text if the user opens another page instead of answering, for example from a notification.
+   * Without this function, the prompt stays open above the other page.
+   */
+  onInterrupted?: (text: string) => void;
 }
+
+/** The class of text prompts that close when another page opens, and whose text is restored later. */
+export const RESTORABLE_PROMPT_CLASS = 'restorable';
 
 /** Shows toasts, alerts and questions in the user's language. Phrases are passed in Portuguese. */
 @Service()
@@ -177,6 +185,7 @@ export class Messages {
     maxLength,
     confirmText,
     requiredError,
+    onInterrupted,
   }: Prompt): Promise<string | undefined> {
     const accept = ({ text }: { text: string }) => {
       if (!requiredError) return true;
@@ -199,6 +208,7 @@ export class Messages {
         { text: this.translate('Cancelar'), role: 'cancel' },
         { text: this.translate(confirmText), role: 'yes', handler: accept },
       ],
+      cssClass: onInterrupted && RESTORABLE_PROMPT_CLASS,
       // Keeps Escape or a tap outside the dialog from discarding the typed text.
       backdropDismiss: !value,
     });
@@ -216,6 +226,7 @@ export class Messages {
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
     const { role, data } = await presentOverlayUntilClosed<{ values: { text: string } }>(alert);
+    if (role === 'replaced') onInterrupted?.(alert.querySelector('input')?.value ?? '');
     return role === 'yes' ? data?.values.text : undefined;
   }
 
