@@ -86,6 +86,23 @@ test('opening the push notification of a deleted article shows that the article 
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
 
+test('going back from an article that was opened from its notification leads to a list with the article', async ({
+  page,
+  sandbox,
+}) => {
+  const articles = sandbox.get(ArticleStore).all;
+  const [article] = articles.splice(1, 1);
+  await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
+  await findCard(page, articles[0].title).waitFor();
+  await expect.poll(() => sandbox.live.userIdsByPushToken.size).toBe(1);
+  articles.push(article);
+  sandbox.live.sendNotification(sandbox.company.people[0], 'news', { resourceId: article.id });
+  await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.locator('page-news-detail')).toContainText(article.title);
+  await page.goBack();
+  await expect(findCard(page, article.title)).toBeVisible();
+});
+
 test('a deleted article disappears from the list of news when the user returns to the app', async ({
   page,
   sandbox,

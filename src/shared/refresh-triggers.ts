@@ -41,22 +41,31 @@ export function onRefresh(refresh: () => void): void {
 }
 
 /**
+ * Runs `run` when the user returns from another page that has covered this page. Call this function in the page's
+ * constructor.
+ */
+export function onReturnToPage(run: () => void): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const built = new Subject<void>();
+  afterNextRender(() => built.next());
+  built
+    .pipe(
+      switchMap(() => watchPageBecomingVisible(findSurroundingPage(host))),
+      // Skips the first time that the page appears, because its data has just been loaded.
+      skip(1),
+      takeUntilDestroyed(),
+    )
+    .subscribe(run);
+}
+
+/**
  * Runs `run` every 30 seconds while the page is visible, to show changes by other people. `run` also runs when the user
  * returns from another page or receives a notification. Call this function in the page's constructor.
  */
 export function repeatWhilePageIsVisible(run: () => void, pauseMs = REFRESH_INTERVAL_MS): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  const built = new Subject<void>();
-  afterNextRender(() => built.next());
-  merge(
-    interval(pauseMs),
-    // Skips the first time that the page appears, because its data has just been loaded.
-    built.pipe(
-      switchMap(() => watchPageBecomingVisible(findSurroundingPage(host))),
-      skip(1),
-    ),
-    inject(PushClient).pushNotificationReceived,
-  )
+  onReturnToPage(run);
+  merge(interval(pauseMs), inject(PushClient).pushNotificationReceived)
     .pipe(
       filter(() => isPageVisible(findSurroundingPage(host))),
       takeUntilDestroyed(),
