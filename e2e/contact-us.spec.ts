@@ -17,6 +17,7 @@ import {
   endSessionBefore,
   expect,
   loseResponse,
+  openAs,
   selectOption,
   signIn,
   test,
@@ -95,6 +96,30 @@ test("a manager's question about a report is shown even if the server's response
   await expect(detail.getByText('Aguardando a resposta...')).toBeVisible();
   await expect(detail.getByText('Em que dia foi?')).toHaveCount(1);
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
+});
+
+test('a question that the user reads on the open report does not stay unread', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  const [ana] = sandbox.company.people;
+  const report = sandbox
+    .get(ReportStore)
+    .listReportsByStatus('OPEN')
+    .find(({ authorId }) => authorId === ana.id)!;
+  report.status = 'INPROGRESS';
+  const address = `/?platform=android&screen=ContactUsDetail&with={"id":${report.id}}`;
+  await openAs(page, sandbox, demoUsers.ordinary, address);
+  const manager = await colleague(demoUsers.manager, address);
+  await manager.getByRole('textbox').fill('Em que dia foi?');
+  await manager.getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.getByText('Em que dia foi?')).toBeVisible();
+  await expect
+    .poll(() =>
+      sandbox.notices.listVisibleNotices(ana).filter(({ kind, unread }) => kind === 'contactUs' && unread),
+    )
+    .toEqual([]);
 });
 
 test("a manager's reply to a report is shown even if the server's response was lost", async ({

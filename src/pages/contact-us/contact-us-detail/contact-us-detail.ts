@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
@@ -70,7 +70,6 @@ export class ContactUsDetail {
     load: (id) => this.api.get(path`/contactUs/${id}`),
     managerRight: 'MANAGER_CONTACTUS',
     onLoaded: (report) => {
-      this.markReportAsRead(report.id, report.isReaded);
       // If the server's response to the first reply was lost, the reply may be saved although its draft still exists.
       // The draft is deleted if the report contains the same text.
       if (report.info && matchesTypedText(report.info, this.draftOfFirstReply()))
@@ -133,6 +132,11 @@ export class ContactUsDetail {
 
   constructor() {
     repeatWhilePageIsVisible(() => this.detail.refresh());
+    // Also after a refresh, because the other side may write while the page is open.
+    effect(() => {
+      const report = this.detail.record();
+      if (report) untracked(() => this.markReportAsRead(report));
+    });
   }
 
   protected storeDraftOfFirstReply(text?: string | null): void {
@@ -211,9 +215,10 @@ export class ContactUsDetail {
       await this.navigation.push('ContactUsDetail', { id: outcome.value.id });
   }
 
-  private markReportAsRead(id: number, isReaded?: boolean): void {
-    if (isReaded === true || this.wasReportMarkedAsRead) return;
+  private markReportAsRead({ id, isReaded }: ContactUsTO): void {
+    if (isReaded) return;
+    if (!this.wasReportMarkedAsRead) this.readMarks.lowerUnreadCountOfMenuEntry('contactus');
     this.wasReportMarkedAsRead = true;
-    this.readMarks.markContentAsRead('CONTACT_US', 'contactus', id);
+    this.readMarks.markNotificationsAboutRecordAsRead('CONTACT_US', id);
   }
 }
