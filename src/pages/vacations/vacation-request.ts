@@ -62,5 +62,6 @@ export function createVacationRequestKind(): RequestKind<ErpFeriasTO> {
       send: (request, message) => api.put('/erp/request/manager/ferias/rejected', { ...request, message }),
       isDone: ({ statusString, message }, reason) => statusString === 'REJECTED' && message === reason,
     },
+    notifications: { entityType: 'ERPUSERSFERIAS', podType: 'vacations' },
   };
 }
