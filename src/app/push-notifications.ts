@@ -11,6 +11,7 @@ import { Network } from '../platform/network';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { parseRecordId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
+import { AppEvents } from '../services/app-events';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import { Busy } from '../services/overlays/busy';
@@ -42,6 +43,7 @@ export class PushNotifications {
   private readonly busy = inject(Busy);
   private readonly pushClient = inject(PushClient);
   private readonly device = inject(Device);
+  private readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
   private readonly network = inject(Network);
   private readonly notifications = inject(Notifications);
@@ -90,6 +92,8 @@ export class PushNotifications {
     const { entityType, resourceId } = (await notice) ?? {};
     if (entityType)
       this.readMarks.markNotificationsAboutRecordAsRead(entityType, parseRecordId(resourceId) ?? 0);
+    // The opened page may have been counted as unread in the menu.
+    else this.events.publish('updateNotificationCount');
   }
 
   private async findEntryInNotificationCentre({
