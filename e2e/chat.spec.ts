@@ -374,6 +374,17 @@ test("a new message doesn't scroll the conversation while the user reads older m
   await expect.poll(() => chats.countUnreadMessages(chats.getChat(1, ana), ana)).toBe(0);
 });
 
+test('messages that arrive while the user is away are marked as new', async ({ page: home, sandbox }) => {
+  const chats = sandbox.get(Chats);
+  const [, bruno] = sandbox.company.people;
+  await openChat(home, 'Bruno Lima');
+  await home.context().setOffline(true);
+  sandbox.live.closeAllSockets();
+  for (const text of ['Chegou?', 'Me avisa']) chats.sendChatMessage(1, bruno, text);
+  await home.context().setOffline(false);
+  await expect(thread(home).locator('.mark.new + app-post-bubble')).toContainText('Chegou?');
+});
+
 test('a new message increases the unread counters of the conversation and of the menu', async ({
   page: home,
   sandbox,

@@ -151,9 +151,18 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.isPageOpen.set(true);
     this.threads.openThread(this.chatId(), this.thread);
     this.messageBar()?.focusMessageField();
-    this.thread.conversationRefreshed
-      .pipe(take(1))
-      .subscribe(() => this.firstUnreadPostId.set(this.thread.unreadPosts().at(0)?.id));
+    this.firstUnreadPostId.set(undefined);
+    this.loadMissedPosts();
+  }
+
+  /** Loads the messages that have arrived while the user was away, and marks the first of them. */
+  private loadMissedPosts(): void {
+    // The server may still return messages as unread that the user has just read.
+    const readPostIds = new Set(this.thread.posts().flatMap(({ id, readed }) => (readed ? [id] : [])));
+    this.thread.conversationRefreshed.pipe(take(1)).subscribe(() => {
+      const firstMissedPost = this.thread.unreadPosts().find(({ id }) => !readPostIds.has(id));
+      this.firstUnreadPostId.update((id) => firstMissedPost?.id ?? id);
+    });
     void this.thread.refreshPosts();
   }
 
@@ -230,7 +239,10 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .on('isTyping')
       .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
-    merge(events.on('doRefresh'), events.staleDataPeriodEnded, this.socket.messagesMissed)
+    merge(events.on('doRefresh'), this.socket.messagesMissed)
+      .pipe(takeUntilDestroyed(destroyRef))
+      .subscribe(() => this.loadMissedPosts());
+    events.staleDataPeriodEnded
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
     merge(events.on('onlineUsersChanged'), this.thread.conversationRefreshed)
