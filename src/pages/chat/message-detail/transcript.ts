@@ -8,6 +8,7 @@ import type { ChatPostTO, ChatTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
+import { Notifications } from '../../../services/notifications';
 import { Api, path } from '../../../services/server/api';
 import { CHAT_LIST_STORAGE_KEY, normalizeConversation } from '../records';
 import { mergeDisplayedAndReceivedPosts } from './merge-posts';
@@ -36,6 +37,7 @@ export class Transcript {
   protected readonly sounds = inject(Sounds);
   protected readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
+  private readonly notifications = inject(Notifications);
   private readonly store = inject(DatabaseStore);
 
   readonly chat = signal<ChatTO | undefined>(undefined);
@@ -200,12 +202,18 @@ export class Transcript {
       this.menu.addToUnreadCountOfMenuEntry('message', -1);
     }
     this.storeNewestPostsOnDevice();
+    // At once, so that no unread badge appears in the list beside the conversation.
+    this.events.publish('conversationRead', this.chatId());
     this.readReceiptRequested.next();
   }
 
   private reportReadPostsToServer(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
-      next: () => this.events.publish('conversationRead', this.chatId()),
+      next: () => {
+        this.events.publish('conversationRead', this.chatId());
+        // Reading the messages may also have marked their notifications as read.
+        if (this.notifications.notificationsCount()) this.events.publish('updateNotificationCount');
+      },
       // After an error, the next refresh displays the messages as unread again.
       error: console.error,
     });
