@@ -1,4 +1,5 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
@@ -12,6 +13,7 @@ import {
 } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { toComparableText } from '../../../records/file-address';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Busy } from '../../../services/overlays/busy';
@@ -34,6 +36,7 @@ import {
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { DEFAULT_USER_PICTURE_PATH } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { getAgendaItemApiPath, participationStatuses } from '../agenda-item-kinds';
@@ -104,6 +107,7 @@ export class EventsDetailPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
@@ -173,6 +177,26 @@ export class EventsDetailPage {
       ),
     ];
   });
+
+  constructor() {
+    repeatWhilePageIsVisible(() => this.refreshIfAgendaItemChanged());
+  }
+
+  /** A refresh draws the text again and loads its pictures, so it only runs if another person has changed something. */
+  private refreshIfAgendaItemChanged(): void {
+    const item = this.detail.record();
+    if (!item) return;
+    // Opening the page has changed `newEntity` and `read`.
+    const toText = (version: AgendaItem) =>
+      toComparableText({ ...version, newEntity: undefined, read: undefined });
+    this.loadAgendaItem(item.id)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (latest) => toText(latest) !== toText(item) && this.detail.refresh(),
+        // For example, the event may have been cancelled.
+        error: () => this.detail.refresh(),
+      });
+  }
 
   protected async markAsFavorite({ id }: AgendaItem, isFavorite: boolean): Promise<void> {
     const address = isFavorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
