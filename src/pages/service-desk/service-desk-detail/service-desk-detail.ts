@@ -124,6 +124,8 @@ export class ServiceDeskDetailPage {
     onRefresh(() => this.refreshTicket());
     repeatWhilePageIsVisible(() => {
       this.comments.refresh();
+      this.attachments.refresh();
+      this.tasks.refresh();
       this.refreshTicket();
     });
   }
