@@ -15,6 +15,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
@@ -103,6 +104,10 @@ export class MeetingHostFreeBusiness {
       !this.isOutsideVisitingHours() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0))
     );
   });
+
+  constructor() {
+    repeatWhilePageIsVisible(() => this.invitees.refresh());
+  }
 
   protected async chooseSponsor(event: Event): Promise<void> {
     const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
