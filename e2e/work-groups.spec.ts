@@ -125,6 +125,14 @@ test("users who are not members can't open a closed group", async ({ home, sandb
     const response = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
     expect(response.status(), path).toBe(403);
   }
+
+  // After a colleague has added the user, the list refreshes and the group opens.
+  closed.memberIds.add(ana.id);
+  home.on('dialog', (dialog) => void dialog.accept());
+  await findRow(home, 'Comitê de Ética').click();
+  await expect(findRow(home, 'Comitê de Ética')).not.toContainText('Lista de Membros Privada');
+  await findRow(home, 'Comitê de Ética').click();
+  await expect(home.locator('page-work-group-detail')).toBeVisible();
 });
 
 test("users who remove themselves from a group's list of members lose access to the group at once", async ({

@@ -73,8 +73,10 @@ export class WorkGroup {
   }
 
   protected openGroup(group: WorkGroupTO): void {
-    if (this.isGroupClosedToUser(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
-    else void this.navigation.push('WorkGroupDetail', { id: group.id });
+    if (this.isGroupClosedToUser(group)) {
+      alert(this.messages.translate('Esse Grupo é Fechado'));
+      this.groups.refresh();
+    } else void this.navigation.push('WorkGroupDetail', { id: group.id });
   }
 
   protected async openNewGroupForm(): Promise<void> {
