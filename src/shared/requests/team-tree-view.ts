@@ -9,6 +9,7 @@ import { EmptyCard } from '../lists/empty-card';
 import { LoadStatus } from '../lists/load-status';
 import { JobTitlePipe } from '../people/name-pipes';
 import { PersonRow } from '../people/person-row';
+import { onRefresh } from '../refresh-triggers';
 import { TreeNodeTemplate } from '../tree-view/tree-node';
 import { TreeView } from '../tree-view/tree-view';
 import { ui } from '../ui';
@@ -71,7 +72,14 @@ export class TeamTreeView {
   private readonly reportingLine = inject(ReportingLine);
 
   protected readonly nodeTemplate = contentChild(TeamNodeTemplate);
-  protected readonly nodes = rxResource({
-    stream: () => this.reportingLine.loadTimeCardManagerTeam().pipe(map((teams) => buildTeamTree(teams))),
-  });
+  private readonly loadNodes = () =>
+    this.reportingLine.loadTimeCardManagerTeam().pipe(map((teams) => buildTeamTree(teams)));
+  protected readonly nodes = rxResource({ stream: this.loadNodes });
+
+  constructor() {
+    // `nodes.reload` would hide the tree if the server can't be reached.
+    onRefresh(() =>
+      this.loadNodes().subscribe({ next: (nodes) => this.nodes.set(nodes), error: console.error }),
+    );
+  }
 }
