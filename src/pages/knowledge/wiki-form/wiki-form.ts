@@ -9,7 +9,7 @@ import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Messages } from '../../../services/overlays/messages';
 import { Permissions } from '../../../services/permissions';
 import { Api, path } from '../../../services/server/api';
-import { isRequestTooLargeError, LocalError } from '../../../services/server/server-errors';
+import { errorMessageOr, isRequestTooLargeError, LocalError } from '../../../services/server/server-errors';
 import { FileField, putMainPictureFirst } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -102,7 +102,7 @@ export class WikiFormPage {
     },
     duplicateCheck: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failureMessage: (error) => (error instanceof LocalError ? error.message : WIKI_PAGE_SAVE_ERROR_TEXT),
+    failureMessage: errorMessageOr(WIKI_PAGE_SAVE_ERROR_TEXT),
   });
 
   protected readonly save = async (): Promise<void> => {
