@@ -53,6 +53,7 @@ test('tapping a notification in the notification centre opens its page', async (
     sandbox.notices.listVisibleNotices(sandbox.company.people[0]).length,
   );
   await expect(locateBell(home)).toBeAttached();
+  sandbox.notices.add(sandbox.company.people[0], 'news');
   await centre.locator('ion-item').first().click();
   await expect(home.locator('page-nuvra-detail')).toBeVisible();
   await expect(centre).toHaveCount(0);

@@ -72,9 +72,17 @@ export class Notices {
     return notice;
   }
 
-  countUnreadNotices(person: Person, podType?: string): number {
+  /** Marks the person's notifications about a record as read. */
+  markAsRead(person: Person, entityType: string, resourceId: number): void {
+    for (const notice of this.listVisibleNotices(person))
+      if (notice.entityType === entityType && notice.resourceId === resourceId) notice.unread = false;
+  }
+
+  /** Counts all unread notifications, or those of a menu entry. `isCounted` may leave out some of their records. */
+  countUnreadNotices(person: Person, podType?: string, isCounted = (_recordId: number) => true): number {
     return this.listVisibleNotices(person).filter(
-      ({ unread, kind }) => unread && (podType === undefined || noticeKinds[kind].podType === podType),
+      ({ unread, kind, resourceId }) =>
+        unread && (podType === undefined || noticeKinds[kind].podType === podType) && isCounted(resourceId),
     ).length;
   }
 

@@ -1,10 +1,11 @@
 import Type from 'typebox';
 import type { Feature } from '../feature.ts';
 import { getPage, PageQuery } from '../schemas.ts';
-import { noticeKinds } from '../seed/notices.ts';
+import { TimeCardRequestStore } from './time-card/requests.ts';
 
 export const feature: Feature = {
-  calls: (api, { notices }) => {
+  calls: (api, world) => {
+    const { notices } = world;
     api.get(
       '/notification/list',
       { schema: { querystring: Type.Object(PageQuery('pageNumber', 'pageSize')) } },
@@ -17,17 +18,18 @@ export const feature: Feature = {
       '/notification/readNotification',
       { schema: { querystring: Type.Object({ entityType: Type.String(), resourceId: Type.Integer() }) } },
       ({ user, query }) => {
-        for (const notice of notices.listVisibleNotices(user)) {
-          if (notice.entityType === query.entityType && notice.resourceId === query.resourceId)
-            notice.unread = false;
-        }
+        notices.markAsRead(user, query.entityType, query.resourceId);
         return 'OK';
       },
     );
 
+    /** Leaves the requests for allowances unread that the user, as a manager, still has to decide. */
     api.put('/notification/readAllExceptAbonoRequest', ({ user }) => {
+      const requests = world.get(TimeCardRequestStore);
       for (const notice of notices.listVisibleNotices(user))
-        if (!noticeKinds[notice.kind].pending) notice.unread = false;
+        notice.unread &&=
+          notice.kind === 'timeCard' &&
+          requests.getContentVisibleTo(notice.resourceId, user).status === 'REQUESTED';
       return 'OK';
     });
   },

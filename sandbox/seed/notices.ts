@@ -11,8 +11,6 @@ interface NoticeKind {
   action?: string;
   /** Sent by the system, not by a colleague. */
   automatic?: true;
-  /** Stays unread when the user opens the notification centre. */
-  pending?: true;
   /** Sent to phones only, not to the notification centre. */
   onlyPushed?: true;
   /** Sent to the notification centre only: phones have no page for it. */
@@ -44,7 +42,6 @@ export const noticeKinds: Record<string, NoticeKind> = {
     podType: 'timeCard',
     icon: 'fa-clock',
     label: 'pediu abono de <b>2 horas</b> por consulta médica',
-    pending: true,
   },
   news: {
     resourceType: 'entity.NewsItem',
