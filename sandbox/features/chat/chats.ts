@@ -162,13 +162,13 @@ export class Chats {
     this.sendMembershipMessage(chat, person, 'saiu da conversa');
   }
 
-  addMember(chat: Chat, person: Person): void {
+  addMember(chat: Chat, person: Person, addedBy: Person): void {
     if (chat.status !== 'MULTICHANNEL') throw new HttpError(400, 'Esta conversa é só de duas pessoas');
     if (chat.memberIds.includes(person.id)) throw new HttpError(400, 'Já participa da conversa');
     chat.memberIds.push(person.id);
     // Messages from before the member joined don't count as unread.
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
-    this.sendMembershipMessage(chat, person, 'entrou na conversa');
+    this.sendMembershipMessage(chat, addedBy, `adicionou ${person.firstName} ${person.lastName}`);
   }
 
   /** Converts the record of a stored file to the attachment of a message. */
@@ -251,7 +251,7 @@ export class Chats {
   }
 
   private sendMessageToMembers(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
-    const { live } = this.world;
+    const { company, live } = this.world;
     const post = this.storeMessage(chat, draft);
     chat.hiddenFrom.clear();
     live.sendSocketMessages(chat.memberIds, (person) => {
@@ -264,7 +264,12 @@ export class Chats {
     const online = new Set(live.listOnlineUsers().map(({ id }) => id));
     for (const person of this.listMembers(chat)) {
       if (person !== from && !online.has(person.id))
-        live.sendNotification(person, 'message', { from, resourceId: post.id, parentId: chat.id });
+        live.sendNotification(person, 'message', {
+          // The text of a membership message already names the person.
+          ...(post.status ? { from: undefined, label: toRichText(company, post.content) } : { from }),
+          resourceId: post.id,
+          parentId: chat.id,
+        });
     }
     return this.toChatPostTO(chat, post, from);
   }

@@ -128,7 +128,7 @@ export const feature: Feature = {
       ({ user, params }) => {
         const person = company.findPerson(params.userId);
         if (!person?.active) throw new HttpError(400, 'Colaborador desconhecido');
-        chats.addMember(chats.getChat(params.id, user), person);
+        chats.addMember(chats.getChat(params.id, user), person, user);
         return {};
       },
     );
