@@ -56,6 +56,8 @@ export interface AgendaItem {
 export class AgendaStore extends ContentStore<AgendaItem> {
   protected readonly notFoundMessage = 'Este evento não existe mais';
   readonly all: AgendaItem[];
+  /** Kept so that notifications about them stay visible. */
+  readonly cancelledEvents: AgendaItem[] = [];
   private readonly company: Company;
   private readonly readings: ReadLog;
   private readonly favorites = new Map<number, Set<number>>();

@@ -59,7 +59,7 @@ function getMeetingParticipants(
 
 export const feature: Feature = {
   calls: (api, world) => {
-    const { company, live, sentMessages } = world;
+    const { company, live, notices, sentMessages } = world;
     const agenda = world.get(AgendaStore);
     const toEventTOs = (items: readonly AgendaItem[], user: Person): EventTO[] =>
       items.map((item) => agenda.toEventTO(item, user));
@@ -90,7 +90,11 @@ export const feature: Feature = {
         const answer = agenda.toEventTO(item, user);
         const readings = world.get(ReadLog);
         if (!answer.read) readings.addReaderOfContent('event', item.id, user.id);
-        return answer;
+        // The app marks notifications about an event as read only if the event is unread.
+        const hasUnreadNotice = notices
+          .listVisibleNotices(user)
+          .some(({ kind, resourceId, unread }) => unread && kind === 'event' && resourceId === item.id);
+        return { ...answer, read: answer.read && !hasUnreadNotice };
       });
 
     api.get('/events/:id/participants', { schema: { params: IdParams } }, ({ user, params }) =>
@@ -106,16 +110,19 @@ export const feature: Feature = {
       return ok;
     });
 
-    /** Notifies the people an event is addressed to. Events for the whole company send no notifications. */
-    const notifyAudience = (item: AgendaItem, from: Person, label: string) => {
-      const invited = company.people.filter(
-        (person) =>
-          person.active &&
-          person !== from &&
-          (item.participants.has(person.id) || company.isInAudience(person, item.audience)),
+    /** Returns the people who get notifications about the event. Events for the whole company send none. */
+    const listInvitedPeople = ({ participants, audience }: AgendaItem) =>
+      company.people.filter(
+        (person) => person.active && (participants.has(person.id) || company.isInAudience(person, audience)),
       );
-      for (const person of invited)
+    const notifyInvitedPeople = (item: AgendaItem, from: Person, getAction: (person: Person) => string) => {
+      for (const person of listInvitedPeople(item)) {
+        if (person === from) continue;
+        // Only the latest notification about the event counts as unread.
+        notices.markAsRead(person, 'EVENTS', item.id);
+        const label = `${getAction(person)} <b>${agenda.toRichText(item.title)}</b>`;
         live.sendNotification(person, 'event', { from, resourceId: item.id, label });
+      }
     };
 
     api.post('/events/', { schema: { body: CompanyEventBody } }, ({ user, body }) => {
@@ -142,8 +149,12 @@ export const feature: Feature = {
         keywords: company.findKeywordsById(body.keywords),
         participants: getMeetingParticipants(creatorId, audience, former),
       };
+      const informed = former?.sendPush ? listInvitedPeople(former) : [];
       const item = former ? Object.assign(former, asked) : agenda.addEvent({ ...asked, creatorId });
-      if (sendPush) notifyAudience(item, user, `convidou você para <b>${agenda.toRichText(title)}</b>`);
+      if (sendPush)
+        notifyInvitedPeople(item, user, (person) =>
+          informed.includes(person) ? 'alterou' : 'convidou você para',
+        );
       return ok;
     });
 
@@ -174,7 +185,8 @@ export const feature: Feature = {
     api.delete('/events/:id', { schema: { params: IdParams } }, ({ user, params }) => {
       const item = agenda.getEventIfUserCanManageIt(params.id, user);
       agenda.removeContent(item);
-      notifyAudience(item, user, `cancelou <b>${agenda.toRichText(item.title)}</b>`);
+      agenda.cancelledEvents.push(item);
+      if (item.sendPush) notifyInvitedPeople(item, user, () => 'cancelou');
       return ok;
     });
 
@@ -234,6 +246,11 @@ export const feature: Feature = {
       podTypeForMobile: 'Events',
       title: 'Agenda',
       icon: 'fa-calendar',
+      // Leaves out cancelled events, because the page doesn't list them.
+      countUnread: (person, world) =>
+        world.notices.countUnreadNotices(person, 'events', (id) =>
+          world.get(AgendaStore).hasContentVisibleTo(id, person),
+        ),
     },
     {
       group: 'Trabalho',
@@ -281,7 +298,12 @@ export const feature: Feature = {
 
   notices: {
     event: {
-      hasRecord: (id, person, world) => world.get(AgendaStore).hasContentVisibleTo(id, person),
+      hasRecord: (id, person, world) => {
+        const agenda = world.get(AgendaStore);
+        return [...agenda.all, ...agenda.cancelledEvents].some(
+          (item) => item.id === id && agenda.isVisibleTo(item, person),
+        );
+      },
       findExample: (person, world, from) => {
         const agenda = world.get(AgendaStore);
         const item = agenda
