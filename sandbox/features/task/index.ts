@@ -78,24 +78,26 @@ export const feature: Feature = {
           ({ id }) => former?.files.find((file) => file.id === id) ?? files.getOwnFile(id, user),
         ),
       };
-      if (former) {
-        const task = Object.assign(former, asked);
-        store.notifyCreatorOrAssignee(task, user, 'alterou a tarefa');
-        return {};
-      }
+      const action = former?.toId === asked.toId ? 'alterou a tarefa' : 'pediu a você:';
+      const newViewerIds = asked.viewerIds.filter(
+        (id) => id !== asked.toId && !former?.viewerIds.includes(id),
+      );
       const now = Date.now();
-      const task: Task = {
-        ...asked,
-        id: getNextId(store.all),
-        status: 'OPEN',
-        fromId: user.id,
-        createdOn: now,
-        groupId: body.workgroupId ?? undefined,
-        comments: [],
-        steps: [{ status: 'OPEN', byId: user.id, toId: asked.toId, on: now }],
-      };
-      store.all.push(task);
-      store.notifyCreatorOrAssignee(task, user, 'pediu a você:');
+      const task: Task = former
+        ? Object.assign(former, asked)
+        : {
+            ...asked,
+            id: getNextId(store.all),
+            status: 'OPEN',
+            fromId: user.id,
+            createdOn: now,
+            groupId: body.workgroupId ?? undefined,
+            comments: [],
+            steps: [{ status: 'OPEN', byId: user.id, toId: asked.toId, on: now }],
+          };
+      if (!former) store.all.push(task);
+      store.notifyCreatorOrAssignee(task, user, action);
+      store.notifyPeople(newViewerIds, task, user, 'adicionou você aos espectadores da tarefa');
       return {};
     });
 
@@ -137,6 +139,13 @@ export const feature: Feature = {
       podTypeForMobile: 'Task',
       title: 'Tarefas',
       icon: 'fa-tasks',
+      // Leaves out the tasks that the person can only view, because the page doesn't list them.
+      countUnread: (person, world) =>
+        world.notices.countUnreadNotices(person, 'task', (id) =>
+          world
+            .get(TaskStore)
+            .all.some(({ id: taskId, fromId, toId }) => taskId === id && [fromId, toId].includes(person.id)),
+        ),
     },
   ],
 

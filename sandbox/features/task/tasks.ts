@@ -68,6 +68,7 @@ export class TaskStore extends ContentStore<Task> {
     if (!next) throw new HttpError(409, 'A tarefa já mudou de status');
     task.status = next;
     task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
+    this.world.notices.markAsRead(user, 'SERVICE', id);
     this.notifyCreatorOrAssignee(task, user, 'mudou o status da tarefa');
     return this.toTaskTO(task);
   }
@@ -77,14 +78,15 @@ export class TaskStore extends ContentStore<Task> {
 
   /** Notifies the assignee of what the creator has done, or the other way round. */
   notifyCreatorOrAssignee(task: Task, user: Person, action: string): void {
+    this.notifyPeople([user.id === task.fromId ? task.toId : task.fromId], task, user, action);
+  }
+
+  notifyPeople(ids: readonly number[], task: Task, from: Person, action: string): void {
     const { company, live } = this.world;
-    const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);
-    if (other && other !== user)
-      live.sendNotification(other, 'service', {
-        from: user,
-        resourceId: task.id,
-        label: this.label(task, action),
-      });
+    const label = this.label(task, action);
+    for (const person of company.people)
+      if (person !== from && ids.includes(person.id))
+        live.sendNotification(person, 'service', { from, resourceId: task.id, label });
   }
 
   toTaskTO(task: Task): TaskTO {
