@@ -18,6 +18,8 @@ import {
 import type { Person } from '../../seed/people.ts';
 import { type Article, ArticleStore } from './articles.ts';
 
+const MINUTE_MS = 60_000;
+
 const ListQuery = Type.Object(PageQuery('first', 'pageSize'));
 const Title = Type.String({ minLength: 3, maxLength: 500 });
 const PreTitle = Type.String({ minLength: 3, maxLength: 100 });
@@ -56,13 +58,20 @@ export const feature: Feature = {
       keywords: company.findKeywordsById(body.keywordsTO),
     });
 
-    const publish = (article: Article, author: Person) => {
-      articles.saveArticle(article);
-      if (!article.sendPush || article.publishDate > Date.now()) return;
+    /** Notifies the audience of a new article as soon as it is published. */
+    const announce = (id: number, author: Person) => {
+      const article = articles.all.find((article) => article.id === id);
+      if (!article) return;
+      const delay = article.publishDate - Date.now();
+      if (delay > 0) {
+        // Managers can still change the date, so it is checked every minute.
+        setTimeout(announce, Math.min(delay, MINUTE_MS), id, author).unref();
+        return;
+      }
+      if (!article.sendPush) return;
       const label = `publicou a notícia <b>${toRichText(company, article.title)}</b>`;
       for (const reader of articles.listPeopleInAudience(article))
-        if (reader !== author)
-          live.sendNotification(reader, 'news', { from: author, resourceId: article.id, label });
+        if (reader !== author) live.sendNotification(reader, 'news', { from: author, resourceId: id, label });
     };
 
     api.get('/news/list', { schema: { querystring: ListQuery } }, ({ user, query }) =>
@@ -107,8 +116,8 @@ export const feature: Feature = {
         expireDate: body.expireDate ? Date.parse(body.expireDate) : undefined,
         sendPush: body.sendPush,
       };
-      if (former) articles.saveArticle(article);
-      else publish(article, user);
+      articles.saveArticle(article);
+      if (!former) announce(article.id, user);
       return {};
     });
 
@@ -130,7 +139,8 @@ export const feature: Feature = {
           publishDate: Date.now(),
           sendPush: true,
         };
-        publish(article, user);
+        articles.saveArticle(article);
+        announce(article.id, user);
         return {};
       },
     );
