@@ -8,6 +8,7 @@ import type {
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
 import { DAY_MS, toIsoDateInCompanyTime } from '../../clock.ts';
 import { HttpError } from '../../feature.ts';
+import type { NoticeOptions } from '../../notices.ts';
 import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -46,7 +47,7 @@ export interface WorkingHoursChange {
 }
 
 type TimeCardRequestData = ExcusedTime | AddedPunch | WorkingHoursChange;
-type TimeCardRequest = Request & TimeCardRequestData;
+type TimeCardRequest = Request & TimeCardRequestData & { enteredByManager?: boolean };
 
 const statusCodes: Record<string, string> = {
   REQUESTED: 'PENDING',
@@ -108,6 +109,13 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
       : noticesByKind[kind];
   }
 
+  protected override createDecisionNotice(request: TimeCardRequest): NoticeOptions {
+    const notice = super.createDecisionNotice(request);
+    return request.enteredByManager
+      ? { ...notice, label: `registrou no seu ponto: <b>${this.getNoticeKindAndTitle(request).title}</b>` }
+      : notice;
+  }
+
   /** Returns a request of this kind that the person has made or can decide. */
   get<Kind extends TimeCardRequestData['kind']>(id: number, person: Person, kind: Kind) {
     const request = this.getContentVisibleTo(id, person);
@@ -133,7 +141,7 @@ export class TimeCardRequestStore extends RequestStore<TimeCardRequest> {
 
   /** Requests that managers make for people of their teams are approved at once. All others wait for a decision. */
   addRequest(owner: Person, asked: TimeCardRequestData, requester = owner): TimeCardRequest {
-    const request = this.storeRequest(owner, asked);
+    const request = this.storeRequest(owner, { ...asked, enteredByManager: requester !== owner });
     if (requester !== owner) this.decideRequest(request.id, requester, 'APPROVED');
     else this.notifyManagerOfRequest(request);
     return request;
