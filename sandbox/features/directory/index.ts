@@ -120,7 +120,7 @@ function toPublicProfile(company: Company, person: Person): FullUserTO {
     description,
     keywords,
     // The year is replaced, because nobody else should know a person's age.
-    birthday: `2000${person.birthday.slice(4)}T00:00:00Z`,
+    birthday: person.birthday && `2000${person.birthday.slice(4)}T00:00:00Z`,
     preferredLocale: person.preferredLocale,
   };
 }
