@@ -91,10 +91,8 @@ export const feature: Feature = {
         const readings = world.get(ReadLog);
         if (!answer.read) readings.addReaderOfContent('event', item.id, user.id);
         // The app marks notifications about an event as read only if the event is unread.
-        const hasUnreadNotice = notices
-          .listVisibleNotices(user)
-          .some(({ kind, resourceId, unread }) => unread && kind === 'event' && resourceId === item.id);
-        return { ...answer, read: answer.read && !hasUnreadNotice };
+        const unreadNoticeCount = notices.countUnreadNotices(user, 'events', (id) => id === item.id);
+        return { ...answer, read: answer.read && !unreadNoticeCount };
       });
 
     api.get('/events/:id/participants', { schema: { params: IdParams } }, ({ user, params }) =>
@@ -110,7 +108,7 @@ export const feature: Feature = {
       return ok;
     });
 
-    /** Returns the people who get notifications about the event. Events for the whole company send none. */
+    /** Lists the people to notify about the event. For an event open to the whole company, the list is empty. */
     const listInvitedPeople = ({ participants, audience }: AgendaItem) =>
       company.people.filter(
         (person) => person.active && (participants.has(person.id) || company.isInAudience(person, audience)),
