@@ -134,6 +134,8 @@ test.describe('in a narrow window on desktop', () => {
   test.use({ ...withKeyboard, viewport: { width: 640, height: 800 } });
 
   test("selecting text with the mouse doesn't open the side menu", async ({ home }) => {
+    // When the page has opened, Ionic focuses its title. This would end a selection that has already begun.
+    await expect(locateTitle(home)).toBeFocused();
     const text = home.getByText('Bom dia, pessoal!').first();
     const { x, y } = (await text.boundingBox()) ?? { x: 0, y: 0 };
     await home.mouse.move(x + 1, y + 8);
