@@ -151,17 +151,20 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.isPageOpen.set(true);
     this.threads.openThread(this.chatId(), this.thread);
     this.messageBar()?.focusMessageField();
-    this.firstUnreadPostId.set(undefined);
     this.loadMissedPosts();
   }
 
-  /** Loads the messages that have arrived while the user was away, and marks the first of them. */
-  private loadMissedPosts(): void {
+  /**
+   * Loads the messages that have arrived while the user was away, and marks the first of them. If there are none, the
+   * earlier mark is removed, or stays if `isMarkKept` is true.
+   */
+  private loadMissedPosts(isMarkKept = false): void {
     // The server may still return messages as unread that the user has just read.
     const readPostIds = new Set(this.thread.posts().flatMap(({ id, readed }) => (readed ? [id] : [])));
     this.thread.conversationRefreshed.pipe(take(1)).subscribe(() => {
       const firstMissedPost = this.thread.unreadPosts().find(({ id }) => !readPostIds.has(id));
-      this.firstUnreadPostId.update((id) => firstMissedPost?.id ?? id);
+      // The old mark is removed in the same step. Otherwise, the messages would move down and up again.
+      this.firstUnreadPostId.update((id) => firstMissedPost?.id ?? (isMarkKept ? id : undefined));
     });
     void this.thread.refreshPosts();
   }
@@ -241,7 +244,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .subscribe((signal) => this.typingObject.set(signal));
     merge(events.on('doRefresh'), this.socket.messagesMissed)
       .pipe(takeUntilDestroyed(destroyRef))
-      .subscribe(() => this.loadMissedPosts());
+      .subscribe(() => this.loadMissedPosts(true));
     events.staleDataPeriodEnded
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refreshPosts());
