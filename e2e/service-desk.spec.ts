@@ -225,7 +225,7 @@ test("a manager can't approve a ticket that was already approved on another devi
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
 });
 
-test('opening a chat message while rejecting a ticket closes the question and keeps the typed reason', async ({
+test('the typed reason for a rejection is kept when a chat message is opened or the app is closed', async ({
   colleague,
   sandbox,
 }) => {
@@ -248,6 +248,15 @@ test('opening a chat message while rejecting a ticket closes the question and ke
   await page.goBack();
   await startRejecting();
   await expect(reason).toHaveValue('Sem verba');
+
+  // The text is also kept if the app is closed in the middle of typing.
+  await reason.fill('Sem verba neste ano');
+  await expect.poll(() => readStoredDrafts(page)).toContain('Sem verba neste ano');
+  await page.reload();
+  await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await openTicket(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  await startRejecting();
+  await expect(reason).toHaveValue('Sem verba neste ano');
 });
 
 test("a ticket's comments stay visible when the server returns an empty response", async ({

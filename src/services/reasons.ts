@@ -14,8 +14,8 @@ interface ReasonOptions<Result> extends Prompt {
 }
 
 /**
- * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, or if the user opens
- * another page first, the text is restored at the next attempt.
+ * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, or if the session ends or
+ * another page opens first, the text is restored at the next attempt.
  */
 @Service()
 export class Reasons {
@@ -33,17 +33,16 @@ export class Reasons {
   }: ReasonOptions<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
     const value = this.drafts.readDraft(draftKey) || prompt.value;
-    let interruptedText = '';
-    const text = await this.messages.presentPrompt({
-      ...prompt,
-      value,
-      onInterrupted: (typed) => (interruptedText = typed === prompt.value ? '' : typed),
-    });
-    this.drafts.writeDraft(draftKey, text ?? interruptedText);
-    if (text === '' && emptyTextError) void this.messages.presentToast(emptyTextError, 'danger');
-    if (text === undefined || (!text && emptyTextError)) return undefined;
+    const storeDraft = (typed: string) => this.drafts.writeDraft(draftKey, typed);
+    const text = await this.messages.presentPrompt({ ...prompt, value, storeDraft });
+    if (text === undefined) return undefined;
+    storeDraft(text);
+    if (!text && emptyTextError) {
+      void this.messages.presentToast(emptyTextError, 'danger');
+      return undefined;
+    }
     const outcome = await this.busy.run(send(text), failure);
-    if (outcome.ok) this.drafts.writeDraft(draftKey, '');
+    if (outcome.ok) storeDraft('');
     return outcome;
   }
 }

@@ -45,10 +45,10 @@ export interface Prompt {
   /** The error message if the user confirms an empty field. Without this message, an empty text is accepted. */
   requiredError?: string;
   /**
-   * Receives the typed text if the user opens another page instead of answering, for example from a notification.
-   * Without this function, the prompt stays open above the other page.
+   * Stores the text at each change, because the session may end or another page may open before the user answers.
+   * "Cancelar" stores an empty text. Without this function, the prompt stays open above the other page.
    */
-  onInterrupted?: (text: string) => void;
+  storeDraft?: (text: string) => void;
 }
 
 /** The class of text prompts that close when another page opens, and whose text is restored later. */
@@ -185,7 +185,7 @@ export class Messages {
     maxLength,
     confirmText,
     requiredError,
-    onInterrupted,
+    storeDraft,
   }: Prompt): Promise<string | undefined> {
     const accept = ({ text }: { text: string }) => {
       if (!requiredError) return true;
@@ -208,12 +208,14 @@ export class Messages {
         { text: this.translate('Cancelar'), role: 'cancel' },
         { text: this.translate(confirmText), role: 'yes', handler: accept },
       ],
-      cssClass: onInterrupted && RESTORABLE_PROMPT_CLASS,
+      cssClass: storeDraft && RESTORABLE_PROMPT_CLASS,
       // Keeps Escape or a tap outside the dialog from discarding the typed text.
       backdropDismiss: !value,
     });
     alert.addEventListener('input', ({ target }) => {
-      alert.backdropDismiss = !(target as HTMLInputElement).value;
+      const { value } = target as HTMLInputElement;
+      alert.backdropDismiss = !value;
+      storeDraft?.(value);
     });
     alert.addEventListener('keydown', (event) => {
       const { key, target, isComposing } = event;
@@ -226,8 +228,9 @@ export class Messages {
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
     const { role, data } = await presentOverlayUntilClosed<{ values: { text: string } }>(alert);
-    if (role === 'replaced') onInterrupted?.(alert.querySelector('input')?.value ?? '');
-    return role === 'yes' ? data?.values.text : undefined;
+    if (role === 'yes') return data?.values.text;
+    if (role !== 'replaced') storeDraft?.('');
+    return undefined;
   }
 
   /** Returns the phrase in the app's language. A text without a translation stays unchanged. */
