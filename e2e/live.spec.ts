@@ -146,3 +146,25 @@ test('an inactive user on desktop is signed out after a warning', async ({ page,
   await expect(page.locator('page-login')).toBeVisible();
   await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(0);
 });
+
+test('a message that arrives while the user is inactive stays unread until the user returns', async ({
+  page,
+  sandbox,
+}) => {
+  const [ana, bruno] = sandbox.company.people;
+  const chats = sandbox.get(Chats);
+  const countUnread = () => chats.countUnreadMessages(chats.getChat(1, ana), ana);
+  await page.clock.install();
+  await openAs(page, sandbox, demoUsers.ordinary, '/?screen=MessageDetailPage&with={"idChat":1}');
+  await expect.poll(countUnread).toBe(0);
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
+  await page.clock.runFor(63_000);
+  await expect(page.locator('ion-alert')).toBeVisible();
+  chats.sendChatMessage(1, bruno, 'Tem bolo na copa');
+  await expect(page.locator('app-post-bubble').last()).toContainText('Tem bolo na copa');
+  await page.clock.runFor(3_000);
+  expect(countUnread()).toBe(1);
+  await page.mouse.move(30, 40);
+  await page.mouse.move(50, 70);
+  await expect.poll(countUnread).toBe(0);
+});

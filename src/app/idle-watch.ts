@@ -69,6 +69,7 @@ export class IdleWatch {
   private readonly alerts = inject(AlertController);
   private readonly messages = inject(Messages);
   private readonly signOut = inject(SignOut);
+  private readonly work = inject(ActiveWork);
   private readonly idleTimer = new Idle(new LocalStorageExpiry(new LocalStorage()), inject(NgZone));
 
   private idleAlert?: Promise<HTMLIonAlertElement>;
@@ -76,16 +77,20 @@ export class IdleWatch {
   constructor() {
     this.idleTimer.setIdle(IDLE_SECONDS_UNTIL_WARNING);
     this.idleTimer.setTimeout(SECONDS_FROM_WARNING_TO_SIGN_OUT);
-    this.idleTimer.setInterrupts([new UserActivity(inject(ActiveWork))]);
-    this.idleTimer.onIdleStart.subscribe(() => this.presentConfirm());
+    this.idleTimer.setInterrupts([new UserActivity(this.work)]);
+    this.idleTimer.onIdleStart.subscribe(() => {
+      this.work.isUserInactive.set(true);
+      this.presentConfirm();
+    });
     this.idleTimer.onTimeoutWarning.subscribe((seconds: number) =>
       this.updateIdleWarningText(
         this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds }),
       ),
     );
-    this.idleTimer.onIdleEnd.subscribe(() =>
-      setTimeout(() => this.closeIdleWarning(), DELAY_BEFORE_CLOSING_WARNING_MS),
-    );
+    this.idleTimer.onIdleEnd.subscribe(() => {
+      this.work.isUserInactive.set(false);
+      setTimeout(() => this.closeIdleWarning(), DELAY_BEFORE_CLOSING_WARNING_MS);
+    });
     this.idleTimer.onTimeout.subscribe(() => {
       this.closeIdleWarning();
       void this.signOut.logout();

@@ -1,4 +1,4 @@
-import { Service } from '@angular/core';
+import { Service, signal } from '@angular/core';
 
 /**
  * Counts running work, such as uploads. As long as something is running, inactive users are not signed out, and the
@@ -6,6 +6,8 @@ import { Service } from '@angular/core';
  */
 @Service()
 export class ActiveWork {
+  /** True while the inactivity warning is displayed. Messages that arrive in this time stay unread. */
+  readonly isUserInactive = signal(false);
   private runningOperationCount = 0;
   private canClosePageWithoutConfirmation = false;
 

@@ -20,6 +20,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { parseRecordId } from '../../../records/parse-id';
 import type { ChatPostTO, TypingTO } from '../../../records/records';
 import { Account } from '../../../services/account';
+import { ActiveWork } from '../../../services/active-work';
 import { AppEvents } from '../../../services/app-events';
 import { createFileChooser } from '../../../services/files/file-picker';
 import { Api, path } from '../../../services/server/api';
@@ -74,6 +75,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly navigation = inject(Navigation);
   private readonly socket = inject(SocketService);
   private readonly threads = inject(Threads);
+  private readonly work = inject(ActiveWork);
   private readonly destroyRef = inject(DestroyRef);
 
   readonly idChat = input.required<number | string>();
@@ -133,7 +135,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     });
     effect(() => {
       if (this.thread.conversationState() !== 'loaded' || !this.thread.unreadPosts().length) return;
-      if (this.isPageOpen() && this.isWindowVisible()) untracked(() => this.thread.markAllPostsAsRead());
+      if (this.isPageOpen() && this.isWindowVisible() && !this.work.isUserInactive())
+        untracked(() => this.thread.markAllPostsAsRead());
     });
   }
 
