@@ -168,3 +168,23 @@ test('a message that arrives while the user is inactive stays unread until the u
   await page.mouse.move(50, 70);
   await expect.poll(countUnread).toBe(0);
 });
+
+test('the menu stops counting messages that the user has read on another device', async ({
+  page,
+  sandbox,
+}) => {
+  const [ana, bruno] = sandbox.company.people;
+  const chats = sandbox.get(Chats);
+  const countUnread = () =>
+    chats.listChatsOf(ana).reduce((sum, chat) => sum + chats.countUnreadMessages(chat, ana), 0);
+  chats.markChatAsRead(chats.getChat(1, ana), ana);
+  await page.clock.install();
+  await openAs(page, sandbox);
+  await expect.poll(() => sandbox.live.listOnlineUsers().length).toBe(1);
+  const badge = page.locator('ion-menu li', { hasText: 'Mensagens' }).locator('ion-badge');
+  chats.sendChatMessage(1, bruno, 'Tem bolo na copa');
+  await expect(badge).toHaveText(String(countUnread()));
+  chats.markChatAsRead(chats.getChat(1, ana), ana);
+  await page.clock.runFor(34_000);
+  await expect(badge).toHaveText(String(countUnread()));
+});

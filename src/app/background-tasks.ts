@@ -25,7 +25,7 @@ import { pauseOtherMediaOnPlay } from './single-playback';
 import { SocketDispatch } from './socket-dispatch';
 import { UserData } from './user-data';
 
-const NOTIFICATION_CHECK_INTERVAL_MS = 30_000;
+const COUNTER_REFRESH_INTERVAL_MS = 30_000;
 
 /** Otherwise, the browser would open a file that the user drops on the page, and close the app. */
 function refuseDroppedFiles(): void {
@@ -67,24 +67,23 @@ export class BackgroundTasks {
     importModuleWithRetry(() => import('../services/presence-log')).then((code) => code.PresenceLog),
   );
 
-  /**
-   * Phones receive push notifications. On desktop, the app asks the server for new notifications every 30 seconds, and
-   * signs out inactive users.
-   */
+  /** Phones receive push notifications. On desktop, inactive users are signed out. */
   async start(): Promise<void> {
     this.pictureReloader.reloadMissingPicturesWhenOnline();
     pauseOtherMediaOnPlay();
     refuseDroppedFiles();
     if (this.browserHistory.initialHash)
       void this.targetRouter.openRichTextLink(this.browserHistory.initialHash);
+    // Colleagues may have sent something, and the user may have read something on another device.
+    interval(COUNTER_REFRESH_INTERVAL_MS)
+      .pipe(filter(() => !document.hidden))
+      .subscribe(() => this.events.publish('updateNotificationCount'));
     if (this.isDesktop) {
       const windowFocused = fromEvent(window, 'focus');
       // Refreshes the page when the user returns to the window. The delay lets the app first mark the displayed items
       // as read.
       windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-      this.refreshUnreadNotificationCountOn(
-        merge(interval(NOTIFICATION_CHECK_INTERVAL_MS), windowFocused, this.events.staleDataPeriodEnded),
-      );
+      this.refreshUnreadNotificationCountOn(merge(windowFocused, this.events.staleDataPeriodEnded));
       (await this.idleWatch()).reset();
     } else {
       this.refreshUnreadNotificationCountOn(this.events.staleDataPeriodEnded);

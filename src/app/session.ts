@@ -101,10 +101,10 @@ export class Session {
       .on('updateLoggedUser')
       .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS))
       .subscribe(() => void this.startBackgroundTasksOnceUserIsLoaded(this.userData.loadChangedUser()));
-    const countersLowered = this.events
+    const countersOutdated = this.events
       .on('updateNotificationCount')
       .pipe(debounceTime(STALE_DATA_PERIOD_AFTER_CHANGE_MS));
-    merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
+    merge(countersOutdated, this.events.on('doRefresh')).subscribe(() => {
       this.userData.refreshMenuEntries();
       this.notifications.refreshNotificationsCount();
     });

@@ -8,7 +8,7 @@ interface AppEventData {
   dataChanged: void;
   /** The user has returned to the app or opened the visible page again. The page should refresh its data. */
   doRefresh: void;
-  /** The user has read something, so the unread counters are out of date. */
+  /** The unread counters may be out of date, for example because the user has read something. */
   updateNotificationCount: void;
   /** The user's own profile was changed. */
   updateLoggedUser: void;

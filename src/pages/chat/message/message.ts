@@ -160,7 +160,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected openConversation(idChat: number): void {
     if (!this.hasTwoColumns()) void this.navigation.push('MessageDetailPage', { idChat });
     else if (this.selectedChatId() === idChat) void this.returnToSelectedConversation();
-    else this.selectedChatId.set(idChat);
+    else {
+      this.selectedChatId.set(idChat);
+      // The user may have read conversations on another device.
+      this.items.refresh();
+    }
   }
 
   /** Returns to the selected conversation if another page, such as the list of its members, is open on top. */
