@@ -373,13 +373,14 @@ export class FormDraft<Value extends object, Stored extends object, Answer> {
       return changeableRecord.read(outcome.value);
     }
     if (outcome.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isNotFoundError(outcome.error)) {
+    else if (isNotFoundError(outcome.error)) {
       // Refreshes the pages below the form, which still show the deleted record.
       this.events.publish('dataChanged');
-      await this.messages.presentSimpleAlert(
-        'Atenção',
-        'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',
-      );
+      if (!isOpening)
+        await this.messages.presentSimpleAlert(
+          'Atenção',
+          'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',
+        );
     }
     return undefined;
   }
