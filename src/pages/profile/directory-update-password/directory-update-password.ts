@@ -70,7 +70,8 @@ export class DirectoryUpdatePasswordPage {
       this.api.withoutRefresh
         .post<boolean | null>('/directory/checkPassword', { id, password })
         .pipe(map((isCorrect) => isCorrect === true));
-    const changeRequest = this.api
+    // The server may have ended the session. A refresh before the new sign-in would then sign the user out.
+    const changeRequest = this.api.withoutRefresh
       .send('PUT', '/directory/updatePassword', { id, password: next.password })
       .pipe(map(() => true));
     const outcome = await this.busy.run(
