@@ -126,13 +126,15 @@ test("users who are not members can't open a closed group", async ({ home, sandb
     expect(response.status(), path).toBe(403);
   }
 
-  // After a colleague has added the user, the list refreshes and the group opens.
+  // After a colleague has added the user, a tap refreshes the list, and the next tap opens the group. If the list has
+  // already refreshed, the first tap opens it.
   closed.memberIds.add(ana.id);
   home.on('dialog', (dialog) => void dialog.accept());
-  await findRow(home, 'Comitê de Ética').click();
-  await expect(findRow(home, 'Comitê de Ética')).not.toContainText('Lista de Membros Privada');
-  await findRow(home, 'Comitê de Ética').click();
-  await expect(home.locator('page-work-group-detail')).toBeVisible();
+  const group = home.locator('page-work-group-detail');
+  await expect(async () => {
+    if (!(await group.isVisible())) await findRow(home, 'Comitê de Ética').click({ timeout: 2_000 });
+    await expect(group).toBeVisible({ timeout: 2_000 });
+  }).toPass();
 });
 
 test("users who remove themselves from a group's list of members lose access to the group at once", async ({
