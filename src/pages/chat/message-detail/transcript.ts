@@ -200,6 +200,8 @@ export class Transcript {
       if (this.uncountedPostIds.has(id)) continue;
       this.uncountedPostIds.add(id);
       this.menu.addToUnreadCountOfMenuEntry('message', -1);
+      // A regular refresh may be loading the old number right now, so the menu is refreshed again.
+      this.events.publish('updateNotificationCount');
     }
     this.storeNewestPostsOnDevice();
     // At once, so that no unread badge appears in the list beside the conversation.
