@@ -138,6 +138,7 @@ test('removing a dependent asks the user for a reason', async ({ open, sandbox }
       nomeMae: 'Ana Souza',
       numero: '77',
       cartorio: null,
+      incluirPlanoSaude: true,
       dtInicio: '2024-03-01T00:00:00-03:00',
       files: [],
     },
@@ -152,7 +153,13 @@ test('removing a dependent asks the user for a reason', async ({ open, sandbox }
   await expect(form).toHaveCount(0);
   expect(asked(sandbox)[0]).toMatchObject({
     dependentId: dependent.id,
-    values: { type: 'ALTERAR', nome: 'Bento Souza', universitario: true, numero: '77' },
+    values: {
+      type: 'ALTERAR',
+      nome: 'Bento Souza',
+      universitario: true,
+      numero: '77',
+      incluirPlanoSaude: true,
+    },
   });
 
   await decide(page, sandbox, 'APPROVED');

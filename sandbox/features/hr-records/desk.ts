@@ -34,7 +34,7 @@ export interface HrRequest extends Request, NewHrRequest {
   steps: Partial<Record<string, { byId: number; on: number }>>;
 }
 
-type DependentChange = Dependent & Record<'type' | 'incluirPlanoSaude' | 'incluirPlanoOdonto', unknown>;
+type DependentChange = Dependent & { type: string };
 
 /** HR can't change a request any more once it has one of these statuses. */
 const finalStatuses = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
@@ -145,7 +145,7 @@ export class HrRequestStore extends RequestStore<HrRequest> {
       Object.assign(records, { [kind]: record });
       return;
     }
-    const { type, incluirPlanoSaude, incluirPlanoOdonto, ...known } = values as unknown as DependentChange;
+    const { type, ...known } = values as unknown as DependentChange;
     const others = records.dependentes.filter(({ id }) => id !== dependentId);
     if (type === 'REMOVER') {
       records.dependentes = others;
@@ -155,10 +155,11 @@ export class HrRequestStore extends RequestStore<HrRequest> {
     const id = former?.id ?? Math.max(user.id * 100, ...others.map(({ id }) => id)) + 1;
     const dtInicio = former?.dtInicio ?? `${toIsoDateInCompanyTime()}T00:00:00-03:00`;
     records.dependentes = [...others, { ...known, id, dtInicio }].sort((one, other) => one.id - other.id);
+    if (former) return;
     const ask = (kind: string, tipoString: string) =>
       this.addRequest(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
-    if (incluirPlanoSaude) ask('planoSaude/dependente', 'Plano de Saúde Dependente');
-    if (incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
+    if (known.incluirPlanoSaude) ask('planoSaude/dependente', 'Plano de Saúde Dependente');
+    if (known.incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
   }
 
   /** Returns the user's own request with this id. Throws an error if it doesn't exist or doesn't match. */

@@ -85,6 +85,8 @@ export interface Dependent extends Static<TObject<typeof dependentFields>> {
   id: number;
   dtInicio: string;
   files: readonly FileTO[];
+  incluirPlanoSaude?: boolean | null;
+  incluirPlanoOdonto?: boolean | null;
 }
 
 type HrRecords = { [Kind in RecordKind]?: Static<TObject<(typeof recordFields)[Kind]>> } & {

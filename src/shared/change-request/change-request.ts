@@ -42,7 +42,7 @@ interface ChangeableRecord<Value extends object> {
   /** Rules that hide fields. Unlike `rules`, they also apply while an earlier request is displayed. */
   hideFields?: SchemaFn<WithReceipts<NoInfer<Value>>>;
   /** Returns additional values for the server. They replace form fields with the same name. */
-  getExtraValues?: (value: NoInfer<Value>) => object;
+  getExtraValues?: (value: NoInfer<Value>, loadedRecord?: Partial<NoInfer<Value>>) => object;
   /**
    * Error messages: `waiting` if searching for an earlier request fails, `load` if loading the record fails, and `save`
    * if sending the request fails.
@@ -193,7 +193,10 @@ export class ChangeRequest {
           userId: this.account.loggedUser()?.id,
           ...value,
           ...Object.fromEntries<unknown>(convertedValues),
-          ...getExtraValues?.(value as unknown as Value),
+          ...getExtraValues?.(
+            value as unknown as Value,
+            this.loadedRecordOrChangeRequest() as Partial<Value> | undefined,
+          ),
           [receiptsField]: files,
         };
         return this.api.send('POST', `${record.path}/`, body);

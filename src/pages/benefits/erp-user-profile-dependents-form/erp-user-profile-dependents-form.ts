@@ -209,14 +209,22 @@ export class ErpUserProfileDependentsForm {
       maxLength(fields.numeroCartaoSus, 50);
       requireAtLeastOne(fields.files, 'É obrigatório ao menos um comprovante.');
     },
-    getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
-      const dependentId = this.dependentId();
+    getExtraValues: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }, dependent) => {
+      const parentDependentId = this.dependentId();
+      // Changing a dependent's data doesn't change their plans.
+      if (parentDependentId)
+        return {
+          type: 'ALTERAR',
+          parentDependentId,
+          incluirPlanoSaude: dependent?.incluirPlanoSaude,
+          incluirPlanoOdonto: dependent?.incluirPlanoOdonto,
+        };
       // If the user turns on a health or dental plan and then selects a relative who can't join the plans, the switches
       // for the plans are hidden. A hidden switch counts as off.
-      const isOffered = !dependentId && kinshipsEligibleForPlans.includes(grauParentesco);
+      const isOffered = kinshipsEligibleForPlans.includes(grauParentesco);
       return {
-        type: dependentId ? 'ALTERAR' : 'INCLUIR',
-        parentDependentId: dependentId ?? null,
+        type: 'INCLUIR',
+        parentDependentId: null,
         incluirPlanoSaude: isOffered && incluirPlanoSaude,
         incluirPlanoOdonto: isOffered && incluirPlanoOdonto,
       };
