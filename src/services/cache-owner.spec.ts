@@ -42,3 +42,13 @@ it('stored data is deleted when another user signs in', async () => {
   expect(await native.keys()).toContain('configuration');
   expect(owner.isStoredDataOwnerUncertain).toBe(false);
 });
+
+it('when a user signs out, only unsent texts and files are kept', async () => {
+  await native.set('loggedUserMobile', { id: 1 });
+  await general.set('chat:7', { posts: [] });
+  await general.set('draft chat:7', 'half a sentence');
+  await general.set('waitingPicture 1', {});
+  await owner.deleteLoadedContent();
+  expect(await general.keys()).toEqual(['jwt', 'presenceLog', 'draft chat:7', 'waitingPicture 1']);
+  expect(await native.keys()).not.toContain('loggedUserMobile');
+});

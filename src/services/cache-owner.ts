@@ -16,9 +16,12 @@ const STORAGE_KEYS_KEPT_FOR_NEXT_USER = new Set([
   'deviceToken',
   'presenceLog',
 ]);
+/** The texts and files that a user has not sent yet. They are kept unless another user signs in. */
+const UNSENT_DATA_KEY = /^(draft|file of draft|chatFile|waitingPicture) /;
 
 /**
- * Deletes the data stored on the device when a different user signs in.
+ * Deletes the data stored on the device when a different user signs in. After a sign-out, `deleteLoadedContent` deletes the
+ * lists and conversations, so that the next person at the device can't read them.
  *
  * At each sign-in, `isStoredDataOwnerUncertain` becomes true, because the stored data may belong to somebody else. The
  * app must not read the data in this time. When the server has returned the new user's record, `setStoredDataOwner`
@@ -46,6 +49,16 @@ export class CacheOwner {
     // If storing the new owner's id fails, the next sign-in deletes the data.
     await native.set(STORED_DATA_OWNER_KEY, userId).catch(console.error);
     safeLocalStorage.remove(IS_DATA_OWNER_UNCERTAIN_KEY);
+  }
+
+  /** Deletes the user's record and the lists and conversations that the user has loaded. */
+  async deleteLoadedContent(): Promise<void> {
+    const [native, database] = this.stores;
+    await native.remove('loggedUserMobile');
+    const keys = (await database.keys()).filter(
+      (key) => !UNSENT_DATA_KEY.test(key) && !STORAGE_KEYS_KEPT_FOR_NEXT_USER.has(key),
+    );
+    await Promise.all(keys.map((key) => database.remove(key)));
   }
 
   private async deleteStoredUserData(): Promise<void> {

@@ -158,6 +158,8 @@ export class AuthService {
     if (!token) {
       await this.deleteSessionToken();
       this.authUser.next({ valid: false });
+      // Not at the sign-out itself, because the open pages would store their data again until the app restarts.
+      await this.cacheOwner.deleteLoadedContent().catch(console.error);
       return;
     }
     // Stores the token again, because the phone may have deleted one of its two copies.
@@ -169,6 +171,7 @@ export class AuthService {
         timeout(SESSION_TOKEN_CHECK_TIMEOUT_MS),
         catchError((error: unknown) => {
           this.authUser.next({ valid: error instanceof TimeoutError });
+          if (isUnauthorizedError(error)) this.cacheOwner.deleteLoadedContent().catch(console.error);
           if (!isServerUnreachableError(error)) return EMPTY;
           // The login page is now open, although the session may still be valid.
           return check.pipe(
