@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { DAY_MS } from '../sandbox/clock.ts';
+import { AgendaStore } from '../sandbox/features/events/agenda.ts';
 import { PostStore } from '../sandbox/features/feed/posts.ts';
 import { TicketStore } from '../sandbox/features/service-desk/desk.ts';
 import { TimeCardStore } from '../sandbox/features/time-card/days.ts';
@@ -329,6 +330,19 @@ for (const { title, to, photo, call } of [
     await page.waitForTimeout(500);
     expect(loadCount).toBe(loadCountBefore);
   });
+
+test('when the user returns to a list, it shows what others have changed meanwhile', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, undefined, '/events');
+  const events = page.locator('app-agenda-row');
+  await events.first().click();
+  await page.locator('page-events-detail').getByRole('heading').first().waitFor();
+  for (const event of sandbox.get(AgendaStore).all) event.title = 'Adiado';
+  await page.goBack();
+  await expect(events.first()).toContainText('Adiado');
+});
 
 test('a photo whose address has expired is loaded from a new address', async ({ page, sandbox }) => {
   let expiredAddress: string | undefined;

@@ -45,7 +45,8 @@ export function onRefresh(refresh: () => void): void {
  * constructor.
  */
 export function onReturnToPage(run: () => void): void {
-  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
+  if (!host) return;
   const built = new Subject<void>();
   afterNextRender(() => built.next());
   built

@@ -26,7 +26,7 @@ import { getEndOfStaleDataPeriod } from '../../services/app-events';
 import { toRowsOrEmptyList } from '../../services/server/api';
 import { retryUntilServerIsReached } from '../../services/server/request-retries';
 import { isNotFoundError } from '../../services/server/server-errors';
-import { onRefresh } from '../refresh-triggers';
+import { onRefresh, onReturnToPage } from '../refresh-triggers';
 import { PartialRefresh } from './partial-refresh';
 import { StoredRows } from './stored-rows';
 import type { RowList } from './virtual-rows';
@@ -48,6 +48,11 @@ interface PagedListOptions<Row> {
    * person from the previous list.
    */
   hidesPreviousRows?: boolean;
+  /**
+   * If true, the list doesn't refresh when the user returns to the page. For pages that thousands of people browse at the
+   * same time, such as the programme of a conference.
+   */
+  skipsRefreshOnReturn?: boolean;
 }
 
 /** The page size of a list that the server returns in a single response. */
@@ -69,8 +74,8 @@ const DELAY_BEFORE_HIDING_OLD_ROWS_MS = 500;
  * - The constructor's `load` requests a page. The list loads by itself, and loads again when a signal in `load`
  *   changes, such as a filter. If `load` returns undefined, the list is "idle" and empty.
  * - `state` describes the request for the first page. If this request fails, the rows stay visible.
- * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app. Visible rows
- *   are refreshed first, all other rows when the user scrolls to them.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app or to the page.
+ *   Visible rows are refreshed first, all other rows when the user scrolls to them.
  * - `changeRows` and `removeRows` change the displayed rows at once, such as after a like. The next refresh then waits
  *   a few seconds, because the server may still return the old data.
  *
@@ -135,6 +140,7 @@ export class PagedList<Row> implements Required<RowList<Row>> {
       untracked(() => this.loadRowsForNewFilter(response));
     });
     onRefresh(() => this.refresh());
+    if (!options.skipsRefreshOnReturn) onReturnToPage(() => this.state() !== 'loading' && this.refresh());
     effect(() => {
       const { start, end } = this.displayedRowRange() ?? { start: 0, end: 0 };
       const outdated = this.outdatedRowKeys();

@@ -9,7 +9,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -50,8 +49,4 @@ export class MyFavoriteEvents {
   protected readonly events = new PagedList<EventTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
     this.api.get('/events/favorite/list'),
   );
-
-  constructor() {
-    refreshListWhenUserReturns(this.events);
-  }
 }

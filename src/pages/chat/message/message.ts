@@ -27,7 +27,6 @@ import { TabStack } from '../../../shared/headers/tab-stack';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PAGE_SIZE_FOR_ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
 import { repeatWhilePageIsVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
@@ -111,7 +110,6 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
-    refreshListWhenUserReturns(this.items);
     // Without a websocket, the list is refreshed regularly to find new messages.
     repeatWhilePageIsVisible(() => this.socket.isConnectionOpen() || this.items.refresh());
     this.conversationListReloaded

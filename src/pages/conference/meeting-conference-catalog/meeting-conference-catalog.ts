@@ -64,7 +64,7 @@ export class MeetingConferenceCatalog {
           meeting ? this.api.getList<MeetingSlotDateTO>(path`/meeting/${meeting.id}/slot/date/list`) : of([]),
         ),
       ),
-    { key: ({ milliseconds }) => milliseconds },
+    { key: ({ milliseconds }) => milliseconds, skipsRefreshOnReturn: true },
   );
   /** The day that the user has chosen. The first day is chosen automatically. */
   protected readonly selectedDate = linkedSignal<number[], number | undefined>({

@@ -48,8 +48,10 @@ export class ProgrammeDay {
   private readonly navigation = inject(Navigation);
   /** A refresh creates a new `meeting` object with the same id. The sessions only reload if the id changes. */
   private readonly meetingId = computed(() => this.meeting().id);
-  protected readonly sessions = new PagedList<MeetingConferenceTO>(PAGE_SIZE_FOR_ALL_ROWS, () =>
-    this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(
+    PAGE_SIZE_FOR_ALL_ROWS,
+    () => this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
+    { skipsRefreshOnReturn: true },
   );
 
   protected openSession(selectedConference: MeetingConferenceTO): void {

@@ -50,6 +50,6 @@ export class MeetingSponsorsMaster {
             : of([]),
         ),
       ),
-    { key: ({ title }) => title },
+    { key: ({ title }) => title, skipsRefreshOnReturn: true },
   );
 }

@@ -15,7 +15,6 @@ import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-load
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { FEED_STORAGE_KEY, PostActions } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
@@ -75,7 +74,6 @@ export class Nuvra {
   });
 
   constructor() {
-    refreshListWhenUserReturns(this.posts);
     this.actions.postLikeChanged
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.changeRows((posts) => posts.map(change)));

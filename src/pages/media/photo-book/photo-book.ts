@@ -11,7 +11,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
@@ -37,8 +36,6 @@ export class PhotoBook {
   );
 
   constructor() {
-    // While the user was on another page, an album may have got new pictures or may have been deleted.
-    refreshListWhenUserReturns(this.albums);
     // Creating this service resumes the uploads that were interrupted when the app was closed.
     inject(PictureUploads);
   }

@@ -11,7 +11,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -34,11 +33,6 @@ export class Video {
     (pageNumber, pagesize) => this.api.get('/video/list', { pageNumber, pagesize }),
     { storageKey: 'videoList' },
   );
-
-  constructor() {
-    // Refreshes the list after the user has watched a video, so that the video is no longer marked as new.
-    refreshListWhenUserReturns(this.videos);
-  }
 
   protected openVideo(selectedVideoDetail: VideoTO): void {
     void this.navigation.push('VideoDetail', { selectedVideoDetail });

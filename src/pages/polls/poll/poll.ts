@@ -15,7 +15,6 @@ import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { getPollPictureAddress } from '../poll-picture';
 import type { PollTO } from '../records';
@@ -66,10 +65,6 @@ export class Poll {
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
     return this.range() === 'active' ? this.loadPolls(true, first, size) : this.loadClosedPolls(first);
   });
-
-  constructor() {
-    refreshListWhenUserReturns(this.polls);
-  }
 
   protected getPollKindLabel({ type }: PollTO): string {
     return type === 'QUIZ' ? 'Quiz' : type === 'CONFERENCE_TYPE_QUIZ' ? 'Quiz de Conteúdo' : 'Pesquisa';

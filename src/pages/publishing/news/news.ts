@@ -12,7 +12,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
 
@@ -44,10 +43,6 @@ export class News {
     },
     { storageKey: () => (this.groupId() ? undefined : 'newsList') },
   );
-
-  constructor() {
-    refreshListWhenUserReturns(this.news);
-  }
 
   protected openArticle(selectedNews: NewsTO): void {
     this.news.changeRows((rows) =>

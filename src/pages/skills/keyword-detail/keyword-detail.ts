@@ -27,7 +27,6 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -121,11 +120,6 @@ export class KeywordDetail {
         .pipe(map((counts) => toRowsOrEmptyList(counts).filter(({ count }) => count > 0)));
     },
   });
-
-  constructor() {
-    // Colleagues may have added or removed this interest while the user was on another page.
-    refreshListWhenUserReturns(this.people);
-  }
 
   protected openPeopleOrContentList(selectedList: 'users' | 'content'): void {
     this.range.set(selectedList);

@@ -15,7 +15,6 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FilterButton } from '../../../shared/lists/filter-button';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { refreshListWhenUserReturns } from '../../../shared/lists/refresh-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
@@ -63,10 +62,6 @@ export class WorkGroup {
       .pipe(map(({ data }) => data)),
   );
   protected readonly isManager = this.rights.hasPermission('MANAGER_WORKGROUP');
-
-  constructor() {
-    refreshListWhenUserReturns(this.groups);
-  }
 
   protected isGroupClosedToUser({ locked, member }: WorkGroupTO): boolean {
     return locked === true && member !== true;
