@@ -1,6 +1,7 @@
 import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import type {} from '@ionic/core';
+import { hasPhysicalKeyboard } from '../../platform/keyboard';
 import { Messages } from '../../services/overlays/messages';
 import { injectErrorTranslator } from './error-text';
 
@@ -17,6 +18,24 @@ async function translateClearButtonLabel(field: HTMLIonInputElement, name: strin
   button?.setAttribute('tabindex', '-1');
 }
 
+/**
+ * Ionic turns off what keyboards do while people write: capital letters, suggestions, corrections and the spelling check.
+ * This turns it on again for texts: in fields with several lines, and in those with the attribute `spellcheck`. Names,
+ * numbers and codes only get a capital letter at the beginning.
+ */
+function turnOnWritingAids(field: HTMLIonInputElement | HTMLIonTextareaElement): void {
+  // E-mail addresses, passwords and phone numbers are in fields with a `type`.
+  if (!field.hasAttribute('autocapitalize') && !field.hasAttribute('type'))
+    field.autocapitalize = 'sentences';
+  if (field.localName === 'ion-textarea') field.spellcheck = true;
+  else if (field.hasAttribute('spellcheck')) {
+    (field as HTMLIonInputElement).autocorrect = true;
+    // Android's keyboard makes suggestions only with this value. On desktop, the browser would list earlier titles.
+    if (!field.hasAttribute('autocomplete') && !hasPhysicalKeyboard())
+      (field as HTMLIonInputElement).autocomplete = 'on';
+  }
+}
+
 /** Gives Ionic's fields the same look in all forms, and translates their labels, placeholders and errors. */
 @Directive({ selector: 'ion-input[formField], ion-select[formField], ion-textarea[formField]' })
 export class FieldDefaults {
@@ -31,6 +50,7 @@ export class FieldDefaults {
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
     if (isIonicSelect(host)) host.interface = 'popover';
+    else turnOnWritingAids(host);
     // Sets the properties in code, because host bindings can't set inputs of an Ionic component.
     effect(() => {
       const state = field.state();

@@ -20,7 +20,7 @@ import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
     <app-form-header heading="Publicar" />
     <ion-content>
       <section class="card fields">
-        <ion-input [formField]="form.title" label="Vaga" placeholder="Digite..." />
+        <ion-input [formField]="form.title" label="Vaga" placeholder="Digite..." spellcheck />
         <ion-input [formField]="form.location" label="Localização" placeholder="Digite..." />
         <ion-input [formField]="form.salary" label="Salário" placeholder="Digite..." />
         <ion-textarea

@@ -23,7 +23,7 @@ const INVALID_ALBUM_TITLE_TEXT = 'Por favor, indique um nome válido';
     <ion-content>
       <ion-list-header>{{ 'Informações' | translate }}</ion-list-header>
       <section class="card fields">
-        <ion-input class="required" [formField]="form.title" label="Título" />
+        <ion-input class="required" [formField]="form.title" label="Título" spellcheck />
         <ion-input class="required" [formField]="form.location" label="Local" />
         <app-description-field [field]="form.description" />
       </section>
