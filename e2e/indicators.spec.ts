@@ -37,6 +37,7 @@ test('the charts show the year selected last, even if the response for an earlie
 
   await page.getByRole('button', { name: 'Detalhes: Faturamento (R$ mil)' }).click();
   const details = page.locator('page-warehouse-indicators');
+  await expect(details.locator('app-year-picker ion-select')).toHaveJSProperty('value', year - 2);
   await expect(details.getByRole('columnheader', { name: 'Sudeste' }).first()).toBeVisible();
   await selectYear(page, year - 5);
   await expect(details.getByText('Indicador sem dados')).toBeVisible();

@@ -99,6 +99,6 @@ export class WarehouseDatamartPage {
   });
 
   protected openIndicator(selectedIndicator: DashIndicatorTO): void {
-    void this.navigation.push('WarehouseIndicatorsPage', { selectedIndicator });
+    void this.navigation.push('WarehouseIndicatorsPage', { selectedIndicator, year: this.year() });
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { barChartOutline } from 'ionicons/icons';
@@ -108,10 +108,10 @@ addIcons({ barChartOutline });
 })
 export class WarehouseIndicatorsPage {
   readonly selectedIndicator = input.required<DashIndicatorTO>();
+  readonly year = model(getCurrentYear());
 
   private readonly api = inject(Api);
 
-  protected readonly year = signal(getCurrentYear());
   private readonly indicatorIdAndYear = computed(() => ({
     id: this.selectedIndicator().id,
     year: this.year(),
