@@ -89,6 +89,8 @@ export class BarChart {
         data: values ?? [],
         backgroundColor: getChartColour(index),
         borderRadius: 4,
+        // In January, the only bar would otherwise fill the chart.
+        maxBarThickness: 56,
       })),
     },
     options: {
