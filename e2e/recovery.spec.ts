@@ -82,7 +82,8 @@ test.describe('with identity questions', () => {
     test.slow();
     await confirmIdentity(app, sandbox, 'email');
     const phone = app.getByLabel('Telefone Celular');
-    await phone.pressSequentially('5554912345678');
+    await phone.pressSequentially('+55 54 91234-5678');
+    await expect(phone).toHaveValue('+55 54 91234-5678');
     await phone.press('Enter');
     await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
     await submitText(app.getByLabel('Código de Verificação'), await waitForCode(sandbox));

@@ -9,7 +9,6 @@ import { Messages } from '../../../services/overlays/messages';
 import { serverMessageOr } from '../../../services/server/server-errors';
 import { Tenant } from '../../../services/tenant';
 import { FieldDefaults } from '../../../shared/form/field-defaults';
-import { MaskDirective } from '../../../shared/form/mask';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, PasswordRecovery } from '../password-recovery';
 
@@ -20,7 +19,7 @@ const UPDATE_PHONE_FAILED_TEXT = 'Erro ao atualizar celular. Tente novamente';
 /** The step of password recovery in which the user enters the phone number that receives the code. */
 @Component({
   selector: 'app-phone-step',
-  imports: [ui, FieldDefaults, FormField, FormRoot, MaskDirective, TranslatePipe],
+  imports: [ui, FieldDefaults, FormField, FormRoot, TranslatePipe],
   template: `
     <form [formRoot]="phoneNumberField" (submit)="updateCellPhone()">
       <h2>{{ 'Atenção' | translate }}</h2>
@@ -34,7 +33,6 @@ const UPDATE_PHONE_FAILED_TEXT = 'Erro ao atualizar celular. Tente novamente';
       </p>
       <ion-input
         [formField]="phoneNumberField"
-        mask="+*** (**) * ****-****"
         placeholder="+*** (**) * ****-****"
         type="tel"
         autocomplete="tel"
