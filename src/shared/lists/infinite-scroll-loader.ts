@@ -20,6 +20,9 @@ import { RetryNote } from './retry-note';
   `,
   // Ionic loads more rows only if this element has a height.
   styles: `
+    :host {
+      display: block;
+    }
     ion-infinite-scroll:not(.infinite-scroll-loading) ion-infinite-scroll-content {
       min-height: 8px;
     }
@@ -30,15 +33,23 @@ export class InfiniteScrollLoader {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    afterRenderEffect(() => {
+    afterRenderEffect((onCleanup) => {
       const list = this.list();
       // Reading `rows` repeats this check each time rows are added, until the list fills the screen.
       list.rows();
       if (list.state() !== 'loaded' || !list.hasNextPage() || list.hasNextPageFailed()) return;
-      requestAnimationFrame(() => {
-        const { top } = this.host.getBoundingClientRect();
-        if (top > 0 && top < innerHeight) list.loadNextPage();
-      });
+      const root = this.host.closest('ion-content');
+      const observer = new IntersectionObserver(
+        (entries) => {
+          // Dialogs are hidden while their first rows load. The observer reports again when the dialog opens.
+          if (!this.host.offsetHeight) return;
+          observer.disconnect();
+          if (entries.at(-1)?.isIntersecting) list.loadNextPage();
+        },
+        { root },
+      );
+      observer.observe(this.host);
+      onCleanup(() => observer.disconnect());
     });
   }
 
