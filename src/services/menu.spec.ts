@@ -44,7 +44,7 @@ it.each([
     { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
   ];
   const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
-  expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
+  expect(call.request.urlWithParams).toContain('?date=05%2F03%2F2024%2009%3A07%3A00');
   call.flush(groups);
   expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
 });

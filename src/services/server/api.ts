@@ -1,4 +1,10 @@
-import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/http';
+import {
+  HttpClient,
+  HttpErrorResponse,
+  type HttpEvent,
+  type HttpParameterCodec,
+  HttpParams,
+} from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { defer, finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 import { settings } from '../../settings/settings';
@@ -6,6 +12,15 @@ import { AppEvents, getEndOfStaleDataPeriod } from '../app-events';
 import { resendWhenUserReturns } from './request-retries';
 
 export type Query = Record<string, string | number | boolean>;
+
+/** By default, Angular doesn't encode ";". Some servers would cut the value off there. */
+const queryCodec: HttpParameterCodec = {
+  encodeKey: encodeURIComponent,
+  encodeValue: encodeURIComponent,
+  decodeKey: decodeURIComponent,
+  decodeValue: decodeURIComponent,
+};
+const toQuery = (params: Query) => new HttpParams({ fromObject: params, encoder: queryCodec });
 
 /** Builds a server path and encodes each value as one segment: path`/podcast/${id}`. */
 export const path = (pathParts: TemplateStringsArray, ...valuesToEncode: (string | number)[]): string =>
@@ -33,7 +48,9 @@ class ApiCalls {
   constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
   get<Result>(path: string, params: Query = {}): Observable<Result> {
-    return this.http.get<Result>(settings.apiBaseUrl + path, { params }).pipe(resendWhenUserReturns);
+    return this.http
+      .get<Result>(settings.apiBaseUrl + path, { params: toQuery(params) })
+      .pipe(resendWhenUserReturns);
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
@@ -53,7 +70,7 @@ class ApiCalls {
 
   getText(path: string, params: Query = {}): Observable<string> {
     return this.http
-      .get(settings.apiBaseUrl + path, { params, responseType: 'text' })
+      .get(settings.apiBaseUrl + path, { params: toQuery(params), responseType: 'text' })
       .pipe(resendWhenUserReturns);
   }
 
@@ -68,13 +85,13 @@ class ApiCalls {
 
   post<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
-      .post<Result>(settings.apiBaseUrl + path, body, { params })
+      .post<Result>(settings.apiBaseUrl + path, body, { params: toQuery(params) })
       .pipe(this.refreshPagesAfterRequest());
   }
 
   put<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
-      .put<Result>(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, params })
+      .put<Result>(settings.apiBaseUrl + path, body, { headers: JSON_HEADERS, params: toQuery(params) })
       .pipe(this.refreshPagesAfterRequest());
   }
 
@@ -104,7 +121,7 @@ class ApiCalls {
       .request(method, settings.apiBaseUrl + path, {
         body,
         headers: method === 'POST' ? {} : JSON_HEADERS,
-        params,
+        params: toQuery(params),
         responseType: 'text',
       })
       .pipe(this.refreshPagesAfterRequest());
