@@ -8,6 +8,7 @@ it.each([
   [{ type: 'application/octet-stream', name: 'recado.m4a' }, 'audio'],
   [{ type: 'image/png', name: 'clip.mp4' }, 'image'],
   [{ type: '', name: 'movimento.jpg' }, 'image'],
+  [{ type: '', name: 'praia.avif' }, 'image'],
   [{ name: '.png' }, 'document'],
   [{ name: 'sem ponto' }, 'document'],
 ])('the kind of the file %j is "%s"', (file, kind) => {

@@ -1,7 +1,7 @@
 type FileKind = 'image' | 'video' | 'audio' | 'document';
 
 const extensionPatterns: [FileKind, RegExp][] = [
-  ['video', /mpg|mpeg|mkv|wmv|avi|flv|mov|3gp|divx|f4v|m4v|h264|mp4|vob|rm|webm|ogv/],
+  ['video', /mpg|mpeg|mkv|wmv|avi$|flv|mov|3gp|divx|f4v|m4v|h264|mp4|vob|rm|webm|ogv/],
   ['audio', /mp3|wav|aif|mid|flac|amr|aac|ogg|opus|wma|alac|pcm|m4a/],
   ['image', /jpg|jpeg|png|gif|bmp|tif|webp|heic|heif|avif|svg/],
 ];
