@@ -91,7 +91,7 @@ export class IdentityStep {
       rg: rg || undefined,
       primeiroNomeMae: primeiroNomeMae || undefined,
       birthday: birthday || undefined,
-      cpf: this.validCPF() ? this.userName() : removeNonDigits(cpf),
+      cpf: this.validCPF() ? this.userName() : removeNonDigits(cpf) || undefined,
     }));
     const outcome = await this.busy.run(
       this.recovery.verifyUserData(this.record()),
