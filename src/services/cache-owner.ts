@@ -20,8 +20,8 @@ const STORAGE_KEYS_KEPT_FOR_NEXT_USER = new Set([
 const UNSENT_DATA_KEY = /^(draft|file of draft|chatFile|waitingPicture) /;
 
 /**
- * Deletes the data stored on the device when a different user signs in. After a sign-out, `deleteLoadedContent` deletes the
- * lists and conversations, so that the next person at the device can't read them.
+ * Deletes the data stored on the device when a different user signs in. After a sign-out, `deleteLoadedContent` deletes
+ * the lists and conversations, so that the next person at the device can't read them.
  *
  * At each sign-in, `isStoredDataOwnerUncertain` becomes true, because the stored data may belong to somebody else. The
  * app must not read the data in this time. When the server has returned the new user's record, `setStoredDataOwner`

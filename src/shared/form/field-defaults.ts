@@ -19,9 +19,9 @@ async function translateClearButtonLabel(field: HTMLIonInputElement, name: strin
 }
 
 /**
- * Ionic turns off what keyboards do while people write: capital letters, suggestions, corrections and the spelling check.
- * This turns it on again for texts: in fields with several lines, and in those with the attribute `spellcheck`. Names,
- * numbers and codes only get a capital letter at the beginning.
+ * Ionic turns off the keyboard's help with writing: capital letters, suggestions, corrections and the spelling check.
+ * This function turns it on again for texts: in fields with several lines, and in those with the attribute
+ * `spellcheck`. Names, numbers and codes only get a capital letter at the beginning.
  */
 function turnOnWritingAids(field: HTMLIonInputElement | HTMLIonTextareaElement): void {
   // E-mail addresses, passwords and phone numbers are in fields with a `type`.

@@ -49,8 +49,8 @@ interface PagedListOptions<Row> {
    */
   hidesPreviousRows?: boolean;
   /**
-   * If true, the list doesn't refresh when the user returns to the page. For pages that thousands of people browse at the
-   * same time, such as the programme of a conference.
+   * If true, the list doesn't refresh when the user returns to the page. For pages that thousands of people browse at
+   * the same time, such as the programme of a conference.
    */
   skipsRefreshOnReturn?: boolean;
 }
@@ -74,8 +74,8 @@ const DELAY_BEFORE_HIDING_OLD_ROWS_MS = 500;
  * - The constructor's `load` requests a page. The list loads by itself, and loads again when a signal in `load`
  *   changes, such as a filter. If `load` returns undefined, the list is "idle" and empty.
  * - `state` describes the request for the first page. If this request fails, the rows stay visible.
- * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app or to the page.
- *   Visible rows are refreshed first, all other rows when the user scrolls to them.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns to the app or to the
+ *   page. Visible rows are refreshed first, all other rows when the user scrolls to them.
  * - `changeRows` and `removeRows` change the displayed rows at once, such as after a like. The next refresh then waits
  *   a few seconds, because the server may still return the old data.
  *
